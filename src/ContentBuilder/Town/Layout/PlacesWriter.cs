@@ -130,7 +130,7 @@ public sealed class PlacesWriter(TownLayout layout)
             case "zone":
             {
                 Spot spot = _plan.Spot(line.Word(1, "the place"), line);
-                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public") });
+                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public"), name = line.Option("name") ?? "", kinds = (line.Option("kinds") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries) });
                 break;
             }
 

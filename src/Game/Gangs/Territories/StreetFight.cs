@@ -50,34 +50,57 @@ public sealed class StreetFight : IDisposable
         _saves.OnReloadFromSave -= BreakOff;
     }
 
-    /// <param name="difficulty">The map that turns places on the town's board into a difficulty.</param>
-    /// <param name="ended">Hears how it went, unless another game was loaded meanwhile.</param>
-    /// <returns>False if there is nobody to fight, or another fight.</returns>
-    public bool Begin(CharacterFaction gang, string difficulty, IReadOnlyList<(EnemyEntry Who, Vector3 Place, float Yaw)> opponents, Action<FightOutcome> ended)
+    /// <summary>Lets somebody stand there who will fight. He is gone when the fight is over, or when nobody wanted one.</summary>
+    public EnemyAI? Bring(EnemyEntry who, Vector3 place, float yaw)
     {
-        if (IsOn || _fights.IsCombatModeEnabled || _game.IsLoading || _players.PlayerManager is not { Stats.CurrentHealth: > 0f } player)
+        if (_spawner.Spawn(who, place, yaw) is not { } enemy)
         {
+            return null;
+        }
+
+        _host.World.MoveToScene(enemy.Object, _host.World.Persistent);
+        return enemy;
+    }
+
+    /// <param name="difficulty">The map that turns places on the town's board into a difficulty; empty for the one in force.</param>
+    /// <param name="ended">Hears how it went, unless another game was loaded meanwhile.</param>
+    /// <returns>False if there is nobody to fight, or another fight. Then they go.</returns>
+    public bool Begin(CharacterFaction gang, string difficulty, IEnumerable<EnemyAI> opponents, Action<FightOutcome> ended)
+    {
+        if (IsOn)
+        {
+            Dismiss(opponents);
             return false;
         }
 
-        _difficulty.FightByRank(gang, difficulty);
-        foreach ((EnemyEntry who, Vector3 place, float yaw) in opponents)
+        _opponents.AddRange(opponents.Where(IsStanding));
+        if (_opponents.Count == 0 || _fights.IsCombatModeEnabled || _game.IsLoading || _players.PlayerManager is not { Stats.CurrentHealth: > 0f } player)
         {
-            if (_spawner.Spawn(who, place, yaw) is { } enemy)
-            {
-                _host.World.MoveToScene(enemy.Object, _host.World.Persistent);
-                _opponents.Add(enemy);
-            }
+            Dismiss(_opponents);
+            _opponents.Clear();
+            return false;
         }
 
-        if (_opponents.Count == 0)
+        if (difficulty.Length > 0)
         {
-            return false;
+            _difficulty.FightByRank(gang, difficulty);
         }
 
         IsOn = true;
         _watch = _host.Routines.Run(null, Play(player, ended));
         return true;
+    }
+
+    /// <summary>Takes people away, wherever they are.</summary>
+    public static void Dismiss(IEnumerable<EnemyAI> people)
+    {
+        foreach (EnemyAI one in people)
+        {
+            if (one.IsAlive())
+            {
+                one.Object.Destroy();
+            }
+        }
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && !enemy.IsDead;
@@ -139,14 +162,7 @@ public sealed class StreetFight : IDisposable
 
     private void Clear()
     {
-        foreach (EnemyAI enemy in _opponents)
-        {
-            if (enemy.IsAlive())
-            {
-                enemy.Object.Destroy();
-            }
-        }
-
+        Dismiss(_opponents);
         _opponents.Clear();
         if (_fights.IsCombatModeEnabled && !_fights.IsCombatModeForced())
         {

@@ -23,8 +23,14 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>Seconds in which he may look at what he has done.</summary>
     private const float BeforeBoard = 1.5f;
 
+    /// <summary>How near one has to come to be noticed, how far one has gone when they make a remark, and between which distances they are overheard.</summary>
+    private const float Noticed = 6.5f, Gone = 9f, Overheard = 24f;
+
     /// <summary>From 1 on: what beating them is worth.</summary>
     public int gangDifficultyIndex = 1;
+
+    /// <summary>Once this quest is done their leader is a friend, and they say so.</summary>
+    public string leaderQuestId = "";
 
     /// <summary>The share of a level that a victory brings.</summary>
     public float winXpLevelFraction = 0.1f;
@@ -40,6 +46,8 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private Talks _talks = null!;
 
     private TerritoryHangoutSpawner? _crowd;
+    private bool _isNoticed;
+    private bool _isHeard;
 
     /// <summary>Whoever stands at a bench means the bench.</summary>
     internal override bool ComesLast => true;
@@ -52,6 +60,32 @@ public sealed class TerritoryBrawlTrigger : Interactable
         objName = "CHALLENGE_" + _crowd?.Ground?.gang.ToUpperInvariant();
     }
 
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_crowd is not { IsSomebodyHere: true, Ground: { } ground } || _fight.IsOn || Player is not { } player)
+        {
+            _isNoticed = _isHeard = false;
+            return;
+        }
+
+        float distance = Vector3.Distance(player.Transform.Position, Transform.Position);
+        if (distance < Noticed)
+        {
+            _isNoticed = _isHeard = true;
+        }
+        else if (_isNoticed && distance > Gone)
+        {
+            _isNoticed = false;
+            _talks.SayFresh(TalkOf(ground), "leaves");
+        }
+        else if (!_isHeard && distance < Overheard)
+        {
+            _isHeard = true;
+            _talks.SayFresh(TalkOf(ground), "work_" + ground.id);
+        }
+    }
+
     protected override bool IsOpen() => base.IsOpen() && _crowd is { IsSomebodyHere: true } && !_fight.IsOn;
 
     protected override bool Act()
@@ -62,29 +96,31 @@ public sealed class TerritoryBrawlTrigger : Interactable
         }
 
         CharacterFaction gang = GangFactionMap.ToFaction(ground.gang);
-        List<(EnemyEntry, Vector3, float)> opponents = [];
+        List<EnemyAI> opponents = [];
         foreach ((string who, Town.Crowd.AmbientNPC body) in crowd.Members)
         {
-            if (table.entries.Find(row => row.characterStats?.characterId == who) is { } row)
+            if (table.entries.Find(row => row.characterStats?.characterId == who) is { } row && _fight.Bring(row, body.Transform.Position, body.Transform.Yaw) is { } opponent)
             {
-                opponents.Add((row, body.Transform.Position, body.Transform.Yaw));
+                opponents.Add(opponent);
             }
         }
 
         crowd.DespawnAll();
         string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
-        Say(gang, "begins_" + ground.id);
+        Say(ground, _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
         return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
     }
 
-    private void Say(CharacterFaction gang, string moment) => _talks.Say("corner_" + gang, moment);
+    private static string TalkOf(TownPlaces.Ground ground) => "corner_" + GangFactionMap.ToFaction(ground.gang);
+
+    private void Say(TownPlaces.Ground ground, string moment) => _talks.Say(TalkOf(ground), moment);
 
     /// <summary>It may be over far from here, when nothing of this corner is left but its record.</summary>
     private void End(TownPlaces.Ground ground, CharacterFaction gang, FightOutcome outcome)
     {
         if (outcome == FightOutcome.Lost)
         {
-            Say(gang, "win");
+            Say(ground, "win");
             return;
         }
 
@@ -98,7 +134,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         }
 
         _quests.OnGangFightWon();
-        Say(gang, "beaten");
+        Say(ground, "beaten");
         Host.Routines.After(null, BeforeBoard, () =>
         {
             if (!_screens.IsLoading && !_screens.IsInteractionLocked)
