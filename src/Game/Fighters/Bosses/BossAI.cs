@@ -165,6 +165,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     protected override void OnDisable()
     {
         base.OnDisable();
+        _audio.StopExclusiveSFX(Transform);
         Watch(null);
     }
 
@@ -185,6 +186,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }
 
+        Speak();
         CountMinions();
         Teach();
         WatchPlayer();
@@ -267,14 +269,6 @@ public sealed partial class BossAI : EnemyAI, IFighter
             }
 
             count++;
-        }
-    }
-
-    private void PlayVoice(string key)
-    {
-        if (key.Length > 0)
-        {
-            _audio.PlaySFXAtPosition(key, Transform.Position, Transform);
         }
     }
 }
