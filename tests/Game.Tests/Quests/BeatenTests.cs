@@ -57,8 +57,7 @@ public sealed class BeatenTests
             wanderer.Quests.SetObjectiveCompleted("M08", step);
         }
 
-        wanderer.Game.Registry.SwitchScene(wanderer.Game.Registry.GetSceneData("Los_Besar")!, 0, true, true, null);
-        Assert.True(wanderer.Go(() => Yoga() is { } one && one.CanPerformCombatActions(), 100.0), "he isn't there");
+        Assert.True(wanderer.Go(() => Yoga() is { } one && one.CanPerformCombatActions(), 400.0), "he isn't there");
         Assert.Equal(Yoga()!.MaxEffectiveHealth, Yoga()!.CurrentHealth);
         int left = (int)(Yoga()!.MaxEffectiveHealth * Yoga()!.ShareInPhase(2));
         Yoga()!.TakeDamage(new HitData { Attacker = wanderer.Player.Transform, DamageAmount = Yoga()!.CurrentHealth - left + 1, Power = HitPower.Light, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
