@@ -14,6 +14,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -77,7 +78,8 @@ public sealed class GameInstaller(Host host)
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()
-            .Add<MotorcycleManager>();
+            .Add<MotorcycleManager>()
+            .Add<BrawlManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
