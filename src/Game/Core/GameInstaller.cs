@@ -4,6 +4,7 @@ using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
@@ -53,6 +54,7 @@ public sealed class GameInstaller(Host host)
             .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
+            .Add<StyleMasteryService>()
             .Add<SaveSystemManager>()
             .Add<CloudSaves>()
             .Add<TimeManager>()

@@ -45,6 +45,15 @@ public sealed partial class SaveSystemManager
         }
     }
 
+    public void UpdateStyleValues(int slot)
+    {
+        if (_styles.CanBeSaved)
+        {
+            _slotSaveData[slot].Inventory.styleMastery = _styles.ToSaveEntries();
+            _slotSaveData[slot].Inventory.equippedStyleId = _styles.EquippedStyleId;
+        }
+    }
+
     /// <summary>For earlier versions of the game, which took them from the slot. Here they belong to the device.</summary>
     public void UpdateSettingValues(int slot)
     {
@@ -77,6 +86,7 @@ public sealed partial class SaveSystemManager
         UpdateCharacterValues(slot);
         UpdateCharacterStatsValues(slot);
         _relationships.SaveRelationships();
+        UpdateStyleValues(slot);
         UpdateSettingValues(slot);
         UpdateTimeValues(slot);
     }
