@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
@@ -96,6 +97,7 @@ public sealed class GameInstaller(Host host)
         .Add<BrawlObjectiveTracker>()
         .Add<RelationshipObjectiveTracker>()
         .Add<CollectItemsObjectiveTracker>()
+        .Add<SkinManager>()
         .Add<InventoryManager>()
         .Add<CostumeObjectiveTracker>()
         .Add<SurviveTimeObjectiveTracker>()

@@ -26,7 +26,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCurrencyValues(int slot)
     {
-        _slotSaveData[slot].Profile.playerMoney = _money.Gold;
+        _slotSaveData[slot].Profile.playerMoney = (int)Math.Min(int.MaxValue, (long)_money.Gold + _money.Owed);
         _slotSaveData[slot].Profile.playerGems = _money.Diamond;
     }
 
