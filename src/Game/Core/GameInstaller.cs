@@ -2,8 +2,10 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
@@ -54,6 +56,7 @@ public sealed class GameInstaller(Host host)
             .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
+            .Add<StyleMasteryService>()
             .Add<SaveSystemManager>()
             .Add<CloudSaves>()
             .Add<TimeManager>()
@@ -96,6 +99,7 @@ public sealed class GameInstaller(Host host)
         .Add<BrawlObjectiveTracker>()
         .Add<RelationshipObjectiveTracker>()
         .Add<CollectItemsObjectiveTracker>()
+        .Add<SkinManager>()
         .Add<InventoryManager>()
         .Add<CostumeObjectiveTracker>()
         .Add<SurviveTimeObjectiveTracker>()
