@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Brawls;
@@ -47,6 +48,7 @@ public sealed class ResultUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private CharacterManager _characters = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private StyleMasteryService _styles = null!;
 
     private readonly List<(Rectangle Card, Label Amount, int Won)> _rewards = [];
     private BrawlResult? _result;
@@ -148,7 +150,7 @@ public sealed class ResultUI : Component
             return;
         }
 
-        foreach (QuestReward.Line line in won.Describe(Host.Texts))
+        foreach (QuestReward.Line line in won.Describe(Host.Texts, _styles))
         {
             SceneObject reward = World.Copy(template, rewardList, active: true);
             reward.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;
