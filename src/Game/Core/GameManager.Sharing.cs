@@ -126,6 +126,9 @@ public sealed partial class GameManager
         LoadScene(LeaderboardScene);
     }
 
+    /// <summary>Opens the letter to another school, or puts it away.</summary>
+    public void OpenSchools() => LoadScene(SchoolsScreen);
+
     public void OpenCharSelection() => LoadScene("CharacterSelection");
 
     /// <summary>Opens the settings, or closes them when they are open.</summary>
