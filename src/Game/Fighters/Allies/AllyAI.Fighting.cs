@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Allies;
@@ -62,7 +63,7 @@ public sealed partial class AllyAI
         }
     }
 
-    private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions();
+    private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions() && enemy is not BossAI { IsHoldingCeremony: true };
 
     private bool IsPlayersOwn(EnemyAI enemy) => _playerService.PlayerManager?.Combat?.Opponent == enemy.Transform;
 

@@ -88,7 +88,7 @@ public sealed partial class BossAI
             _recognizer?.RegisterPlayerAttack(attacker.CurrentAttackId);
         }
 
-        DisturbCeremony();
+        DisturbCeremony(hit.Attacker);
         if (_habit?.IsOpenedBy(hit) == true)
         {
             Body.End(FighterState.Guarding);

@@ -107,6 +107,14 @@ public sealed partial class BossAI : EnemyAI, IFighter
         ApplyPhaseData(CurrentPhaseConfig);
     }
 
+    /// <summary>The share of his health at which a phase begins.</summary>
+    public float ShareInPhase(int phase) => phase switch
+    {
+        2 => _bossPattern?.phase2HpThreshold ?? 1f,
+        3 => _bossPattern?.phase3HpThreshold ?? 1f,
+        _ => 1f,
+    };
+
     public void ApplyPhaseConfig(BossPhaseConfig config)
     {
         ApplyPhaseData(config);
@@ -117,6 +125,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     public void PlayPhaseTransitionVFX(int committedPhase)
     {
         PlayVoice(phaseTransitionSFXKey);
+        OnMoment?.Invoke($"phase{MathF.Round(100f * ShareInPhase(committedPhase))}");
         if (!HoldsCeremony(committedPhase))
         {
             _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
