@@ -2,8 +2,10 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
@@ -14,6 +16,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
@@ -54,6 +57,7 @@ public sealed class GameInstaller(Host host)
             .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
+            .Add<StyleMasteryService>()
             .Add<SaveSystemManager>()
             .Add<CloudSaves>()
             .Add<TimeManager>()
@@ -78,7 +82,8 @@ public sealed class GameInstaller(Host host)
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()
-            .Add<MotorcycleManager>();
+            .Add<MotorcycleManager>()
+            .Add<BrawlManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
@@ -95,6 +100,7 @@ public sealed class GameInstaller(Host host)
         .Add<BrawlObjectiveTracker>()
         .Add<RelationshipObjectiveTracker>()
         .Add<CollectItemsObjectiveTracker>()
+        .Add<SkinManager>()
         .Add<InventoryManager>()
         .Add<CostumeObjectiveTracker>()
         .Add<SurviveTimeObjectiveTracker>()

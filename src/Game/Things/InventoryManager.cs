@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Trackers;
@@ -14,15 +15,16 @@ public sealed class InventoryManager : IInventoryService
 {
     private readonly SaveSystemManager _saves;
     private readonly CollectItemsObjectiveTracker _collected;
+    private readonly SkinManager _wardrobe;
     private readonly Log _log;
     private readonly Lazy<IReadOnlyList<ItemSO>> _allItems;
     private readonly List<ItemSO> _owned = [];
     private readonly Dictionary<ItemType, ItemSO> _equipped = [];
     private PlayerStats? _wearer;
 
-    public InventoryManager(SaveSystemManager saves, PlayerRegistry players, CollectItemsObjectiveTracker collected, Host host)
+    public InventoryManager(SaveSystemManager saves, PlayerRegistry players, CollectItemsObjectiveTracker collected, SkinManager wardrobe, Host host)
     {
-        (_saves, _collected, _log) = (saves, collected, host.Log);
+        (_saves, _collected, _wardrobe, _log) = (saves, collected, wardrobe, host.Log);
         _allItems = new(() => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         saves.OnReloadFromSave += Initialize;
         players.PlayerRegistered += Dress;
@@ -47,10 +49,17 @@ public sealed class InventoryManager : IInventoryService
 
     public ItemSO? Find(string itemId) => AllItems.FirstOrDefault(item => item.itemID == itemId);
 
+    /// <summary>Clothes go into the wardrobe.</summary>
     public void AddItem(ItemSO? item)
     {
         if (Canonical(item) is not { } thing)
         {
+            return;
+        }
+
+        if (thing is CostumeSO costume)
+        {
+            _wardrobe.AddOwnedSkin(costume);
             return;
         }
 

@@ -1,4 +1,5 @@
 using Corvane.Engine.Localisation;
+using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
@@ -209,7 +210,7 @@ public sealed class QuestTests : IDisposable
         InventoryManager things = course.Game.Host.Services.Resolve<InventoryManager>()!;
         dressed.reward!.itemRewards.AddRange([things.Find("egg"), things.Find("egg")]);
         things.AddItem("batik_shirt", 1);
-        things.EquipItem(things.Find("batik_shirt"));
+        course.Game.Host.Services.Resolve<SkinManager>()!.Wear((CostumeSO)things.Find("batik_shirt")!);
         Assert.Equal("0/1 0/1 0/1", course.ProgressOf("dressed"));
         course.Talks.OnNPCDialogue("vera");
         Assert.Equal("done done 0/1", course.ProgressOf("dressed"));
@@ -286,9 +287,10 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 8f; hour < 22f; hour += 0.001f)
+        // Three days, because a step may wait for the next afternoon.
+        for (float hours = 0f; hours < 42f; hours += 0.001f)
         {
-            course.Game.Clock.SetTime(hour);
+            course.Game.Clock.SetTime(8f + hours % 14f);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)
             {
                 RuntimeQuest quest = active[chance.Next(active.Count)];

@@ -1,3 +1,4 @@
+using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
 
@@ -7,15 +8,20 @@ namespace Corvane.Game.Quests.Trackers;
 public sealed class CostumeObjectiveTracker : ObjectiveTracker
 {
     private readonly InventoryManager _things;
+    private readonly SkinManager _wardrobe;
 
-    public CostumeObjectiveTracker(QuestManager quests, TimeManager time, InventoryManager things) : base(quests, time)
+    public CostumeObjectiveTracker(QuestManager quests, TimeManager time, InventoryManager things, SkinManager wardrobe) : base(quests, time)
     {
-        _things = things;
+        (_things, _wardrobe) = (things, wardrobe);
+        wardrobe.OnSkinEquipped += _ => Look();
+        wardrobe.OnSkinPartEquipped += (_, _) => Look();
         things.Changed += Look;
         quests.QuestStarted += _ => Look();
         quests.OnObjectiveUpdated += (_, _) => Look();
         time.OnTimeOfDayChanged += _ => Look();
     }
 
-    private void Look() => CompleteFirst(ObjectiveType.EquipCostume, step => _things.IsEquipped(_things.Find(step.targetType)));
+    private void Look() => CompleteFirst(ObjectiveType.EquipCostume, step => IsWorn(_things.Find(step.targetType)));
+
+    private bool IsWorn(ItemSO? thing) => thing is CostumeSO costume ? _wardrobe.IsWorn(costume) : _things.IsEquipped(thing);
 }
