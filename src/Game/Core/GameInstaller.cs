@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
@@ -15,6 +16,8 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -54,6 +57,7 @@ public sealed class GameInstaller(Host host)
             .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
+            .Add<StyleMasteryService>()
             .Add<SaveSystemManager>()
             .Add<CloudSaves>()
             .Add<TimeManager>()
@@ -78,7 +82,8 @@ public sealed class GameInstaller(Host host)
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()
-            .Add<MotorcycleManager>();
+            .Add<MotorcycleManager>()
+            .Add<BrawlManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
@@ -119,6 +124,7 @@ public sealed class GameInstaller(Host host)
         .Add<GangLeaderboardServiceImpl>()
         .Add<LeaderboardServiceImpl>()
         .Add<FactionServiceImpl>()
+        .Add<GangHangoutManager>()
         .Add<LeaderboardRewards>()
         .Add<WeeklyLeaderboardServiceImpl>()
         .Add<LivingLeaderboardService>()
@@ -131,6 +137,7 @@ public sealed class GameInstaller(Host host)
         .Add<Meetings>()
         .Add<Wishes>()
         .Add<FightNews>()
+        .Add<StreetFight>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()
         .Add<SparringController>()

@@ -17,6 +17,9 @@ public sealed class MoneyManager : Component
 
     public int Diamond { get; private set; }
 
+    /// <summary>Gold that is earned and will be paid in a moment: a game that ends before then has it all the same.</summary>
+    public int Owed { get; set; }
+
     /// <summary>The name of the picture that stands for gold.</summary>
     public string GoldSprite => goldSprite;
 

@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests;
@@ -14,13 +15,20 @@ public sealed class QuestReward
     /// <summary>Somebody who joins the gang.</summary>
     public CharacterBaseStats? characterReward;
 
+    /// <summary>A fighting style that he is taught.</summary>
+    public string styleRewardId = "";
+
+    /// <summary>The style that the points are for; without a number they pay for all that is still locked in it.</summary>
+    public string fundStyleTreeId = "";
+    [AtLeast(0)] public int stylePointsReward;
+
     /// <summary>Things for the backpack; one that stands here twice is given twice.</summary>
     public List<ItemSO?> itemRewards = [];
 
     public QuestReward Clone() => (QuestReward)MemberwiseClone();
 
-    /// <summary>Everything that it pays, in words and pictures.</summary>
-    public IEnumerable<Line> Describe(Texts texts)
+    /// <summary>What it pays, in words and pictures. A new style shows itself.</summary>
+    public IEnumerable<Line> Describe(Texts texts, StyleMasteryService styles)
     {
         if (experience > 0)
         {
@@ -30,6 +38,11 @@ public sealed class QuestReward
         if (gold > 0)
         {
             yield return new Line("coin", gold, texts.Get("REWARD_GOLD"));
+        }
+
+        if (fundStyleTreeId.Length > 0 && styles.RewardPointsFor(fundStyleTreeId, stylePointsReward) is > 0 and var points)
+        {
+            yield return new Line(styles.Catalog?.Resolve(fundStyleTreeId)?.Icon ?? "", points, texts.Get("REWARD_STYLE_POINTS"));
         }
 
         if (characterReward is { } character)

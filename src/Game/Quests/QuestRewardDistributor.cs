@@ -1,5 +1,6 @@
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -15,10 +16,12 @@ public sealed class QuestRewardDistributor : IDisposable
     private readonly MoneyManager _money;
     private readonly SaveSystemManager _saves;
     private readonly InventoryManager _things;
+    private readonly StyleMasteryService _styles;
 
-    public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things)
+    public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things, StyleMasteryService styles)
     {
         _things = things;
+        _styles = styles;
         _quests = quests;
         _player = player;
         _money = money;
@@ -48,6 +51,16 @@ public sealed class QuestRewardDistributor : IDisposable
         if (reward.characterReward is { } character)
         {
             Unlock(character);
+        }
+
+        if (reward.fundStyleTreeId.Length > 0)
+        {
+            _styles.GrantQuestStylePoints(reward.fundStyleTreeId, reward.stylePointsReward);
+        }
+
+        if (reward.styleRewardId.Length > 0)
+        {
+            _styles.GrantStyle(reward.styleRewardId);
         }
 
         foreach (ItemSO? thing in reward.itemRewards)

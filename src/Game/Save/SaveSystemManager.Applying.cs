@@ -30,6 +30,7 @@ public sealed partial class SaveSystemManager
             RestoreAssets();
             Step("Character", () => ApplyCharacterValues(slot));
             Step("Money", () => ApplyCurrencyValues(slot));
+            Step("Style", () => _styles.LoadFromSave(_slotSaveData[slot].Inventory.styleMastery, _slotSaveData[slot].Inventory.equippedStyleId));
             Step("Quest", () => ApplyQuestData(slot));
             Step("Reload", () => NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
@@ -94,6 +95,7 @@ public sealed partial class SaveSystemManager
             _quests.InitializeQuest();
             World.Find<DailyQuestManager>()?.Initialize(_slotSaveData[slot].Daily);
             ApplyCurrencyValues(slot);
+            _styles.LoadFromSave(null, "");
             NotifyReloadFromSave();
             ApplyTimeValues(slot);
         }

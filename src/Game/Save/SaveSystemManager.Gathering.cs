@@ -18,7 +18,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>
     public void UpdatePlayerPosition(int slot)
     {
-        if (_game.CurrentScene is { IsMainMenu: false } scene)
+        if ((_game.GoesOnIn ?? _game.CurrentScene) is { IsMainMenu: false } scene)
         {
             _slotSaveData[slot].Profile.currentScene = scene.sceneName;
         }
@@ -26,7 +26,7 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCurrencyValues(int slot)
     {
-        _slotSaveData[slot].Profile.playerMoney = _money.Gold;
+        _slotSaveData[slot].Profile.playerMoney = (int)Math.Min(int.MaxValue, (long)_money.Gold + _money.Owed);
         _slotSaveData[slot].Profile.playerGems = _money.Diamond;
     }
 
@@ -42,6 +42,15 @@ public sealed partial class SaveSystemManager
         if (_allCharacterStats.Count > 0)
         {
             _slotSaveData[slot].Profile.characterStats = [.. _allCharacterStats.Values];
+        }
+    }
+
+    public void UpdateStyleValues(int slot)
+    {
+        if (_styles.CanBeSaved)
+        {
+            _slotSaveData[slot].Inventory.styleMastery = _styles.ToSaveEntries();
+            _slotSaveData[slot].Inventory.equippedStyleId = _styles.EquippedStyleId;
         }
     }
 
@@ -77,6 +86,7 @@ public sealed partial class SaveSystemManager
         UpdateCharacterValues(slot);
         UpdateCharacterStatsValues(slot);
         _relationships.SaveRelationships();
+        UpdateStyleValues(slot);
         UpdateSettingValues(slot);
         UpdateTimeValues(slot);
     }

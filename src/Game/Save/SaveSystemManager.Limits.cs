@@ -48,6 +48,13 @@ public sealed partial class SaveSystemManager
             Limit(ref step.current, 0, int.MaxValue);
         }
 
+        foreach (StyleMasterySaveEntry style in record.Inventory.styleMastery)
+        {
+            Limit(ref style.masteryXp, 0f, float.MaxValue);
+            Limit(ref style.masteryLevel, 1, (int)MostPoints);
+            Limit(ref style.spentPoints, 0, (int)MostPoints);
+        }
+
         Limit(ref record.Quests.leftInHands, 0f, 1f);
         Limit(ref record.Daily.dailyTokens, 0, int.MaxValue);
         Limit(ref record.Daily.dailyRerollsUsed, 0, int.MaxValue);

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Storage;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
@@ -35,6 +36,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private CloudSaves _cloud = null!;
+    [Inject] private StyleMasteryService _styles = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>
     private readonly string?[] _bars = new string?[SlotCount + 1];

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Clothes;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Things;
 using Corvane.Game.Vehicles;
@@ -34,6 +35,9 @@ internal static class RoomUses
                     break;
                 case "exam":
                     Interactable.Place<ExamMiniGameTrigger>(scene, "Exam", use.position, use.yaw);
+                    break;
+                case "rhythm":
+                    RhythmGameTrigger.Place(scene, use);
                     break;
                 case "cashier" when places.queues.Count > 0:
                     CashierMiniGameTrigger.Place(scene, use, places.queues[0]);

@@ -20,7 +20,7 @@ public sealed class AttackTests
     public void Four_presses_are_four_moves_that_all_land(string style, int framesPerSecond)
     {
         using var fight = new FightCourse(framesPerSecond: framesPerSecond);
-        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        fight.TakeUp(style);
         var wantedMoves = new List<Attack> { fight.Combat.CurrentStance!.NormalStartingAttack! };
         while (wantedMoves.Count < 4)
         {
@@ -193,7 +193,7 @@ public sealed class AttackTests
     public void From_afar_he_runs_and_leaps_in_no_faster_than_anybody_can(string style, float apart)
     {
         using var fight = new FightCourse(apart);
-        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        fight.TakeUp(style);
         float distance = float.NaN, fastest = 0f;
         fight.Combat.OnHitConfirmed += () => distance = fight.Distance;
         fight.Attack();

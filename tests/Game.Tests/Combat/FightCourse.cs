@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Fighters;
 using Corvane.Game.Tests.Player;
 
@@ -63,6 +64,13 @@ internal sealed class FightCourse : IDisposable
     {
         DamageAmount = damage, Power = power, Attacker = Partner.Transform, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "",
     };
+
+    /// <summary>Fights in a style from now on, with all its moves learned.</summary>
+    public void TakeUp(string style)
+    {
+        StyleMasteryService mastery = Host.Services.Resolve<StyleMasteryService>()!;
+        mastery.LoadFromSave([new() { styleId = style, unlockedNodeIds = [.. mastery.TreeFor(style)!.Nodes.Select(node => node.NodeId)] }], style);
+    }
 
     public void Attack()
     {

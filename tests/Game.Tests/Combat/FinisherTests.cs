@@ -14,7 +14,7 @@ public sealed class FinisherTests
     public void Who_is_nearly_beaten_is_finished_off_and_the_camera_comes_back(string style)
     {
         using var fight = new FightCourse(1.3f);
-        fight.Combat.CurrentStance = fight.Host.Assets.Get<CombatStance>(style);
+        fight.TakeUp(style);
         SceneCamera eye = fight.Host.Cameras.Main!;
         fight.Wait(1f);
         float view = eye.FieldOfView;

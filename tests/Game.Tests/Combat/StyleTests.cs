@@ -1,5 +1,7 @@
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Styles;
 
 namespace Corvane.Game.Tests.Combat;
 
@@ -64,6 +66,43 @@ public sealed class StyleTests
         fight.Attack();
         fight.Wait(0.1f);
         Assert.Equal("silat/palm", fight.Combat.CurrentAttackId);
+    }
+
+    [Fact]
+    public void A_move_comes_once_it_is_learned_and_hurts_more_once_it_is_trained()
+    {
+        using var fight = new FightCourse();
+        StyleMasteryService mastery = fight.Host.Services.Resolve<StyleMasteryService>()!;
+        mastery.GrantStyle("silat");
+        mastery.Equip("silat");
+        mastery.GrantStylePoints("silat", 4);
+        var (elbow, damage) = (fight.Host.Assets.Get<Attack>("silat/elbow")!, new List<float>());
+        fight.Stats.characterData = new CharacterBaseStats { characterId = fight.Stats.characterData!.characterId, baseDamage = 5f, baseCritChance = 0f };
+        Assert.DoesNotContain(elbow.Key, Chain());
+        Assert.True(mastery.TryUnlock(fight.Combat.CurrentStance, elbow, out _));
+        Assert.Contains(elbow.Key, Chain());
+        Assert.True(mastery.TryUpgrade(fight.Combat.CurrentStance, elbow, out _) && mastery.TryUpgrade(fight.Combat.CurrentStance, elbow, out _));
+        Chain();
+        Assert.Equal(1f + (2f * mastery.Config!.DamageBonusPerNodeRank), damage[1] / damage[0], 0.03f);
+
+        List<string> Chain()
+        {
+            var moves = new List<string>();
+            for (float time = 0f; time < 1.5f; time += 0.05f)
+            {
+                float health = fight.Partner.CurrentHealth;
+                fight.Attack();
+                fight.Wait(0.05f);
+                moves.Add(fight.Combat.CurrentAttackId);
+                if (moves[^1] == elbow.Key && fight.Partner.CurrentHealth < health)
+                {
+                    damage.Add(health - fight.Partner.CurrentHealth);
+                }
+            }
+
+            fight.Wait(1.5f);
+            return moves;
+        }
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Tests.Flow;
 
 namespace Corvane.Game.Tests.Minigames;
@@ -19,7 +20,7 @@ public sealed class CashierTests
             shift.Call();
             Assert.Equal((i, shift.Price + shift.Change), (shift.Customers, shift.Payment));
             Assert.InRange(shift.Price, 1_000, 98_900);
-            Assert.InRange(shift.Change, 100, 123_200);
+            Assert.InRange(shift.Change, 100, Math.Min(123_200, 3 * shift.Price));
             Assert.True(Notes(shift.Change).Count <= 10);
             shift.Submit();
         }
@@ -132,6 +133,7 @@ public sealed class CashierTests
             Assert.Equal(till.Shift.Change, till.Shift.Given);
             Assert.True(till.whisper is { IsActive: true }, "The quest has words for this customer.");
             sold += till.Shift.Price;
+            Assert.InRange(till.Shift.Price, 12_000, 29_000);
             game.Host.Devices.Set(Key.W, true);
             for (int times = 0; times < 5; times++)
             {
@@ -142,6 +144,10 @@ public sealed class CashierTests
             }
 
             Assert.Equal((i, sold), (till.Shift.Customers, till.Shift.Revenue));
+
+            // A game that ends now has the wage all the same.
+            game.Play(0.1);
+            Assert.Equal((before, before + till.Shift.Wage), (money.Gold, game.Host.Services.Resolve<SaveSystemManager>()!.GetSaveData()!.Profile!.playerMoney));
         }
 
         int wage = till.Shift.Wage;

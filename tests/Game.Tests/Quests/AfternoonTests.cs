@@ -6,6 +6,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -40,11 +41,11 @@ public sealed class AfternoonTests
         Assert.Equal(wins, row.HasWon);
     }
 
-    /// <summary>Whoever rolls away from each whistle hears five; whoever stands there has paid for the month after his fifth ticket.</summary>
+    /// <summary>Whoever rolls away from each whistle hears five; whoever never rolls is shown the key, and has paid for the month after eight tickets.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void No_parking_ends_for_those_who_listen_and_for_those_who_pay(bool listens)
+    [InlineData(true, 5)]
+    [InlineData(false, 8)]
+    public void No_parking_ends_for_those_who_listen_and_for_those_who_pay(bool listens, int signs)
     {
         using FollowedKite wanderer = AtStep("parking");
         Assert.True(wanderer.Go(() => wanderer.Host.World.Find<Practice>() is { IsPlaying: true }, 120.0));
@@ -55,10 +56,14 @@ public sealed class AfternoonTests
         }
         else
         {
+            LessonsUI lessons = wanderer.Host.World.Find<LessonsUI>()!;
+            wanderer.Host.World.Find<UITutorialController>()!.IsSilent = false;
+            wanderer.Game.Until(() => lessons.Shown == "dodge");
             wanderer.Game.Until(() => !game.IsPlaying);
+            wanderer.Game.Until(() => lessons.Shown != "dodge");
         }
 
-        Assert.Equal((false, 5), (game.IsPlaying, game.Signs));
+        Assert.Equal((false, signs), (game.IsPlaying, game.Signs));
         Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M04")!.GetObjective("parking")!.isCompleted, 60.0));
     }
 

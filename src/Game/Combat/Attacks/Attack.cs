@@ -93,6 +93,9 @@ public sealed class Attack : Asset
 
     public string NodeId = "";
     public int RequiredMasteryLevel;
+
+    /// <summary>Nobody has to learn it, however deep it lies in its style.</summary>
+    public bool IsKnownFromTheStart;
     public string DisplayNameKey = "";
     public string DescriptionKey = "";
 

@@ -121,7 +121,7 @@ public sealed partial class PlayerCombat
         }
 
         _nextAttack = (_currentTarget.IsHere() ? FinisherFor(_currentTarget, Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length()) : null)
-            ?? _currentAttack.GetFollowUpByTiming(timing);
+            ?? FollowUp(_currentAttack, timing);
         return _nextAttack != null;
     }
 }

@@ -5,7 +5,6 @@ using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -27,8 +26,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;
     public float AttackRecoveryTime = 0.1f;
-
-    [Inject] private SaveSystemManager _saves = null!;
 
     private PlayerManager? _player;
     private PlayerInputs? _input;
@@ -71,33 +68,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public bool IsInLungeAttack() => IsCurrentAttackLunge();
 
     public float GetCurrentAttackProgress() => _animationPlayer?.Current is { Length: > 0f } state ? state.Time / state.Length : 1f;
-
-    /// <summary>Takes up the style of this name, also in the middle of a fight. One that nobody teaches changes nothing.</summary>
-    public void ApplyEquippedStyle(string? styleId)
-    {
-        if (string.IsNullOrEmpty(styleId) || styleId == CurrentStance?.StyleId)
-        {
-            return;
-        }
-
-        foreach (string key in Host.Assets.KeysOf<CombatStance>())
-        {
-            if (Host.Assets.Get<CombatStance>(key) is { } style && style.StyleId == styleId)
-            {
-                InterruptAttack();
-                CurrentStance = style;
-                if (_combatModeService.IsCombatModeEnabled && style.IdleCombatAnimation != null)
-                {
-                    _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
-                    _player?.Animator?.PlayIdle();
-                }
-
-                return;
-            }
-        }
-
-        Log.Warning($"[PlayerCombat] There is no fighting style '{styleId}'.");
-    }
 
     /// <summary>Keeps him from striking right after he was hit.</summary>
     public void SetHitRecovery(float seconds)
@@ -142,12 +112,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnEnable()
     {
         base.OnEnable();
-        ApplyEquippedStyle(_saves.GetSaveData()?.Inventory.equippedStyleId);
+        FollowStyles();
     }
 
     protected override void OnDisable()
     {
         base.OnDisable();
+        _styles.OnEquippedStyleChanged -= ApplyEquippedStyle;
         HideCircle();
     }
 

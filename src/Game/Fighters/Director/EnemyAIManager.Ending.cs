@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests.Trackers;
 
@@ -13,6 +14,7 @@ public sealed partial class EnemyAIManager
     private const float AfterCloseUp = 0.1f;
 
     [Inject] private KillObjectiveTracker _killTracker = null!;
+    [Inject] private StyleMasteryService _styles = null!;
     [Inject] private LastHitCameraEffect _closeUp = null!;
 
     /// <summary>How many have been beaten since the scene began.</summary>
@@ -23,7 +25,12 @@ public sealed partial class EnemyAIManager
     {
         DefeatedCount++;
         _gestures?.Mourn(enemy, _activeEnemies);
-        _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
+        if (_playerService.GetComponent<PlayerStats>() is { } stats && experience > 0f)
+        {
+            stats.GainXp(experience);
+            _styles.AwardKillXp(stats.CombatMastery);
+        }
+
         Run(Report(enemy.enemyType, enemy.questSourceId));
     }
 

@@ -177,6 +177,8 @@ public sealed class CashierMiniGameUI : Component
 
         SetUsable(false);
         ShowTakings();
+        _money.Owed = Shift.Wage;
+        _saves.SaveSoon();
         Let(_customer, isRight ? _customer?.IsPleased : _customer?.IsCheated);
         Run(GoOn());
     }
@@ -191,6 +193,7 @@ public sealed class CashierMiniGameUI : Component
 
         _isOver = true;
         SetUsable(false);
+        _money.Owed = 0;
         _money.AddCurrency(CurrencyType.Gold, shift.Wage);
         bool isShift = shift.Served >= LeastCustomers;
         _screens.ShowMessageDialog(Host.Texts.Get(isShift ? "TILL_OVER" : "TILL_TOO_SHORT", values: [_interface.Number(shift.Revenue), _interface.Number(shift.Wage), LeastCustomers]), null);
@@ -239,6 +242,7 @@ public sealed class CashierMiniGameUI : Component
         Host.Texts.LanguageChanged -= Translate;
         if (!_isOver && Shift is { Wage: > 0 and var wage })
         {
+            _money.Owed = 0;
             _money.AddCurrency(CurrencyType.Gold, wage);
         }
 
@@ -374,9 +378,10 @@ public sealed class CashierMiniGameUI : Component
         _customer = _waiting.Dequeue();
         line?.Call();
         LookAtFace();
-        Shift!.Call();
+        _bought = FindOwnGoods(Shift!.Customers + 1, out int least, out int most);
+        Shift.Call(least, most);
         _audio.PlaySFX("TillBeep");
-        _bought = FindGoods(Shift);
+        _bought ??= FindGoods(Shift.Price);
         SetUsable(true);
         if (_screen is { TakesFocus: true })
         {
@@ -399,15 +404,23 @@ public sealed class CashierMiniGameUI : Component
         }
     }
 
-    /// <summary>What may cost so much, or what the quest says that this one buys.</summary>
-    private TalkRow? FindGoods(CashierShift shift)
+    /// <summary>What the quest says that this one buys, and between which prices that lies.</summary>
+    private TalkRow? FindOwnGoods(int customer, out int least, out int most)
     {
-        if (_questWords?.Rows.Find(row => row.Kind == TalkRowKind.Text && row.Who == $"customer{shift.Customers}") is { } own)
+        (least, most) = (CashierShift.LeastPrice, CashierShift.MostPrice);
+        string who = $"customer{customer}";
+        TalkRow? own = _questWords?.Rows.Find(row => row.Kind == TalkRowKind.Text && row.Who.Split(' ')[0] == who);
+        if (own?.Who.Split(' ') is [_, var from, var to])
         {
-            return own;
+            (least, most) = (int.Parse(from), int.Parse(to));
         }
 
-        List<TalkRow> fitting = _goods.FindAll(row => row.Who.Split(' ') is [var least, var most] && shift.Price >= int.Parse(least) && shift.Price <= int.Parse(most));
+        return own;
+    }
+
+    private TalkRow? FindGoods(int price)
+    {
+        List<TalkRow> fitting = _goods.FindAll(row => row.Who.Split(' ') is [var least, var most] && price >= int.Parse(least) && price <= int.Parse(most));
         return fitting.Count > 0 ? Host.Chance.Pick(fitting) : null;
     }
 

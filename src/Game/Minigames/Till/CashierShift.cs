@@ -5,10 +5,14 @@ namespace Corvane.Game.Minigames.Till;
 /// <summary>The sums of one shift at the till, in rupiah: who buys for how much, what he must get back, and what it earns.</summary>
 public sealed class CashierShift(Chance chance)
 {
-    private const int Step = 100, LeastPrice = 10, MostPrice = 989, MostOfEach = 2, MostGiven = 999_900;
+    public const int LeastPrice = 1_000, MostPrice = 98_900;
+    private const int Step = 100, MostOfEach = 2, MostGiven = 999_900;
+
+    /// <summary>Odd money has its reasons, but nobody hands over everything he has for a box of matches.</summary>
+    private const int MostChange = 3;
 
     /// <summary>Most people buy little. Together with the pace this decides what an hour at the till earns.</summary>
-    private const double ManySmall = 3.2;
+    private const double ManySmall = 4.0;
 
     /// <summary>The notes and coins in the till.</summary>
     public static IReadOnlyList<int> Notes { get; } = [100, 500, 1_000, 10_000, 50_000];
@@ -38,15 +42,16 @@ public sealed class CashierShift(Chance chance)
     /// <summary>One in a hundred, in whole hundreds.</summary>
     public int Wage => (int)Math.Round(Revenue / 100m, MidpointRounding.ToEven) / Step * Step;
 
-    public void Call()
+    /// <summary>The next one pays. What he buys may say between which prices it lies.</summary>
+    public void Call(int least = LeastPrice, int most = MostPrice)
     {
         Customers++;
         Given = 0;
-        Price = Step * (LeastPrice + (int)((MostPrice - LeastPrice + 1) * Math.Pow(chance.Value, ManySmall)));
+        Price = least + Step * (int)(((most - least) / Step + 1) * Math.Pow(chance.Value, ManySmall));
         Change = 0;
         foreach (int note in Notes)
         {
-            Change += note * chance.WholeThrough(0, MostOfEach);
+            Change += note * Math.Min(chance.WholeThrough(0, MostOfEach), (MostChange * Price - Change) / note);
         }
 
         if (Change == 0)

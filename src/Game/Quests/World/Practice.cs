@@ -5,6 +5,7 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 
@@ -17,6 +18,7 @@ public sealed class Practice : StepPart
 {
     private const float PlaysWithin = 8f, Field = 10f, FriendsWithin = 7f;
     private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
+    private const int MistakesBeforeHint = 2, MorePatience = 3;
 
     /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
     public List<string> rounds = [];
@@ -42,6 +44,12 @@ public sealed class Practice : StepPart
     /// <summary>After so many mistakes he lets everybody through.</summary>
     public int patience = 5;
 
+    /// <summary>
+    /// What the game is there to teach: the lesson that names its key. It is shown to whoever doesn't find it, and he gets some
+    /// more patience before he is let through without one right answer. When=lesson is called to him instead of the last ticket.
+    /// </summary>
+    public string teaches = "";
+
     /// <summary>Whether a round with a mistake is over as well, instead of being played again.</summary>
     public bool forgives;
 
@@ -55,6 +63,7 @@ public sealed class Practice : StepPart
     private Routine? _game;
     private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
     private float _latest;
+    private string _explained = "";
     private bool _wasAnswering, _hasWon, _wantsNothing;
 
     /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
@@ -101,6 +110,16 @@ public sealed class Practice : StepPart
         base.OnDisable();
         _game?.Stop();
         _signAt = double.NegativeInfinity;
+        Explain("");
+    }
+
+    private void Explain(string lesson)
+    {
+        if (lesson != _explained)
+        {
+            _explained = lesson;
+            World.Find<LessonsUI>()?.Insist(lesson);
+        }
     }
 
     private IEnumerator Play()
@@ -113,6 +132,7 @@ public sealed class Practice : StepPart
 
         yield return Wait.Seconds(RulesFor);
         int mistakes = 0;
+        bool hasLearnt = teaches.Length == 0;
         for (int round = 0; round < rounds.Count;)
         {
             yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
@@ -128,6 +148,12 @@ public sealed class Practice : StepPart
                 Give(known, name);
                 yield return Wait.Seconds(_latest);
                 bool isAnswered = _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
+                if (isAnswered && !_wantsNothing && !hasLearnt)
+                {
+                    hasLearnt = true;
+                    Explain("");
+                }
+
                 if (isAnswered == _wantsNothing)
                 {
                     wrong = name + "_wrong";
@@ -140,11 +166,16 @@ public sealed class Practice : StepPart
 
             // Whoever has a handful of tickets has paid for the rest.
             mistakes += wrong.Length > 0 ? 1 : 0;
-            bool isPaid = mistakes >= patience;
+            bool isPaid = mistakes >= (hasLearnt ? patience : patience + MorePatience);
+            if (!hasLearnt && mistakes >= MistakesBeforeHint)
+            {
+                Explain(isPaid ? "" : teaches);
+            }
+
             round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? round + 1 : round;
             if (isPaid || wrong.Length == 0 || !Say(wrong))
             {
-                Say(isPaid ? "paid" : wrong.Length > 0 ? "ticket" : round < rounds.Count ? "free" : "won");
+                Say(isPaid ? "paid" : !hasLearnt && mistakes == patience ? "lesson" : wrong.Length > 0 ? "ticket" : round < rounds.Count ? "free" : "won");
             }
 
             yield return Wait.Seconds(BeforeNext);

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
@@ -43,6 +44,7 @@ public sealed class VictoryScreenUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private StyleMasteryService _styles = null!;
     [Inject] private CharacterManager _characterService = null!;
 
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
@@ -140,7 +142,7 @@ public sealed class VictoryScreenUI : Component
             return;
         }
 
-        foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts) ?? [])
+        foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts, _styles) ?? [])
         {
             SceneObject card = World.Copy(template, rewardList, active: true);
             card.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;

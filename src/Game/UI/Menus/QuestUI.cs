@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
@@ -42,6 +43,7 @@ public sealed partial class QuestUI : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private StyleMasteryService _styles = null!;
     [Inject] private Talks _talks = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
@@ -285,7 +287,7 @@ public sealed partial class QuestUI : Component
             rewardList.Children[0].Object.Destroy();
         }
 
-        foreach (QuestReward.Line line in quest?.reward?.Describe(Host.Texts) ?? [])
+        foreach (QuestReward.Line line in quest?.reward?.Describe(Host.Texts, _styles) ?? [])
         {
             World.Copy(template, rewardList, active: true).Get<Label>()!.Text = line.Amount > 0 ? $"<sprite name=\"{line.Picture}\"> {_interface.Number(line.Amount)}" : line.Name;
         }
