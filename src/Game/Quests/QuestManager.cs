@@ -312,9 +312,9 @@ public sealed partial class QuestManager : Component
     private void ApplyRequiredCharacter()
     {
         bool wasForced = _characterService.HasQuestCharacterOverride();
-        if (Array.FindLast(_active, quest => quest.requiredCharacter != null) is { } asking)
+        if (Array.FindLast(_active, static quest => quest.AsksForCharacter) is { } asking)
         {
-            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea);
+            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea, asking.requiresCharacterEverywhere);
         }
         else if (wasForced)
         {

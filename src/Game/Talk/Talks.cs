@@ -196,7 +196,7 @@ public sealed class Talks(Host host)
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
             TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            _ => host.Services.Resolve<CharacterManager>()?.GetCurrentCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }
