@@ -141,7 +141,7 @@ public sealed class VehicleVisualFeedback : Component
         }
     }
 
-    private void ShowLamps(bool isBraking)
+    internal void ShowLamps(bool isBraking)
     {
         if (isBraking == _isBraking || !_tuning.lightsEnabled)
         {
