@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Minigames.Songs;

@@ -218,6 +218,11 @@ public sealed partial class RhythmGameManager : Component
         ui!.ShowLoading(true);
         ResetScoring();
         Task<List<RhythmNoteData>> search = Task.Run(() => RhythmBeatmapGenerator.Generate(song.song, song, Log));
+        if (Host.IsDeterministic)
+        {
+            search.Wait();
+        }
+
         yield return search;
         ui.ShowLoading(false);
         if (song.song is not { IsStreamed: false, State: SampleState.Loaded })
