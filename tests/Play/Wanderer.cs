@@ -390,6 +390,31 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Pile>() is { IsCarried: true } pile)
+        {
+            // Enough is enough for him; then forward, and against wherever it leans.
+            host.Devices.Set(Key.W, pile.Count >= 4);
+            host.Devices.Set(Key.A, pile.Lean > 0.12f);
+            host.Devices.Set(Key.D, pile.Lean < -0.12f);
+            if (pile.Count < 4 && !pile.IsOnTheWay)
+            {
+                Press(Key.E, 0.5);
+            }
+
+            return true;
+        }
+
+        if (host.World.Find<Levelling>() is { IsPlaying: true } stones)
+        {
+            host.Devices.Set(Key.W, false);
+            if (stones.IsLevel)
+            {
+                Press(Key.E, 0.4);
+            }
+
+            return true;
+        }
+
         if (host.World.Find<Ladling>() is { IsPouring: true } ladling)
         {
             host.Devices.Set(Key.W, false);
