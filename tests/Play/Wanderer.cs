@@ -393,7 +393,7 @@ public sealed class Wanderer(Host host)
         if (host.World.Find<Pile>() is { IsCarried: true } pile)
         {
             // Enough is enough for him; then forward, and against wherever it leans.
-            host.Devices.Set(Key.W, pile.Count >= 4);
+            host.Devices.Set(Key.W, pile.IsOnTheWay || pile.Count >= 4);
             host.Devices.Set(Key.A, pile.Lean > 0.12f);
             host.Devices.Set(Key.D, pile.Lean < -0.12f);
             if (pile.Count < 4 && !pile.IsOnTheWay)

@@ -59,6 +59,7 @@ public sealed class Pile : StepPart
     private float _speed, _stride;
     private double _nextAt, _worriesAt;
     private int _told;
+    private bool _isThere;
 
     public Pile() => _bringHands = goals => _held?.BringHands(goals);
 
@@ -81,7 +82,7 @@ public sealed class Pile : StepPart
 
     internal override bool IsOffered => !IsOnTheWay;
 
-    internal override bool HasKey => !IsOnTheWay && Count < most;
+    internal override bool HasKey => !_isThere && !IsOnTheWay && Count < most;
 
     internal override bool OnKey()
     {
@@ -172,7 +173,11 @@ public sealed class Pile : StepPart
         base.OnDisable();
     }
 
-    private protected override void OnInterrupted() => PutDown();
+    private protected override void OnInterrupted()
+    {
+        PutDown();
+        _isThere = false;
+    }
 
     private void SetOut(PlayerManager player)
     {
@@ -180,8 +185,9 @@ public sealed class Pile : StepPart
         if (!way.SetOut(_goal.Position))
         {
             Log.Error($"[Pile] No way leads from {player.Transform.Position} to '{goalNear}'.");
-            Finish();
             PutDown();
+            _isThere = true;
+            Finish();
             return;
         }
 
@@ -205,6 +211,7 @@ public sealed class Pile : StepPart
         if (left < There || _way!.IsOver)
         {
             PutDown();
+            _isThere = true;
             Finish();
         }
         else if (_told < 2 && left < all * (_told == 0 ? 0.55f : 0.25f))
