@@ -6,6 +6,8 @@ using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Phone;
 
@@ -37,6 +39,7 @@ public sealed class PhoneMessageService : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
+    [Inject] private Talks _talks = null!;
 
     public sealed class FirstMessage
     {
@@ -55,6 +58,7 @@ public sealed class PhoneMessageService : Component
         Load();
         _time.OnTimeOfDayChanged += OnPeriod;
         _quests.QuestCompleted += Welcome;
+        _quests.QuestStarted += Announce;
 
         // One slot's messages never get into another.
         _saves.OnReloadFromSave += Reload;
@@ -166,6 +170,7 @@ public sealed class PhoneMessageService : Component
     {
         _time.OnTimeOfDayChanged -= OnPeriod;
         _quests.QuestCompleted -= Welcome;
+        _quests.QuestStarted -= Announce;
         _saves.OnReloadFromSave -= Reload;
     }
 
@@ -189,8 +194,30 @@ public sealed class PhoneMessageService : Component
         Store();
     }
 
+    /// <summary>Whoever needs the player in the story writes by day, and as long as it is worth writing.</summary>
+    private void Announce(RuntimeQuest quest)
+    {
+        if (quest is not { status: QuestStatus.Active, message.Length: > 0 } || quest.objectives.Exists(static step => step.isCompleted) || _messages.Exists(message => message.locKey == quest.message)
+            || _time.CurrentTimeOfDay is not (TimeOfDay.Morning or TimeOfDay.Afternoon) || !_quests.IsQuestCompleted(_phoneQuestId))
+        {
+            return;
+        }
+
+        IEnumerable<TalkRow> lines = quest.message.Split('/') is [var talk, var moment] ? _talks.LinesOf(talk, moment) : [];
+        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
+        {
+            Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
+            Store();
+        }
+    }
+
     private void OnPeriod(TimeOfDay period)
     {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests().ToArray())
+        {
+            Announce(quest);
+        }
+
         int day = Today;
         if (day != _lastProcessedDay)
         {
