@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Songs;
@@ -19,6 +20,15 @@ internal static class RoomUses
             {
                 case "bed":
                     Interactable.Place<BedInteractable>(scene, "Bed", use.position, use.yaw);
+                    break;
+                case "wardrobe":
+                    Interactable.Place<WardrobeInteractable>(scene, "Wardrobe", use.position, use.yaw);
+                    break;
+                case "try_on":
+                    Interactable.Place<BoutiqueInteractable>(scene, "Mirror", use.position, use.yaw);
+                    break;
+                case "haircut":
+                    Interactable.Place<BarberShopInteractable>(scene, "Barber's Chair", use.position, use.yaw, chair => chair.seat = use.seat);
                     break;
                 case "motorcycle":
                     Interactable.Place<MotorcycleShopInteractable>(scene, "Motorcycles", use.position, use.yaw);

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;

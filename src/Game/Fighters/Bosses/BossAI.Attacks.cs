@@ -232,6 +232,11 @@ public sealed partial class BossAI
             yield return null;
         }
 
+        while (HasHold)
+        {
+            yield return null;
+        }
+
         _isUnblockable = false;
         LastPatternAttackWhiffed = !_hasConnected && !blow.IsRangedProjectile;
         _attackRecoveryEndTime = Time.Now + PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount);

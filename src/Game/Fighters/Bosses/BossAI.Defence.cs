@@ -167,7 +167,7 @@ public sealed partial class BossAI
 
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)
     {
-        if (now is not (FighterState.Free or FighterState.Attacking))
+        if (now is not (FighterState.Free or FighterState.Attacking) && !IsHolding)
         {
             BreakString();
             StopCalling();

@@ -174,6 +174,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     protected override void OnDisable()
     {
         base.OnDisable();
+        _audio.StopExclusiveSFX(Transform);
         Watch(null);
     }
 
@@ -194,6 +195,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }
 
+        Speak();
         CountMinions();
         Teach();
         WatchPlayer();
@@ -276,14 +278,6 @@ public sealed partial class BossAI : EnemyAI, IFighter
             }
 
             count++;
-        }
-    }
-
-    private void PlayVoice(string key)
-    {
-        if (key.Length > 0)
-        {
-            _audio.PlaySFXAtPosition(key, Transform.Position, Transform);
         }
     }
 }
