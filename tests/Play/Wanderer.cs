@@ -22,6 +22,7 @@ using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Menus;
@@ -473,6 +474,12 @@ public sealed class Wanderer(Host host)
             (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
+        if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<DogRing>() != null)
+        {
+            // The key says that it calls somebody, and he can do with somebody.
+            Press(Key.E, 1.0);
+        }
+
         if (LeaveCloud(now))
         {
             return true;
@@ -691,7 +698,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or EnemyInteractable) && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -16,7 +17,7 @@ namespace Corvane.Game.Gangs.Territories;
 public sealed class TerritoryHangoutSpawner : Component
 {
     private const double BetweenLooks = 0.5;
-    private const float RevealRadius = 60f, HideRadius = 90f, GroundSearch = 1.5f;
+    private const float ForStory = 20f, RevealRadius = 60f, HideRadius = 90f, GroundSearch = 1.5f;
 
     /// <summary>Seconds in which somebody comes whom one can't help seeing.</summary>
     private const float Appearing = 1.5f;
@@ -34,6 +35,7 @@ public sealed class TerritoryHangoutSpawner : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private StreetFight _fight = null!;
+    [Inject] private QuestWorldSpawner _story = null!;
 
     private readonly List<(AmbientNPC Person, PoseAnchor Place)> _members = [];
     private readonly List<PoseAnchor> _places = [];
@@ -98,7 +100,8 @@ public sealed class TerritoryHangoutSpawner : Component
 
         _nextLook = Time.Now + BetweenLooks;
         float distance = Vector3.Distance(player.Position, Transform.Position);
-        bool isTheirs = _hangouts.IsLocationActiveNow(Ground!) && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId));
+        bool isTheirs = _hangouts.IsLocationActiveNow(Ground!) && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId))
+            && !_story.PlaysNear(Transform.Position, ForStory);
         if (!IsSomebodyHere)
         {
             if (isTheirs && distance <= RevealRadius && !_fight.IsOn)
