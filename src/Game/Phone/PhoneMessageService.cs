@@ -14,7 +14,7 @@ namespace Corvane.Game.Phone;
 /// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
 public sealed class PhoneMessageService : Component
 {
-    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu";
+    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake";
 
     private static readonly Serializer s_serializer = new();
 
@@ -58,7 +58,6 @@ public sealed class PhoneMessageService : Component
         Load();
         _time.OnTimeOfDayChanged += OnPeriod;
         _quests.QuestCompleted += Welcome;
-        _quests.QuestStarted += Announce;
 
         // One slot's messages never get into another.
         _saves.OnReloadFromSave += Reload;
@@ -170,7 +169,6 @@ public sealed class PhoneMessageService : Component
     {
         _time.OnTimeOfDayChanged -= OnPeriod;
         _quests.QuestCompleted -= Welcome;
-        _quests.QuestStarted -= Announce;
         _saves.OnReloadFromSave -= Reload;
     }
 
@@ -194,16 +192,16 @@ public sealed class PhoneMessageService : Component
         Store();
     }
 
-    /// <summary>Whoever needs the player in the story writes by day, and as long as it is worth writing.</summary>
-    private void Announce(RuntimeQuest quest)
+    /// <summary>Whoever needs the player in the story writes when he gets up, or in the afternoon, and as long as it is worth writing.</summary>
+    private void Announce(RuntimeQuest quest, TimeOfDay period)
     {
-        if (quest is not { status: QuestStatus.Active, message.Length: > 0 } || quest.objectives.Exists(static step => step.isCompleted) || _messages.Exists(message => message.locKey == quest.message)
-            || _time.CurrentTimeOfDay is not (TimeOfDay.Morning or TimeOfDay.Afternoon) || !_quests.IsQuestCompleted(_phoneQuestId))
+        if (quest is not { status: QuestStatus.Active } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
+            || _messages.Exists(message => message.locKey == quest.message) || !(period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && moment == WhenAwake)) || !_quests.IsQuestCompleted(_phoneQuestId))
         {
             return;
         }
 
-        IEnumerable<TalkRow> lines = quest.message.Split('/') is [var talk, var moment] ? _talks.LinesOf(talk, moment) : [];
+        IEnumerable<TalkRow> lines = _talks.LinesOf(talk, moment);
         if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
         {
             Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
@@ -215,7 +213,7 @@ public sealed class PhoneMessageService : Component
     {
         foreach (RuntimeQuest quest in _quests.GetActiveQuests().ToArray())
         {
-            Announce(quest);
+            Announce(quest, period);
         }
 
         int day = Today;
