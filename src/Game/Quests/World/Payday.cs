@@ -13,6 +13,9 @@ namespace Corvane.Game.Quests.World;
 public sealed class Payday : StepPart
 {
     private const float AboveHatch = 1.7f, Size = 1.2f;
+
+    /// <summary>A queue is a break, too: so much of his health comes back.</summary>
+    private const float Rest = 0.5f;
     private const double BetweenSteps = 0.7, BeforeEnvy = 1.8;
 
     private static readonly Color s_gold = new(1f, 0.83f, 0.25f, 1f);
@@ -55,6 +58,7 @@ public sealed class Payday : StepPart
         _money.AddCurrency(CurrencyType.Gold, wage);
         _feel.ShowText("+" + wage.ToString(CultureInfo.InvariantCulture), Transform.Position + System.Numerics.Vector3.UnitY * AboveHatch, s_gold, Size);
         _audio.PlaySFXAtPosition(bell, Transform.Position);
+        Player?.Stats?.Heal(Player.Stats.MaxHealth * Rest, false);
         Say("paid");
         Host.Routines.After(this, (float)BeforeEnvy, () =>
         {
