@@ -14,7 +14,7 @@ namespace Corvane.Game.Gangs.Encounters;
 /// <summary>Somebody the player knows is bothered by people who want money for nothing.</summary>
 public sealed class CivilianRescueEncounter : EncounterBase
 {
-    private const float Before = 1.4f, Apart = 0.9f;
+    private const float Before = 1.4f, Apart = 0.9f, Noticed = 7f;
 
     public CharacterFaction thugFaction = CharacterFaction.SchoolBullies;
     public int minThugs = 1;
@@ -57,6 +57,9 @@ public sealed class CivilianRescueEncounter : EncounterBase
             }
         }
     }
+
+    /// <summary>They notice whoever comes near them.</summary>
+    public override bool IsReached(EncounterContext context, Vector3 player) => _thugs.Exists(thug => thug.IsAlive() && Vector3.Distance(thug.Transform.Position, player) < Noticed);
 
     public override bool Begin(EncounterContext context)
     {

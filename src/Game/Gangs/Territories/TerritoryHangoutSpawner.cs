@@ -37,7 +37,11 @@ public sealed class TerritoryHangoutSpawner : Component
 
     private readonly List<(AmbientNPC Person, PoseAnchor Place)> _members = [];
     private readonly List<PoseAnchor> _places = [];
+
+    /// <summary>Those who are on their way to their next corner.</summary>
+    private readonly List<AmbientNPC> _leaving = [];
     private FigurantPool? _crowd;
+    private Transform? _nextCorner;
     private double _nextLook;
 
     public TownPlaces.Ground? Ground { get; private set; }
@@ -53,12 +57,7 @@ public sealed class TerritoryHangoutSpawner : Component
         foreach ((AmbientNPC person, PoseAnchor place) in _members)
         {
             Show(place, false);
-            _crowd?.RemoveResident(person);
-            if (person.IsAlive())
-            {
-                person.Despawn();
-                person.Object.Destroy();
-            }
+            Remove(person);
         }
 
         _members.Clear();
@@ -87,7 +86,12 @@ public sealed class TerritoryHangoutSpawner : Component
         }
     }
 
-    protected override void OnDisable() => DespawnAll();
+    protected override void OnDisable()
+    {
+        DespawnAll();
+        _leaving.ForEach(Remove);
+        _leaving.Clear();
+    }
 
     protected override void OnFrame()
     {
@@ -97,6 +101,15 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         _nextLook = Time.Now + BetweenLooks;
+        for (int i = _leaving.Count - 1; i >= 0; i--)
+        {
+            if (!_sight.Sees(_leaving[i].Transform.Position))
+            {
+                Remove(_leaving[i]);
+                _leaving.RemoveAt(i);
+            }
+        }
+
         float distance = Vector3.Distance(player.Position, Transform.Position);
         bool isTheirs = _hangouts.IsLocationActiveNow(Ground!) && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId));
         if (!IsSomebodyHere)
@@ -106,10 +119,38 @@ public sealed class TerritoryHangoutSpawner : Component
                 SpawnFigurants();
             }
         }
-        else if (distance >= HideRadius || (!isTheirs && !_sight.Sees(Transform.Position)))
+        else if (distance >= HideRadius)
         {
-            // Nobody vanishes before anybody's eyes.
             DespawnAll();
+        }
+        else if (!isTheirs)
+        {
+            GoToNextCorner();
+        }
+    }
+
+    /// <summary>Nobody vanishes before anybody's eyes.</summary>
+    private void GoToNextCorner()
+    {
+        Transform there = _nextCorner ??= World.Create("Next corner", Transform).Transform;
+        there.Position = _hangouts.WhereIs(Ground!.gang)?.position ?? _players.PlayerTransform!.Position;
+        foreach ((AmbientNPC person, PoseAnchor place) in _members)
+        {
+            Show(place, false);
+            person.Spawn(person.Transform.Position, [place.Transform, there], true, figurantConfig!);
+            _leaving.Add(person);
+        }
+
+        _members.Clear();
+    }
+
+    private void Remove(AmbientNPC person)
+    {
+        _crowd?.RemoveResident(person);
+        if (person.IsAlive())
+        {
+            person.Despawn();
+            person.Object.Destroy();
         }
     }
 
