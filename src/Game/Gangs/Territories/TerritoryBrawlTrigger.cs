@@ -32,6 +32,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>Once this quest is done their leader is a friend, and they say so.</summary>
     public string leaderQuestId = "";
 
+    /// <summary>Stands there from then on.</summary>
+    public SceneObject? friendsThing;
+
     /// <summary>The share of a level that a victory brings.</summary>
     public float winXpLevelFraction = 0.1f;
 
@@ -57,6 +60,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         base.OnStart();
         interactionType = InteractionType.COMBAT;
         _crowd = Get<TerritoryHangoutSpawner>();
+        friendsThing?.SetActive(_quests.IsQuestCompleted(leaderQuestId));
         objName = "CHALLENGE_" + _crowd?.Ground?.gang.ToUpperInvariant();
     }
 

@@ -18,13 +18,16 @@ public sealed class TerritoryHangoutSpawner : Component
     private const double BetweenLooks = 0.5;
     private const float RevealRadius = 60f, HideRadius = 90f, GroundSearch = 1.5f;
 
+    /// <summary>Nobody sits down so near to one of them.</summary>
+    private const float Guarded = 1.6f;
+
     /// <summary>Seconds in which somebody comes whom one can't help seeing.</summary>
     private const float Appearing = 1.5f;
 
     /// <summary>What it goes by in the plan of the town.</summary>
     public string locationId = "";
 
-    /// <summary>Until this quest is done nobody comes; empty for no such quest.</summary>
+    /// <summary>Until this quest is done the place is like any other; empty for no such quest.</summary>
     public string requiredQuestId = "";
     public Template? figurantTemplate;
     public AmbientFigurantConfigSO? figurantConfig;
@@ -40,8 +43,15 @@ public sealed class TerritoryHangoutSpawner : Component
 
     /// <summary>Those who are on their way to their next corner.</summary>
     private readonly List<AmbientNPC> _leaving = [];
+    /// <summary>Benches that are theirs as long as they are here, and everybody's afterwards.</summary>
+    private readonly List<SitAnchor> _seats = [];
     private FigurantPool? _crowd;
     private Transform? _nextCorner;
+
+    /// <summary>What lies about here of theirs.</summary>
+    private readonly List<SceneObject> _things = [];
+    private bool _isSettled;
+    private string _gang = "";
     private double _nextLook;
 
     public TownPlaces.Ground? Ground { get; private set; }
@@ -61,6 +71,7 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         _members.Clear();
+        TakeSeats(false);
     }
 
     protected override void OnStart()
@@ -75,6 +86,9 @@ public sealed class TerritoryHangoutSpawner : Component
 
         _crowd = World.Find<FigurantPool>();
         Object.GetAllBelow(_places);
+        _gang = GangFactionMap.ToFaction(Ground.gang).ToString();
+        Object.GetAllBelow(_seats);
+        _seats.ForEach(static seat => seat.sitPose ??= seat.Transform);
         foreach (PoseAnchor place in _places)
         {
             place.SetGangOwned(true);
@@ -84,6 +98,17 @@ public sealed class TerritoryHangoutSpawner : Component
                 place.Transform.Position = place.Transform.Position with { Y = ground.Y };
             }
         }
+
+        foreach (Transform thing in Transform.Children)
+        {
+            if (thing.Object.IsActive && thing.Object.Get<PoseAnchor>() == null)
+            {
+                _things.Add(thing.Object);
+                thing.Object.SetActive(false);
+            }
+        }
+
+        Settle();
     }
 
     protected override void OnDisable()
@@ -111,7 +136,8 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         float distance = Vector3.Distance(player.Position, Transform.Position);
-        bool isTheirs = _hangouts.IsLocationActiveNow(Ground!) && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId));
+        bool isSettled = Settle();
+        bool isTheirs = isSettled && _hangouts.IsLocationActiveNow(Ground!) && !IsNeededElsewhere();
         if (!IsSomebodyHere)
         {
             if (isTheirs && distance <= RevealRadius && !_fight.IsOn)
@@ -129,6 +155,32 @@ public sealed class TerritoryHangoutSpawner : Component
         }
     }
 
+    /// <summary>Once they have a right to the place their things lie there, also while they are away.</summary>
+    private bool Settle()
+    {
+        if (!_isSettled && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)))
+        {
+            _isSettled = true;
+            _things.ForEach(static thing => thing.SetActive(true));
+        }
+
+        return _isSettled;
+    }
+
+    /// <summary>Whoever fights in the story sits at no corner meanwhile.</summary>
+    private bool IsNeededElsewhere()
+    {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            if (quest.questType == QuestType.Main && quest.objectives.Exists(step => step is { type: ObjectiveType.KillEnemies, isCompleted: false } && step.targetType == _gang))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Nobody vanishes before anybody's eyes.</summary>
     private void GoToNextCorner()
     {
@@ -142,6 +194,18 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         _members.Clear();
+        TakeSeats(false);
+    }
+
+    private void TakeSeats(bool isTheirs)
+    {
+        foreach (SitAnchor seat in _seats)
+        {
+            if (seat.IsAlive() && _places.Exists(place => Vector3.Distance(place.Transform.Position, seat.AnchorPosition) < Guarded))
+            {
+                seat.SetGangOwned(isTheirs);
+            }
+        }
     }
 
     private void Remove(AmbientNPC person)
@@ -182,5 +246,9 @@ public sealed class TerritoryHangoutSpawner : Component
             _crowd?.AddResident(person);
             _members.Add((person, place));
         }
+
+        _seats.Clear();
+        World.FindAll(_seats);
+        TakeSeats(true);
     }
 }
