@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
@@ -47,6 +48,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private QuestManager _quests = null!;
     [Inject] private GameManager _screens = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private SkinManager _clothes = null!;
 
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
@@ -111,7 +113,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
 
         crowd.DespawnAll();
         string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
-        Say(ground, _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
+        Say(ground, _clothes.WornColours == gang ? "colours" : _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
         return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
     }
 

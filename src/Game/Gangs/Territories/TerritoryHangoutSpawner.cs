@@ -172,9 +172,12 @@ public sealed class TerritoryHangoutSpawner : Component
     {
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
-            if (quest.questType == QuestType.Main && quest.objectives.Exists(step => step is { type: ObjectiveType.KillEnemies, isCompleted: false } && step.targetType == _gang))
+            for (int i = 0; quest.questType == QuestType.Main && i < quest.objectives.Count; i++)
             {
-                return true;
+                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == _gang)
+                {
+                    return true;
+                }
             }
         }
 
