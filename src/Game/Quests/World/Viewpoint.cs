@@ -1,5 +1,8 @@
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.World;
 
@@ -10,6 +13,7 @@ namespace Corvane.Game.Quests.World;
 public sealed class Viewpoint : StepPart
 {
     private const double SecondsBetweenCalls = 7.0;
+    private const string HoldsUp = "gesture_offer";
 
     /// <summary>How near one has to stand, by how many degrees the look may differ, and for how long.</summary>
     public float within = 1.5f;
@@ -18,6 +22,9 @@ public sealed class Viewpoint : StepPart
 
     /// <summary>What the player has in his hands for it; nothing for nothing.</summary>
     public string thing = "";
+
+    /// <summary>The picture itself: within hearing he holds it up before him.</summary>
+    public string holds = "";
 
     /// <summary>From here on one hears it, the oftener the nearer.</summary>
     public float heardWithin = 15f;
@@ -30,6 +37,8 @@ public sealed class Viewpoint : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
 
+    private HeldThing? _held;
+    private ClipPlayer? _arms;
     private float _fits;
     private bool _isFound;
     private double _soundAt, _callsAt, _endsAt = double.PositiveInfinity;
@@ -50,6 +59,8 @@ public sealed class Viewpoint : StepPart
         {
             _endsAt = double.PositiveInfinity;
             memory?.SetActive(false);
+            Hold(null);
+            Say("over");
             _isFound = true;
             Finish();
         }
@@ -60,6 +71,7 @@ public sealed class Viewpoint : StepPart
         }
 
         float away = Maths.Level(player.Transform.Position - Transform.Position).Length();
+        Hold(away < heardWithin ? player : null);
         float turned = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(Maths.Level(camera.View.Forward))));
         if (away < heardWithin)
         {
@@ -74,6 +86,33 @@ public sealed class Viewpoint : StepPart
             Say("fits");
             memory?.SetActive(true);
             _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Hold(null);
+    }
+
+    private void Hold(PlayerManager? player)
+    {
+        if (holds.Length == 0 || player != null == _held.IsAlive())
+        {
+            return;
+        }
+
+        if (_held.IsAlive())
+        {
+            _held.Object.Destroy();
+            _held = null;
+            _arms?.Layers[ClipPlayer.BearingLayer].FadeTo(0f, 0.25f);
+        }
+        else if (player!.Animator?.Playback is { } body && HeldThing.Give(body, holds) is { } picture)
+        {
+            (_held, _arms, picture.IsLookedAt) = (picture, body, true);
+            body.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
+            body.Play(Host.Animation.ClipOf(HoldsUp), layer: ClipPlayer.BearingLayer);
         }
     }
 
