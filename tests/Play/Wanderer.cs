@@ -44,6 +44,9 @@ public sealed class Wanderer(Host host)
     /// <summary>So long he looks around where no kite flies, before he understands.</summary>
     private const double Thinks = 12.0;
 
+    /// <summary>So long he goes on striking somebody who has stopped, until he has understood what is called to him.</summary>
+    private const double Told = 2.2;
+
     /// <summary>So long it takes him to remember who has asked for something.</summary>
     private const double Remembers = 1.5;
 
@@ -60,7 +63,8 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs, _whistles;
+    private int _signs, _whistles, _ceremonies;
+    private double _ceremonySince = double.NaN;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying, _rode;
     private double _heard = -1.0;
@@ -453,6 +457,21 @@ public sealed class Wanderer(Host host)
         {
             // Nearer the camera finds the better side by itself.
             Turn(nearest.Transform.Position);
+        }
+
+        if (nearest is BossAI { IsHoldingCeremony: true })
+        {
+            // Somebody has to tell him first; the next time he remembers, a little late.
+            _ceremonySince = double.IsNaN(_ceremonySince) ? now : _ceremonySince;
+            if (now - _ceremonySince > (_ceremonies == 0 ? Told : Skill.Reaction * 2.0))
+            {
+                host.Devices.Set(Key.W, false);
+                return true;
+            }
+        }
+        else if (!double.IsNaN(_ceremonySince))
+        {
+            (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.

@@ -310,6 +310,9 @@ public sealed class QuestEnemySpawnEntry
     /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
     public string sitsOutAfter = "";
 
+    /// <summary>A leader with whom the player doesn't begin anew after a defeat: he still has the wounds that changed him.</summary>
+    public bool goesOn;
+
     /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
     public List<FightLesson> teaches = [];
 }

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Effects;
-using Corvane.Engine.Graphics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;

@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -69,7 +70,7 @@ public sealed partial class QuestObject : StepPart
 
         if (_round == 0)
         {
-            Call("start");
+            CallStart();
         }
 
         standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
@@ -150,7 +151,7 @@ public sealed partial class QuestObject : StepPart
     {
         EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
         yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
-        Call("start");
+        CallStart();
         BeginLesson();
     }
 
@@ -242,6 +243,12 @@ public sealed partial class QuestObject : StepPart
         }
 
         enemy.HasPaid = _paid.Contains(number);
+        if (enemy is BossAI leader)
+        {
+            GoOn(leader, entry, number);
+            Watch(leader);
+        }
+
         _spawnedEnemies.Add(enemy);
         _entries[enemy] = entry;
         entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));

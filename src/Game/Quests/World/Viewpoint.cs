@@ -1,5 +1,7 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
@@ -34,10 +36,16 @@ public sealed class Viewpoint : StepPart
     public SceneObject? memory;
     public float lasts = 3f;
 
+    /// <summary>The picture meanwhile, as whoever took it saw it: from there to there. Without a lens he goes on looking over his own shoulder.</summary>
+    public Vector3 eye;
+    public Vector3 target;
+    public float fieldOfView;
+
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
 
     private HeldThing? _held;
+    private VirtualCamera? _shot;
     private ClipPlayer? _arms;
     private float _fits;
     private bool _isFound;
@@ -59,6 +67,7 @@ public sealed class Viewpoint : StepPart
         {
             _endsAt = double.PositiveInfinity;
             memory?.SetActive(false);
+            Show(false);
             Hold(null);
             Say("over");
             _isFound = true;
@@ -85,6 +94,7 @@ public sealed class Viewpoint : StepPart
         {
             Say("fits");
             memory?.SetActive(true);
+            Show(fieldOfView > 0f);
             _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
         }
     }
@@ -92,7 +102,26 @@ public sealed class Viewpoint : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        Show(false);
         Hold(null);
+    }
+
+    /// <summary>He stands still for as long as he sees it.</summary>
+    private void Show(bool isShown)
+    {
+        if (isShown)
+        {
+            _shot ??= World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (fieldOfView, 1.2f, 60);
+            _shot.Transform.Place(Transform.PointToWorld(eye), Maths.Look(Transform.DirectionToWorld(target - eye)));
+            Player?.Hold(nameof(Viewpoint));
+        }
+        else if (_shot is { Object.ActiveSelf: true })
+        {
+            Player?.Release(nameof(Viewpoint));
+        }
+
+        _shot?.Object.SetActive(isShown);
     }
 
     private void Hold(PlayerManager? player)
