@@ -337,7 +337,7 @@ public sealed class Wanderer(Host host)
 
         _rode = true;
 
-        bool hasWay = FindWay(out Vector3 next, out float distance), stays = Step is { requiredVehicleKind: not VehicleKind.None } || host.World.Find<LosesParts>() != null || host.World.Find<TakesInPassing>() != null;
+        bool hasWay = FindWay(out Vector3 next, out float distance), stays = IsRide;
         if (!hasWay || (!stays && distance < GetsOffWithin))
         {
             host.Devices.Set(Key.W, false);
@@ -350,7 +350,7 @@ public sealed class Wanderer(Host host)
         bool isStuck = now - _looked > 1.5 && Vector3.Distance(_wasAt, Player.Transform.Position) < StuckWithin;
         if (isStuck)
         {
-            Hold(Key.S, 0.9);
+            Hold(Key.S, 1.1 + _chance.NextDouble());
         }
 
         if (now - _looked > 1.5)
@@ -358,8 +358,10 @@ public sealed class Wanderer(Host host)
             (_wasAt, _looked) = (Player.Transform.Position, now);
         }
 
-        host.Devices.Set(Key.A, aside < -Off);
-        host.Devices.Set(Key.D, aside > Off);
+        // Going back he turns the other way.
+        bool isBack = ride.Speed < 0f;
+        host.Devices.Set(Key.A, isBack ? aside > Off : aside < -Off);
+        host.Devices.Set(Key.D, isBack ? aside < -Off : aside > Off);
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);
         if (ride.Speed > allowed + 3f)
         {
@@ -644,6 +646,11 @@ public sealed class Wanderer(Host host)
     /// <summary>Nobody takes over a till on his way to the shelf.</summary>
     private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
 
+    /// <summary>Whoever has got off to do something doesn't get on again before he has done it.</summary>
+    private bool WouldRide() => host.Services.Resolve<PlacesInReach>()!.Offered is StandingVehicle && !IsRide;
+
+    private bool IsRide => Step is { requiredVehicleKind: not VehicleKind.None } || host.World.Find<LosesParts>() != null || host.World.Find<TakesInPassing>() != null;
+
     private QuestObjective? Step => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay);
 
     /// <summary>The thing that the story wants to be given to a friend now.</summary>
@@ -698,7 +705,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
@@ -58,7 +59,11 @@ public sealed class Payday : StepPart
         _money.AddCurrency(CurrencyType.Gold, wage);
         _feel.ShowText("+" + wage.ToString(CultureInfo.InvariantCulture), Transform.Position + System.Numerics.Vector3.UnitY * AboveHatch, s_gold, Size);
         _audio.PlaySFXAtPosition(bell, Transform.Position);
-        Player?.Stats?.Heal(Player.Stats.MaxHealth * Rest, false);
+        if (Player?.Get<PlayerStats>() is { } stats)
+        {
+            stats.Heal(stats.MaxHealth * Rest, false);
+        }
+
         Say("paid");
         Host.Routines.After(this, (float)BeforeEnvy, () =>
         {

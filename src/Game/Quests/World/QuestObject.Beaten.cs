@@ -42,7 +42,7 @@ public sealed partial class QuestObject
         {
             if (enemy.IsAlive() && !IsStanding(enemy) && _entries.Remove(enemy, out QuestEnemySpawnEntry? entry))
             {
-                BeatenOpponent one = Note(Step.Spawn.enemies.IndexOf(entry));
+                BeatenOpponent one = Note(Enemies.IndexOf(entry));
                 (one.isDown, one.phase) = (true, 0);
             }
         }

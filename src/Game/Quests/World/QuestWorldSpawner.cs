@@ -71,21 +71,6 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Everything that stands in the world for a quest.</summary>
     public IEnumerable<SceneObject> ObjectsOf(string questId) => _placed.Where(placed => placed.QuestId == questId && placed.Object.IsAlive()).Select(placed => placed.Object);
 
-    /// <summary>Whether the story has somebody or something within so many metres: the ground is its own then.</summary>
-    public bool PlaysNear(Vector3 place, float metres)
-    {
-        foreach (Placed placed in _placed)
-        {
-            if (placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres
-                && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Active, questType: QuestType.Main })
-            {
-                return true;
-            }
-        }
-
-        return false;
-    }
-
     /// <summary>Who fights a friendly match now; empty for nobody.</summary>
     public string Fighting { get; set; } = "";
 
