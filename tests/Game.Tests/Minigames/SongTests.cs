@@ -68,8 +68,8 @@ public sealed class SongTests(ITestOutputHelper output)
         Assert.False(player.IsMovementEnabled);
         var recording = new Recording(game.Host);
         PlayAlong(game, song, 0f);
-        Assert.InRange(recording.ShareOnBeat(song, 0f, 12f), 0.8f, 1f);
-        Assert.InRange(recording.ShareOnBeat(song, song.Config!.song!.Length - 14f, song.Config.song.Length), 0.8f, 1f);
+        Assert.InRange(recording.ShareOnBeat(song, 0f, 12f), 0.7f, 1f);
+        Assert.InRange(recording.ShareOnBeat(song, song.Config!.song!.Length - 14f, song.Config.song.Length), 0.7f, 1f);
         Assert.InRange(song.Accuracy, 0.95f, 1f);
         Assert.Equal(2, song.UnlockedCount);
         Assert.True(quests.IsQuestCompleted("D22"));

@@ -55,12 +55,12 @@ public sealed partial class BoxingArenaController : Component
     public string crowdLoseSfx = "Booing";
     public MotionClip? celebrationClip;
     public float celebrationTime = 3f;
-    public int championGold = 12000;
+    public int championGold = 6000;
 
     /// <summary>What the title is worth besides, in per cent of a level.</summary>
     public float championXpPercent = 6f;
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private MinigameHold _hold = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private UserInterface _interface = null!;
@@ -183,12 +183,7 @@ public sealed partial class BoxingArenaController : Component
         }
 
         _hidden.Clear();
-        _interface.Actions.Use(null);
-        _time.SetTimePaused(PauseSource, false);
-        _players.EnableAllPlayerInput();
-        _screens.ShowPlayerHUD(true);
-        _game.PopInteractionLock(PauseSource);
-        _game.EndMinigame(this);
+        _hold.GiveBack(this, PauseSource);
         (Action<bool>? told, bool hasWon) = (_onFinished, _hasWon);
         (_onFinished, _singleOpponent, _hasWon) = (null, null, false);
         told?.Invoke(hasWon);
@@ -215,11 +210,7 @@ public sealed partial class BoxingArenaController : Component
     private void Begin(Template? opponent, bool isSingle, Action<bool>? onFinished)
     {
         (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon, _index) = (true, isSingle, opponent, onFinished, false, 0);
-        _game.BeginMinigame(this);
-        _game.PushInteractionLock(PauseSource);
-        _players.DisableAllPlayerInput();
-        _screens.ShowPlayerHUD(false);
-        _time.SetTimePaused(PauseSource, true);
+        _hold.Take(this, PauseSource);
         _interface.Actions.Use(BoxingPlayerController.Controls);
         cameraRig!.Object.SetActive(true);
         crowd?.Object.SetActive(!isSingle);
