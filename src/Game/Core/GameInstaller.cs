@@ -17,6 +17,7 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -123,6 +124,7 @@ public sealed class GameInstaller(Host host)
         .Add<GangLeaderboardServiceImpl>()
         .Add<LeaderboardServiceImpl>()
         .Add<FactionServiceImpl>()
+        .Add<GangHangoutManager>()
         .Add<LeaderboardRewards>()
         .Add<WeeklyLeaderboardServiceImpl>()
         .Add<LivingLeaderboardService>()
@@ -135,6 +137,7 @@ public sealed class GameInstaller(Host host)
         .Add<Meetings>()
         .Add<Wishes>()
         .Add<FightNews>()
+        .Add<StreetFight>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()
         .Add<SparringController>()

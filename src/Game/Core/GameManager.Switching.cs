@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
@@ -21,7 +22,8 @@ public sealed partial class GameManager
     public Func<bool>? AreSurroundingsReady { get; set; }
 
     /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
-    private static readonly string[] s_screensOfPlaces = ["Item Shop", "Motorcycle Shop", ExamScreen, MusicScreen, "Backpack", SchoolsScreen];
+    private static readonly string[] s_screensOfPlaces =
+        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen, "Backpack", SchoolsScreen];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);

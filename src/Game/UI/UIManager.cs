@@ -229,7 +229,7 @@ public sealed class UIManager : Component, IUIService
             // A part of the town is called as on its map.
             InteractionType.TELEPORT => texts.Get(_prompt.Text, "District", fallback: texts.Get(_prompt.Text, "Scene Name")),
             InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
-            _ => texts.Get(_prompt.Text, "Character Name", fallback: _prompt.Text),
+            _ => texts.Get(_prompt.Text, "Character Name", fallback: texts.Get(_prompt.Text, fallback: _prompt.Text)),
         };
         interactableUI?.SetInteractText(name, _prompt.Type == InteractionType.TELEPORT ? "TELEPORT" : "ENGAGE", _prompt.Type);
     }
