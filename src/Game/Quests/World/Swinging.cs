@@ -6,49 +6,55 @@ using Corvane.Game.Core.Audio;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Stones that lie flat after one knock, if it comes while the bubble of a spirit level passes the middle. Calls: when=rules, good and
-/// missed, and a number, or its word, for a stone that has a line of its own.
+/// Something swings to and fro, and the interact key has to meet it while it passes the middle: the bubble of a spirit level over a
+/// stone that is knocked flat, a cracker on its string before a mouth. Calls: when=rules, good and missed, and a number, or its word,
+/// for a hit that has a line of its own.
 /// </summary>
-public sealed class Levelling : StepPart
+public sealed class Swinging : StepPart
 {
-    /// <summary>The bubble goes there and back once in so many seconds, and counts so near the middle.</summary>
-    private const float Swing = 1.8f, Near = 0.14f, Wide = 0.085f;
-
     private const float Rest = 0.7f, Lens = 42f, Gone = 2.6f;
     private const int Priority = 60;
 
-    /// <summary>How many stones, in the order in which they appear.</summary>
-    public List<SceneObject> stones = [];
+    /// <summary>It goes there and back once in so many seconds, so far to each side, and a press counts so many seconds beside the middle.</summary>
+    public float swing = 1.8f;
+    public float wide = 0.085f;
+    public float near = 0.14f;
 
-    /// <summary>What runs to and fro, along its own x.</summary>
-    [MustBeSet] public Transform? bubble;
+    [AtLeast(1)] public int needed = 4;
+
+    /// <summary>What appears hit by hit.</summary>
+    public List<SceneObject> shown = [];
+
+    /// <summary>What swings, along its own x.</summary>
+    [MustBeSet] public Transform? pendulum;
 
     /// <summary>Where one sees it best.</summary>
     [MustBeSet] public Transform? eye;
     public string prompt = "WORK_KNOCK";
+    public string sound = "Block";
 
     [Inject] private AudioManager _audio = null!;
 
     private VirtualCamera? _shot;
     private double _restsUntil;
 
-    public int Laid { get; private set; }
+    public int Hits { get; private set; }
 
-    public bool IsPlaying => _shot is { Object.ActiveSelf: true } && Laid < stones.Count;
+    public bool IsPlaying => _shot is { Object.ActiveSelf: true } && Hits < needed;
 
     /// <summary>Whether a knock counts now.</summary>
-    public bool IsLevel => Time.Now >= _restsUntil && MathF.Abs(FromMiddle) < Near;
+    public bool IsMiddle => Time.Now >= _restsUntil && MathF.Abs(FromMiddle) < near;
 
     public override bool IsInHand => IsPlaying;
 
-    internal override bool HasKey => Laid < stones.Count;
+    internal override bool HasKey => Hits < needed;
 
-    /// <summary>Seconds until, or since, the bubble passes the middle.</summary>
+    /// <summary>Seconds until, or since, it passes the middle.</summary>
     private float FromMiddle
     {
         get
         {
-            float half = Swing * 0.5f, since = (float)(Time.Now % half);
+            float half = swing * 0.5f, since = (float)(Time.Now % half);
             return since > half * 0.5f ? since - half : since;
         }
     }
@@ -67,21 +73,22 @@ public sealed class Levelling : StepPart
             return true;
         }
 
-        _audio.PlaySFXAtPosition("Block", Transform.Position);
-        if (!IsLevel)
+        _audio.PlaySFXAtPosition(sound, Transform.Position);
+        if (!IsMiddle)
         {
             Say("missed");
             return true;
         }
 
         _restsUntil = Time.Now + Rest;
-        stones[Laid++].SetActive(true);
-        if (!Say(Laid))
+        Hits++;
+        Show();
+        if (!Say(Hits))
         {
             Say("good");
         }
 
-        if (Laid < stones.Count)
+        if (Hits < needed)
         {
             Step.Count();
         }
@@ -108,8 +115,8 @@ public sealed class Levelling : StepPart
             Look(false);
         }
 
-        float offset = Time.Now < _restsUntil ? 0f : Wide * MathF.Sin((float)(Time.Now % Swing) * MathF.Tau / Swing);
-        bubble!.LocalPosition = bubble.LocalPosition with { X = offset };
+        float offset = Time.Now < _restsUntil ? 0f : wide * MathF.Sin((float)(Time.Now % swing) * MathF.Tau / swing);
+        pendulum!.LocalPosition = pendulum.LocalPosition with { X = offset };
     }
 
     protected override void OnDisable()
@@ -122,21 +129,21 @@ public sealed class Levelling : StepPart
 
     private protected override void OnRestored(int done)
     {
-        Laid = Math.Min(done, stones.Count - 1);
+        Hits = Math.Min(done, needed - 1);
         Show();
     }
 
     private protected override void OnInterrupted()
     {
-        Laid = Math.Min(Step.Progress?.current ?? 0, stones.Count - 1);
+        Hits = Math.Min(Step.Progress?.current ?? 0, needed - 1);
         Show();
     }
 
     private void Show()
     {
-        for (int i = 0; i < stones.Count; i++)
+        for (int i = 0; i < shown.Count; i++)
         {
-            stones[i].SetActive(i < Laid);
+            shown[i].SetActive(i < Hits);
         }
     }
 
@@ -146,7 +153,7 @@ public sealed class Levelling : StepPart
         {
             _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
             (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.5f, Priority);
-            _shot.Transform.Place(eye!.Position, Maths.Look(bubble!.Position - eye.Position));
+            _shot.Transform.Place(eye!.Position, Maths.Look(pendulum!.Position - eye.Position));
         }
 
         if (_shot.IsAlive())
