@@ -58,6 +58,9 @@ public sealed partial class QuestSO : Asset, IChecked
     /// <summary>How hard the others fight at the quest's home while it is active.</summary>
     public DifficultySettings? overrideDifficulty;
 
+    /// <summary>What somebody writes to the player's phone as long as the first step waits: calls and their moment, "phone06/wake".</summary>
+    public string message = "";
+
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
     public bool endingCutscene;
@@ -246,6 +249,17 @@ public sealed class AdditionalQuestSpawn : IChecked
     public List<QuestEnemySpawnEntry> enemies = [];
 
     /// <summary>
+    /// In place of those: of whom some come, others each day and as many as the step asks for, on free places so many metres
+    /// around and so far apart.
+    /// </summary>
+    public List<CharacterBaseStats?> dynamicEnemyTypes = [];
+    [AtLeast(1)] public float spawnRadius = 10f;
+    [AtLeast(0)] public float minSpawnSpacing = 2f;
+
+    /// <summary>Whether somebody fights there.</summary>
+    public bool IsFight => enemies.Count > 0 || dynamicEnemyTypes.Count > 0;
+
+    /// <summary>
     /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
     /// who have fallen. 0 for all of them, once.
     /// </summary>
@@ -299,6 +313,9 @@ public sealed class QuestEnemySpawnEntry
     [MustBeSet] public CharacterBaseStats? characterStats;
     public Vector3 at;
     public float yaw;
+
+    /// <summary>He isn't there yet when the fight begins, and comes after so many seconds, or when nobody else stands any more.</summary>
+    [AtLeast(0)] public float spawnDelay;
 
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     [AtLeast(0)] public int hpOverride;

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Clothes;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Things;
@@ -38,6 +39,9 @@ internal static class RoomUses
                     break;
                 case "rhythm":
                     RhythmGameTrigger.Place(scene, use);
+                    break;
+                case "boxing" when places.corners.Count > 1:
+                    BoxingRingTrigger.Place(scene, places, use);
                     break;
                 case "cashier" when places.queues.Count > 0:
                     CashierMiniGameTrigger.Place(scene, use, places.queues[0]);

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Game.Characters;
-using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;

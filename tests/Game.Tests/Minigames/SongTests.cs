@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -64,7 +65,10 @@ public sealed class SongTests
         game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
         RhythmGameManager song = game.Host.World.Find<RhythmGameManager>()!;
         Assert.False(player.IsMovementEnabled);
+        var recording = new Recording(game.Host);
         PlayAlong(game, song, 0f);
+        Assert.InRange(recording.ShareOnBeat(song, 0f, 12f), 0.8f, 1f);
+        Assert.InRange(recording.ShareOnBeat(song, song.Config!.song!.Length - 14f, song.Config.song.Length), 0.8f, 1f);
         Assert.InRange(song.Accuracy, 0.95f, 1f);
         Assert.Equal(2, song.UnlockedCount);
         Assert.True(quests.IsQuestCompleted("D22"));
@@ -110,6 +114,67 @@ public sealed class SongTests
                 game.Host.Devices.Set(s_drums[note.lane], true);
                 until[note.lane] = song.SongTime + MathF.Max(0.08f, note.holdDuration + 0.05f);
             }
+        }
+    }
+
+    /// <summary>What comes out of the loudspeakers, without the player's own strokes.</summary>
+    private sealed class Recording
+    {
+        private const int Rate = 48000, Window = Rate / 500, Length = 4 * Window;
+        private const double Around = 0.06, Near = 0.02;
+
+        private readonly List<float> _heard = [];
+        private readonly double _from;
+
+        public Recording(Host host)
+        {
+            host.Services.Resolve<AudioManager>()!.Volume(1, 0f);
+            _from = host.Sound.Clock;
+            host.Sound.Mixer.Recorder += stereo =>
+            {
+                for (int i = 0; i < stereo.Length; i += 2)
+                {
+                    _heard.Add(stereo[i] + stereo[i + 1]);
+                }
+            };
+        }
+
+        /// <summary>How many of the notes of a stretch cross the line within 20 ms of the moment at which it suddenly grows louder.</summary>
+        public float ShareOnBeat(RhythmGameManager song, float from, float to)
+        {
+            RhythmNoteData[] notes = [.. song.Chart.Where(note => note.time >= from && note.time <= to)];
+            Assert.NotEmpty(notes);
+            return (float)notes.Count(note => Math.Abs(FindStroke(song.StartsAt + note.time - _from, note.lane == 0)) <= Near) / notes.Length;
+        }
+
+        /// <summary>Seconds from a moment to the sharpest rise around it.</summary>
+        private double FindStroke(double at, bool isDeep)
+        {
+            (double found, float most) = (double.NaN, 0f);
+            for (double time = at - Around; time <= at + Around; time += (double)Window / Rate)
+            {
+                int middle = (int)(time * Rate);
+                float rise = Loudness(middle, isDeep) - Loudness(middle - Length, isDeep);
+                if (rise > most)
+                {
+                    (found, most) = (time - at, rise);
+                }
+            }
+
+            return found;
+        }
+
+        /// <summary>Of the bass drum, or of all that is higher.</summary>
+        private float Loudness(int from, bool isDeep)
+        {
+            float sum = 0f;
+            for (int i = Math.Max(1, from); i < Math.Min(_heard.Count, from + Length); i++)
+            {
+                float heard = isDeep ? _heard[i] : _heard[i] - _heard[i - 1];
+                sum += heard * heard;
+            }
+
+            return MathF.Sqrt(sum);
         }
     }
 }

@@ -83,7 +83,7 @@ public sealed class SparringChallengeOrchestrator : Component
         _nextLook = Time.Now + BetweenLooks;
         if (_near == null)
         {
-            _near = _town.Places.gangs.Find(ground => Vector3.Distance(ground.position, player.Position) < Approaching && gangs.Contains(GangFactionMap.ToFaction(ground.gang)));
+            _near = GroundNear(player.Position);
             if (_near is { } ground && PassesGateChecks(ground))
             {
                 Send(ground, GangFactionMap.ToFaction(ground.gang));
@@ -102,6 +102,19 @@ public sealed class SparringChallengeOrchestrator : Component
             _hasSpoken = true;
             _talks.Say("challenge_" + challenger.Who.gang, "challenge");
         }
+    }
+
+    private TownPlaces.Ground? GroundNear(Vector3 place)
+    {
+        foreach (TownPlaces.Ground ground in _town.Places.gangs)
+        {
+            if (Vector3.DistanceSquared(ground.position, place) < Approaching * Approaching && gangs.Contains(GangFactionMap.ToFaction(ground.gang)))
+            {
+                return ground;
+            }
+        }
+
+        return null;
     }
 
     private bool PassesGateChecks(TownPlaces.Ground ground) =>

@@ -49,6 +49,7 @@ public sealed partial class BrawlManager
             return;
         }
 
+        EnemyCame?.Invoke(row.characterStats!.characterId);
         enemy.EnterCombatModeFunction(false);
         _spawnedEnemies.Add(enemy);
         _producedCount++;

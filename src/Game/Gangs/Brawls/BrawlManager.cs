@@ -66,6 +66,9 @@ public sealed partial class BrawlManager : Component
 
     public event Action? BrawlEnded;
 
+    /// <summary>Raised with the id of whoever comes out to fight.</summary>
+    public event Action<string>? EnemyCame;
+
     /// <summary>Raised when one opponent less is left.</summary>
     public event Action? EnemyDefeated;
 

@@ -58,7 +58,7 @@ public sealed partial class RhythmGameManager : Component
     private List<RhythmNoteData> _chart = [];
     private Routine? _setUp;
     private int _index = -1, _next;
-    private double _startAt, _duckedUntil;
+    private double _duckedUntil;
     private float _baseVolume;
     private bool _isWished, _isReported;
 
@@ -73,8 +73,11 @@ public sealed partial class RhythmGameManager : Component
     /// <summary>How many songs may be chosen, from the top of the list.</summary>
     public int UnlockedCount => Math.Clamp(_saves.GetIntValue(UnlockedKey, 1), 1, Math.Max(1, songs.Count));
 
+    /// <summary>When the sound clock shows the song's beginning.</summary>
+    public double StartsAt { get; private set; }
+
     /// <summary>How far the song is heard, in seconds.</summary>
-    public float SongTime => (float)(Host.Sound.Clock - _startAt);
+    public float SongTime => (float)(Host.Sound.Clock - StartsAt);
 
     public static string GetGrade(float accuracy) => Array.Find(s_grades, grade => accuracy >= grade.From).Grade ?? "D";
 
@@ -215,6 +218,11 @@ public sealed partial class RhythmGameManager : Component
         ui!.ShowLoading(true);
         ResetScoring();
         Task<List<RhythmNoteData>> search = Task.Run(() => RhythmBeatmapGenerator.Generate(song.song, song, Log));
+        if (Host.IsDeterministic)
+        {
+            search.Wait();
+        }
+
         yield return search;
         ui.ShowLoading(false);
         if (song.song is not { IsStreamed: false, State: SampleState.Loaded })
@@ -229,8 +237,8 @@ public sealed partial class RhythmGameManager : Component
         _chart = search.Result;
         _next = 0;
         audioSource!.Clip = song.song;
-        _startAt = Host.Sound.Clock + LeadSeconds;
-        audioSource.PlayAt(_startAt);
+        StartsAt = Host.Sound.Clock + LeadSeconds;
+        audioSource.PlayAt(StartsAt);
         _interface.Actions.Use(RhythmLaneInput.Controls);
         ui.ShowSong(song);
         IsPlaying = true;

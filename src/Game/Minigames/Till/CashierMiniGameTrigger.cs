@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Town;
 

@@ -27,5 +27,5 @@ public sealed class KillObjectiveTracker(QuestManager quests, TimeManager time, 
 
     /// <summary>Who came for one quest counts only there; a daily quest with enemies of its own counts only those.</summary>
     private static bool Counts(RuntimeQuest quest, string source) =>
-        source.Length > 0 ? quest.questId == source : quest.questType != QuestType.Daily || !quest.additionalSpawns.Any(static spawn => spawn.enemies.Count > 0);
+        source.Length > 0 ? quest.questId == source : quest.questType != QuestType.Daily || !quest.additionalSpawns.Any(static spawn => spawn.IsFight);
 }
