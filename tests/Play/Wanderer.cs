@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -21,6 +22,7 @@ using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Menus;
@@ -64,7 +66,7 @@ public sealed class Wanderer(Host host)
     private Vector3 _goal;
 
     private int _signs, _whistles, _ceremonies;
-    private double _ceremonySince = double.NaN;
+    private double _ceremonySince = double.NaN, _coughsSince = double.NaN;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying, _rode;
     private double _heard = -1.0;
@@ -335,7 +337,7 @@ public sealed class Wanderer(Host host)
 
         _rode = true;
 
-        bool hasWay = FindWay(out Vector3 next, out float distance), stays = Step is { requiredVehicleKind: not VehicleKind.None } || host.World.Find<LosesParts>() != null || host.World.Find<TakesInPassing>() != null;
+        bool hasWay = FindWay(out Vector3 next, out float distance), stays = IsRide;
         if (!hasWay || (!stays && distance < GetsOffWithin))
         {
             host.Devices.Set(Key.W, false);
@@ -348,7 +350,7 @@ public sealed class Wanderer(Host host)
         bool isStuck = now - _looked > 1.5 && Vector3.Distance(_wasAt, Player.Transform.Position) < StuckWithin;
         if (isStuck)
         {
-            Hold(Key.S, 0.9);
+            Hold(Key.S, 1.1 + _chance.NextDouble());
         }
 
         if (now - _looked > 1.5)
@@ -356,8 +358,10 @@ public sealed class Wanderer(Host host)
             (_wasAt, _looked) = (Player.Transform.Position, now);
         }
 
-        host.Devices.Set(Key.A, aside < -Off);
-        host.Devices.Set(Key.D, aside > Off);
+        // Going back he turns the other way.
+        bool isBack = ride.Speed < 0f;
+        host.Devices.Set(Key.A, isBack ? aside > Off : aside < -Off);
+        host.Devices.Set(Key.D, isBack ? aside < -Off : aside > Off);
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);
         if (ride.Speed > allowed + 3f)
         {
@@ -472,6 +476,17 @@ public sealed class Wanderer(Host host)
             (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
+        if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<DogRing>() != null)
+        {
+            // The key says that it calls somebody, and he can do with somebody.
+            Press(Key.E, 1.0);
+        }
+
+        if (LeaveCloud(now))
+        {
+            return true;
+        }
+
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
         host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
         if (nearest is not BossAI && host.World.Find<LessonsUI>()?.Shown is "dodge" or "parry" or "guard")
@@ -502,6 +517,33 @@ public sealed class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>Nobody stays in something red that makes him cough; whoever fights badly takes longer to see it.</summary>
+    private bool LeaveCloud(double now)
+    {
+        Vector3 here = Player!.Transform.Position;
+        PoisonCloud? cloud = host.World.Find<PoisonCloud>();
+        if (cloud == null || Maths.Level(here - cloud.Transform.Position) is var away && away.Length() > cloud.radius + 0.3f)
+        {
+            _coughsSince = double.NaN;
+            return false;
+        }
+
+        _coughsSince = double.IsNaN(_coughsSince) ? now : _coughsSince;
+        if (now - _coughsSince < Skill.Reaction * 2.0)
+        {
+            return false;
+        }
+
+        float side = Aside(here + (away.Length() > 0.1f ? away : Vector3.UnitX));
+        host.Devices.Set(Key.W, MathF.Abs(side) < 60f);
+        if (MathF.Abs(side) >= 60f)
+        {
+            Hold(MathF.Abs(side) > 120f ? Key.S : side > 0f ? Key.D : Key.A, 0.15);
+        }
+
+        return true;
     }
 
     /// <summary>Does what the hint says, as soon and as well as he can: the blow is seen long before it comes.</summary>
@@ -604,6 +646,11 @@ public sealed class Wanderer(Host host)
     /// <summary>Nobody takes over a till on his way to the shelf.</summary>
     private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
 
+    /// <summary>Whoever has got off to do something doesn't get on again before he has done it.</summary>
+    private bool WouldRide() => host.Services.Resolve<PlacesInReach>()!.Offered is StandingVehicle && !IsRide;
+
+    private bool IsRide => Step is { requiredVehicleKind: not VehicleKind.None } || host.World.Find<LosesParts>() != null || host.World.Find<TakesInPassing>() != null;
+
     private QuestObjective? Step => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay);
 
     /// <summary>The thing that the story wants to be given to a friend now.</summary>
@@ -658,7 +705,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

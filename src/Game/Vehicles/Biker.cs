@@ -20,6 +20,9 @@ public sealed class Biker : Component
 
     public MotorcycleDataSO? vehicle;
 
+    /// <summary>Something about what he carries, as an effect over the saddle.</summary>
+    public string luggage = "";
+
     /// <summary>Metres of light that stay behind his tail lamp; 0 for none.</summary>
     public float lightTrail;
     public Color lightColor = new(1f, 0.16f, 0.08f, 0.85f);
@@ -53,13 +56,19 @@ public sealed class Biker : Component
         _rider.Initialize(clips, _rig);
         (_handle, _front, _rear) = (_rig.handlePivot!.LocalRotation, _rig.frontWheelPivot!.LocalRotation, _rig.rearWheelPivot!.LocalRotation);
         (_was, _yaw) = (Transform.Position, Transform.Yaw);
+        _lamps?.LightUp();
+        if (luggage.Length > 0)
+        {
+            Host.Effects.PlayOn(luggage, model.Transform, new Vector3(0f, 1.25f, -0.6f));
+        }
+
         (_idle, _driving) = (Motor(model, vehicle.idleEngineClip), Motor(model, vehicle.drivingEngineClip));
         if (lightTrail > 0f)
         {
             SceneObject lamp = World.Create("Tail light", model.Transform);
             lamp.Transform.LocalPosition = new Vector3(0f, 0.72f, -0.95f);
             _light = lamp.Add<Trail>();
-            (_light.Color, _light.StartWidth, _light.EndWidth, _light.LeastStep, _light.IsEmitting) = (lightColor, 0.11f, 0.03f, lightTrail / 50f, false);
+            (_light.Color, _light.StartWidth, _light.EndWidth, _light.LeastStep, _light.IsEmitting) = (lightColor, 0.07f, 0.015f, lightTrail / 50f, false);
         }
     }
 

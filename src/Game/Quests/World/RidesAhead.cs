@@ -24,6 +24,8 @@ public sealed class RidesAhead : StepPart
 
     /// <summary>How far behind the player he comes from, and how far beside his way one may be for it.</summary>
     private const float ComesFrom = 24f, BesideWay = 45f;
+
+    private const float WeaveLength = 34f, Gone = 42f;
     private const double Patience = 12.0;
 
     /// <summary>Where he rides, in metres from his first place.</summary>
@@ -40,6 +42,9 @@ public sealed class RidesAhead : StepPart
     /// <summary>How far ahead he likes to be, and how near one has to come before he leaves a stop.</summary>
     public float lead = 22f;
     public float waitsFor = 9f;
+
+    /// <summary>How far he rides from side to side: whoever is right behind him sees him past his own shoulders.</summary>
+    public float weaves;
 
     /// <summary>Seconds that he has something to do at each stop.</summary>
     public float stays;
@@ -200,6 +205,11 @@ public sealed class RidesAhead : StepPart
         _pace = Maths.MoveToward(_pace, allowed, (allowed > _pace ? acceleration : brakes * 1.3f) * time);
         _at = MathF.Min(halt, _at + MathF.Max(_pace, left > 0.05f ? 0.3f : 0f) * time / Grain);
         Place();
+        if (isLast && getsAway && away > Gone)
+        {
+            Arrive(away);
+        }
+
         if (halt - _at > 0.06f)
         {
             return;
@@ -237,7 +247,9 @@ public sealed class RidesAhead : StepPart
     private Vector3 PointAt(float at)
     {
         int before = Math.Clamp((int)at, 0, _points.Count - 1);
-        return Vector3.Lerp(_points[before], _points[Math.Min(before + 1, _points.Count - 1)], Maths.Clamp01(at - before));
+        Vector3 from = _points[before], to = _points[Math.Min(before + 1, _points.Count - 1)];
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(to - from)));
+        return Vector3.Lerp(from, to, Maths.Clamp01(at - before)) + aside * (weaves * MathF.Sin(at * MathF.Tau / WeaveLength));
     }
 
     private Vector3 DirectionAt(float at) => Maths.Normalize(Maths.Level(PointAt(MathF.Min(at + LooksAhead, End)) - PointAt(MathF.Min(at, End - 1f) - LooksAhead * 0.5f)));
