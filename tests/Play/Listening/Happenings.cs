@@ -8,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Till;
@@ -96,6 +97,14 @@ internal sealed class Happenings
             }
 
             _gold = gold;
+        };
+        BrawlManager brawls = host.Services.Resolve<BrawlManager>()!;
+        brawls.BrawlEnded += () =>
+        {
+            if (brawls.GetRemainingEnemyCount() == 0)
+            {
+                Note("a whole yard claps", "Cheer");
+            }
         };
         _game.OnBeforeSwitchScene += scene =>
         {
