@@ -74,6 +74,7 @@ public sealed partial class PlayerCombat
             return;
         }
 
+        BeginChain();
         TryAttack(attack, target, BecomeIdle);
         if (target != null)
         {
@@ -122,6 +123,12 @@ public sealed partial class PlayerCombat
 
         _nextAttack = (_currentTarget.IsHere() ? FinisherFor(_currentTarget, Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length()) : null)
             ?? FollowUp(_currentAttack, timing);
-        return _nextAttack != null;
+        if (_nextAttack == null)
+        {
+            return false;
+        }
+
+        GoOn();
+        return true;
     }
 }

@@ -80,6 +80,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     {
         IsParryCounterAttacking = true;
         _meant = null;
+        BeginChain();
+        _isRested = true;
         StartSpecificAttack(parryAttack, attacker, BecomeIdle);
         BroadcastCombatAction(CombatActionType.Parry, attacker);
     }
@@ -87,6 +89,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public override void InterruptAttack()
     {
         bool wasAttacking = IsInCombo;
+        _struckUntil = wasAttacking ? Time.Now : _struckUntil;
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
@@ -207,6 +210,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         _recoveryTimer = AttackRecoveryTime;
+        _struckUntil = Time.Now;
         if (_meant is { } owed)
         {
             // A press that was taken for a next blow, and then the other fell: it opens anew.
@@ -231,6 +235,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
         _pressedAt = Time.Now;
+        _presses++;
     }
 
     /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
@@ -247,7 +252,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             {
                 (_bufferTimer, _meant) = (0f, _bufferedTiming);
             }
-            else if (_currentAttack is { FollowUps.Count: 0 } && SecondsToTouch <= 0f)
+            else if (_currentAttack is { } last && FollowUp(last, _bufferedTiming) == null && SecondsToTouch <= 0f)
             {
                 // Nothing follows this one: the next chain begins as soon as it is over.
                 _bufferTimer = inputBufferTime;

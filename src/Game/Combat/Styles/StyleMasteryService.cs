@@ -51,6 +51,9 @@ public sealed partial class StyleMasteryService
 
     public IReadOnlyCollection<string> OwnedStyleIds => _styles.Keys;
 
+    /// <summary>Whether points are left for a move that can be learned now.</summary>
+    public bool HasSomethingToLearn => _styles.Keys.Any(id => TreeFor(id) is { } tree && tree.Nodes.Any(node => CanUnlock(tree.Stance, node.Attack) == UnlockRefusal.None));
+
     public bool IsOwned(string? styleId) => Progress(styleId) != null;
 
     public bool IsUsable(CombatStance? stance, float combatMastery) => stance != null && IsOwned(stance.StyleId) && combatMastery >= stance.RequiredCombatMastery;
