@@ -74,11 +74,13 @@ public sealed partial class PlayerCombat
         hit.BreaksGuard = style.BlowsToBreakGuard > 0 && _inTime >= style.BlowsToBreakGuard;
     }
 
-    /// <summary>A chain begins: what the last one has built up is gone.</summary>
-    private void BeginChain()
+    private void BeginChain() => (_isRested, _presses) = (Time.Now - _struckUntil >= Rest, 0);
+
+    /// <summary>What a chain has built up is gone.</summary>
+    private void EndChain()
     {
-        _isRested = Time.Now - _struckUntil >= Rest;
-        (_loaded, _inTime, _presses) = (0, 0, 0);
+        (_loaded, _inTime, _isRested) = (0, 0, false);
+        _struckUntil = Time.Now;
     }
 
     /// <summary>One press for each blow, after the one before has touched: that is in time. Whoever hammers never is.</summary>

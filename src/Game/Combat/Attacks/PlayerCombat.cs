@@ -89,7 +89,11 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public override void InterruptAttack()
     {
         bool wasAttacking = IsInCombo;
-        _struckUntil = wasAttacking ? Time.Now : _struckUntil;
+        if (wasAttacking)
+        {
+            EndChain();
+        }
+
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
@@ -210,7 +214,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         _recoveryTimer = AttackRecoveryTime;
-        _struckUntil = Time.Now;
+        EndChain();
         if (_meant is { } owed)
         {
             // A press that was taken for a next blow, and then the other fell: it opens anew.
