@@ -29,6 +29,8 @@ internal static class Program
         ["fights", "open"] => StreetFights.Measure(),
         ["fights"] => StreetFights.Run(60),
         ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
+        ["yards"] => YardBrawls.Run(2),
+        ["yards", var times] => YardBrawls.Run(int.Parse(times)),
         ["players", .. var what] => ModelFights.Run(what),
         ["talks"] => TalksEverywhere.Run(500),
         ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
@@ -63,6 +65,7 @@ internal static class Program
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
+        Console.Error.WriteLine("yards [TIMES]         lets model players and four friends fight for the other schools' yards, and tells how they fare");
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");

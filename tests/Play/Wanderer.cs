@@ -25,6 +25,7 @@ using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Tutorial;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Play;
 
@@ -43,6 +44,9 @@ public sealed class Wanderer(Host host)
     /// <summary>So long he looks around where no kite flies, before he understands.</summary>
     private const double Thinks = 12.0;
 
+    /// <summary>So long he goes on striking somebody who has stopped, until he has understood what is called to him.</summary>
+    private const double Told = 2.2;
+
     /// <summary>So long it takes him to remember who has asked for something.</summary>
     private const double Remembers = 1.5;
 
@@ -59,9 +63,10 @@ public sealed class Wanderer(Host host)
     private float _shortest = float.PositiveInfinity;
     private Vector3 _goal;
 
-    private int _signs, _whistles;
+    private int _signs, _whistles, _ceremonies;
+    private double _ceremonySince = double.NaN;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
-    private bool _isLying;
+    private bool _isLying, _rode;
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
@@ -167,7 +172,7 @@ public sealed class Wanderer(Host host)
         {
             host.Devices.Set(Key.W, false);
         }
-        else if (!Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
+        else if (!Ride(now) && !Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
             Walk(now);
         }
@@ -176,7 +181,7 @@ public sealed class Wanderer(Host host)
     /// <summary>Lets go of everything.</summary>
     public void Rest()
     {
-        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.Q).Append(Key.LeftControl))
+        foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.A).Append(Key.D).Append(Key.Q).Append(Key.LeftControl))
         {
             host.Devices.Set(key, false);
         }
@@ -311,6 +316,59 @@ public sealed class Wanderer(Host host)
         }
     }
 
+    /// <summary>Steers with keys where the kite leads, slows down before corners, and gets off where something is to be done on foot.</summary>
+    private bool Ride(double now)
+    {
+        const float Off = 6f, Straight = 25f, Slow = 6f, GetsOffWithin = 7f;
+        MotorcycleManager ride = host.World.Find<MotorcycleManager>()!;
+        if (ride is not { IsMounted: true })
+        {
+            if (_rode)
+            {
+                _rode = false;
+                host.Devices.Set(Key.A, false);
+                host.Devices.Set(Key.D, false);
+            }
+
+            return false;
+        }
+
+        _rode = true;
+
+        bool hasWay = FindWay(out Vector3 next, out float distance), stays = IsRide;
+        if (!hasWay || (!stays && distance < GetsOffWithin))
+        {
+            host.Devices.Set(Key.W, false);
+            Press(Key.E, 1.0);
+            return true;
+        }
+
+        float aside = Maths.DeltaAngle(Player!.Transform.Yaw, Maths.Yaw(Maths.Level(next - Player.Transform.Position)));
+        float near = Maths.Level(next - Player.Transform.Position).Length(), allowed = MathF.Abs(aside) > Straight ? Slow : distance < 12f ? Slow + 1f : MathF.Max(Slow, near * 0.9f);
+        bool isStuck = now - _looked > 1.5 && Vector3.Distance(_wasAt, Player.Transform.Position) < StuckWithin;
+        if (isStuck)
+        {
+            Hold(Key.S, 1.1 + _chance.NextDouble());
+        }
+
+        if (now - _looked > 1.5)
+        {
+            (_wasAt, _looked) = (Player.Transform.Position, now);
+        }
+
+        // Going back he turns the other way.
+        bool isBack = ride.Speed < 0f;
+        host.Devices.Set(Key.A, isBack ? aside > Off : aside < -Off);
+        host.Devices.Set(Key.D, isBack ? aside < -Off : aside > Off);
+        host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);
+        if (ride.Speed > allowed + 3f)
+        {
+            Hold(Key.S, 0.1);
+        }
+
+        return true;
+    }
+
     /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
     private bool Play(double now)
     {
@@ -399,6 +457,21 @@ public sealed class Wanderer(Host host)
         {
             // Nearer the camera finds the better side by itself.
             Turn(nearest.Transform.Position);
+        }
+
+        if (nearest is BossAI { IsHoldingCeremony: true })
+        {
+            // Somebody has to tell him first; the next time he remembers, a little late.
+            _ceremonySince = double.IsNaN(_ceremonySince) ? now : _ceremonySince;
+            if (now - _ceremonySince > (_ceremonies == 0 ? Told : Skill.Reaction * 2.0))
+            {
+                host.Devices.Set(Key.W, false);
+                return true;
+            }
+        }
+        else if (!double.IsNaN(_ceremonySince))
+        {
+            (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
@@ -533,6 +606,11 @@ public sealed class Wanderer(Host host)
     /// <summary>Nobody takes over a till on his way to the shelf.</summary>
     private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
 
+    /// <summary>Whoever has got off to do something doesn't get on again before he has done it.</summary>
+    private bool WouldRide() => host.Services.Resolve<PlacesInReach>()!.Offered is StandingVehicle && !IsRide;
+
+    private bool IsRide => Step is { requiredVehicleKind: not VehicleKind.None } || host.World.Find<LosesParts>() != null || host.World.Find<TakesInPassing>() != null;
+
     private QuestObjective? Step => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay);
 
     /// <summary>The thing that the story wants to be given to a friend now.</summary>
@@ -587,7 +665,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && !WouldWork() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

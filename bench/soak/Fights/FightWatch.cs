@@ -6,9 +6,9 @@ using Corvane.Game.Player;
 namespace Corvane.Soak.Fights;
 
 /// <summary>Watches a fight frame by frame and tells what a player would complain about.</summary>
-internal sealed class FightWatch(Host host)
+internal sealed class FightWatch(Host host, float longestIdle = 10f)
 {
-    private const float LongestIdle = 10f, MovedBy = 0.3f, DeepestFall = 1.5f, Touching = 0.45f, Nearest = 3.6f, Farthest = 7.4f, ShortestGap = 2.45f, LongestPeace = 15f;
+    private const float MovedBy = 0.3f, DeepestFall = 1.5f, Touching = 0.45f, Nearest = 3.6f, Farthest = 7.4f, ShortestGap = 2.45f, LongestPeace = 15f;
 
     private readonly Dictionary<EnemyAI, Watched> _watched = [];
     private readonly List<float> _gaps = [];
@@ -63,7 +63,7 @@ internal sealed class FightWatch(Host host)
             {
                 (before.State, before.Place, before.Since, before.IsTold) = (enemy.CurrentState, place, now, false);
             }
-            else if (now - before.Since > LongestIdle && !before.IsTold)
+            else if (now - before.Since > longestIdle && !before.IsTold)
             {
                 before.IsTold = true;
                 Complaints.Add($"{enemy.Name} does nothing ({enemy.CurrentState}) at {place}, {way.Length():0.0} m from the player");

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Characters;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
@@ -135,7 +136,7 @@ internal sealed class QuestCheck
         int there = step.Kind switch
         {
             ObjectiveType.CollectItems => spawns.Count(static spawn => spawn is { IsGoal: true, IsToTake: false }),
-            ObjectiveType.KillEnemies when Array.TrueForAll(spawns, static spawn => spawn.protectNpcEnemyAliveCount == 0) => spawns.Sum(static spawn => spawn.enemies.Count),
+            ObjectiveType.KillEnemies when Array.TrueForAll(spawns, static spawn => spawn is { protectNpcEnemyAliveCount: 0, dynamicEnemyTypes.Count: 0 }) => spawns.Sum(static spawn => spawn.enemies.Count),
             _ => 0,
         };
         if (there > 0 && there < step.GetEffectiveRequiredCount())
@@ -194,6 +195,14 @@ internal sealed class QuestCheck
         if (record["needs"] is { Text.Length: > 0 } needs)
         {
             CheckCondition(needs);
+        }
+
+        foreach (CharacterBaseStats enemy in spawn.dynamicEnemyTypes.OfType<CharacterBaseStats>())
+        {
+            if (!_known.Opponents.Contains(enemy))
+            {
+                Tell(record["dynamicEnemyTypes"]!, $"'{enemy.Key}' isn't in the table of opponents");
+            }
         }
 
         foreach (QuestEnemySpawnEntry enemy in spawn.enemies.OfType<QuestEnemySpawnEntry>())

@@ -133,6 +133,7 @@ public sealed unsafe class LitRoom : IDisposable
         int heights = RoomLight.ProbeHeights.Count;
         Span<Vector3> around = stackalloc Vector3[heights * Axes];
         LightAt(place, sky, around);
+        Raise(around, place.Y - Light.Corner.Y);
         Vector3 way = new(0f, 0.15f, 0f);
         for (int i = 0; i < around.Length; i += 2)
         {
@@ -174,6 +175,32 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("bakeAndLamps", new Vector3(0f, 0f, 1f));
         shader.Set("hazeReach", new Vector4(1000f, 0f, 0f, 0f));
         shader.Set("streetHaze", 0f);
+    }
+
+    /// <summary>Whoever stands on something has his legs where others have their trunk: below is only what he stands on.</summary>
+    private static void Raise(Span<Vector3> around, float feet)
+    {
+        const float Step = 0.1f;
+        IReadOnlyList<float> heights = RoomLight.ProbeHeights;
+        if (feet < Step)
+        {
+            return;
+        }
+
+        for (int height = 0; height < heights.Count - 1; height++)
+        {
+            int above = height + 1;
+            while (above < heights.Count - 1 && heights[above] < heights[height] + feet)
+            {
+                above++;
+            }
+
+            float share = Maths.Clamp01((heights[height] + feet - heights[above - 1]) / (heights[above] - heights[above - 1]));
+            for (int axis = 0; axis < Axes; axis++)
+            {
+                around[height * Axes + axis] = Vector3.Lerp(around[(above - 1) * Axes + axis], around[above * Axes + axis], share);
+            }
+        }
     }
 
     /// <summary>Beside a window skin and cloth keep their colours: light above the usual counts less and less.</summary>

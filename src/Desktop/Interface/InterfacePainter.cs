@@ -47,7 +47,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs = new GlyphPage(user.Fonts);
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
-        _stills = new StillPainter(contentFolder, user.TellMissing);
+        _stills = new StillPainter(contentFolder, user.Clothes, user.TellMissing);
         _backdrop = new Backdrop(Path.Combine(contentFolder, "data", "shaders"));
         _pictures.Others = picture => picture switch
         {

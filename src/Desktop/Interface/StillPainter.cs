@@ -12,8 +12,9 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Interface;
 
-/// <summary>Takes the photographs of people that the interface shows, each once.</summary>
-internal sealed unsafe class StillPainter(string contentFolder, Action<string> tellMissing) : IDisposable
+/// <summary>Takes the photographs of people that the interface shows, each once, or anew when somebody has changed his clothes.</summary>
+/// <param name="clothes">What people wear instead of their own things. "arga:top-hoodie" is somebody dressed so for this photograph alone.</param>
+internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDictionary<string, string> clothes, Action<string> tellMissing) : IDisposable
 {
     /// <summary>Photographs are taken larger than they are shown, so that outlines are smooth.</summary>
     private const float Larger = 2.5f, Largest = 2f;
@@ -32,6 +33,10 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
     /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
     private const double Kept = 60.0;
     private const int Large = 1 << 17;
+
+    private const char Wears = ':';
+
+    private static readonly string[] s_parts = ["hair-", "top-", "bottom-", "shoes-"];
 
     private readonly Dictionary<StillPicture, Photograph> _taken = [];
     private readonly Dictionary<string, PersonShape?> _people = [];
@@ -77,11 +82,15 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
                 continue;
             }
 
-            if (_taken.TryGetValue(still, out Photograph? taken))
+            string worn = clothes.GetValueOrDefault(still.Person, "");
+            if (_taken.TryGetValue(still, out Photograph? taken) && taken.Clothes == worn)
             {
                 taken.SeenAt = Stopwatch.GetTimestamp();
+                continue;
             }
-            else if (most < int.MaxValue && !HasCome(still.Person, !isWaiting))
+
+            string[] models = ModelsOf(still.Person, worn);
+            if (most < int.MaxValue && !HaveCome(models, ref isWaiting))
             {
                 isWaiting = true;
             }
@@ -93,7 +102,12 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
                     screen = Rlgl.GetActiveFramebuffer();
                 }
 
-                _taken.Add(still, Take(still));
+                if (taken != null)
+                {
+                    Rlgl.UnloadTexture(taken.Texture);
+                }
+
+                _taken[still] = Take(still, models, worn);
             }
         }
 
@@ -155,16 +169,36 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         }
     }
 
-    private Photograph Take(StillPicture still)
+    /// <summary>Whoever wears nothing special is one model; everybody else is put together from parts.</summary>
+    private static string[] ModelsOf(string person, string worn)
+    {
+        if (person.IndexOf(Wears) is var end and > 0)
+        {
+            (person, worn) = (person[..end], person[(end + 1)..]);
+        }
+
+        if (worn.Length == 0)
+        {
+            return [person];
+        }
+
+        string[] pieces = worn.Split(',');
+        return [$"parts/{person}-head-own", .. s_parts.Select(part => $"parts/{person}-{Array.Find(pieces, piece => piece.StartsWith(part, StringComparison.Ordinal)) ?? part + "own"}")];
+    }
+
+    private Photograph Take(StillPicture still, string[] models, string worn)
     {
         int width = (int)(still.Width * _scale) / 2 * 2, height = (int)(still.Height * _scale) / 2 * 2;
         Target target = Target.OfColor(width, height, true);
         target.Use();
         Rlgl.ClearColor(0, 0, 0, 0);
         Rlgl.ClearScreenBuffers();
-        if (Person(still.Person) is { } shape)
+        foreach (string model in models)
         {
-            Draw(still, shape, width, height);
+            if (Person(model) is { } shape)
+            {
+                Draw(still, shape, width, height);
+            }
         }
 
         if (_isShownSmall)
@@ -183,7 +217,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_MAG_FILTER, Rlgl.TEXTURE_FILTER_LINEAR);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_S, Rlgl.TEXTURE_WRAP_CLAMP);
         Rlgl.TextureParameters(taken, Rlgl.TEXTURE_WRAP_T, Rlgl.TEXTURE_WRAP_CLAMP);
-        return new Photograph(taken, width * height) { SeenAt = Stopwatch.GetTimestamp() };
+        return new Photograph(taken, width * height, worn) { SeenAt = Stopwatch.GetTimestamp() };
     }
 
     /// <summary>Keeps no more than is ever seen of a photograph that is always shown at half its size or smaller.</summary>
@@ -229,6 +263,22 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         _renderer.Begin(view * Stage.Projection(FieldOfView, (float)width / height, 0.1f, 100f), eye, tall / distance / height, still.IsInEvening ? PersonLight.LowSun : PersonLight.Studio, PersonRenderer.LineWidth * _scale);
         _renderer.Draw(shape, PersonModel.Portrait, _bones.AsSpan(0, bones), new PersonLook(still.Eyes, still.Mouth));
         _renderer.End();
+    }
+
+    /// <summary>Whether all parts of somebody are there. In one picture only one of them moves in.</summary>
+    private bool HaveCome(string[] models, ref bool isWaiting)
+    {
+        bool all = true;
+        foreach (string model in models)
+        {
+            if (!HasCome(model, !isWaiting))
+            {
+                all = false;
+                isWaiting |= _people.ContainsKey(model);
+            }
+        }
+
+        return all;
     }
 
     /// <summary>Whether somebody can be photographed at once. The first question sends for him, a later one gives him to the graphics card.</summary>
@@ -284,7 +334,7 @@ internal sealed unsafe class StillPainter(string contentFolder, Action<string> t
         return File.Exists(file) ? new PreparedPerson(PersonModel.Load(file)) : null;
     }
 
-    private sealed record Photograph(uint Texture, int Pixels)
+    private sealed record Photograph(uint Texture, int Pixels, string Clothes)
     {
         public long SeenAt { get; set; }
     }

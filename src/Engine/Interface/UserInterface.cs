@@ -48,6 +48,12 @@ public sealed partial class UserInterface : IInlineSizes
 
     public Pictures Pictures { get; }
 
+    /// <summary>
+    /// In which clothes somebody is photographed, by his id: parts like "top-hoodie", parted by commas. Parts that are missing are
+    /// his own, as for everybody who isn't listed.
+    /// </summary>
+    public Dictionary<string, string> Clothes { get; } = [];
+
     /// <summary>The window in interface units.</summary>
     public Vector2 ScreenSize { get; private set; } = LeastSize;
 

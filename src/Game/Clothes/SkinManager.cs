@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -12,14 +13,18 @@ namespace Corvane.Game.Clothes;
 /// </summary>
 public sealed class SkinManager
 {
-    private const string DefaultId = "own";
+    private const string DefaultId = "own", Own = "-own";
 
     private readonly SaveSystemManager _saves;
     private readonly Log _log;
 
-    public SkinManager(SaveSystemManager saves, PlayerRegistry players, Host host)
+    private readonly UserInterface _interface;
+
+    public SkinManager(SaveSystemManager saves, PlayerRegistry players, UserInterface screens, Host host)
     {
-        (_saves, _log, Library) = (saves, host.Log, new CostumeLibrary(host.Assets));
+        (_saves, _interface, _log, Library) = (saves, screens, host.Log, new CostumeLibrary(host.Assets));
+        OnSkinEquipped += _ => DressPhotographs();
+        OnSkinPartEquipped += (_, _) => DressPhotographs();
         saves.OnReloadFromSave += ApplyEquippedSkin;
         players.PlayerRegistered += player => Dress(player.character?.characterId ?? "");
     }
@@ -152,6 +157,51 @@ public sealed class SkinManager
         }
 
         return true;
+    }
+
+    /// <summary>The name of a picture of it on whoever is played, for costumes that nobody has drawn.</summary>
+    public string GetPhotograph(CostumeSO costume)
+    {
+        string kind = costume.category switch
+        {
+            CostumeType.HAIR => "head",
+            CostumeType.BOTTOM_WEAR => "legs",
+            CostumeType.SHOES => "feet",
+            _ => "chest",
+        };
+        return $"{kind}-{(Record?.Inventory.wearerId is { Length: > 0 } wearer ? wearer : "arga")}:{string.Join(',', CostumeSO.Parts.Where(costume.HasPart).Select(costume.GetMesh))}";
+    }
+
+    /// <summary>Portraits show everybody in what he wears, also those who aren't played just now.</summary>
+    private void DressPhotographs()
+    {
+        _interface.Clothes.Clear();
+        if (Record is not { } record)
+        {
+            return;
+        }
+
+        foreach (OutfitSaveData outfit in record.Inventory.outfits)
+        {
+            Photograph(outfit.characterId, part => part switch
+            {
+                CostumeType.HAIR => outfit.hair,
+                CostumeType.TOP_WEAR => outfit.topWear,
+                CostumeType.BOTTOM_WEAR => outfit.bottomWear,
+                _ => outfit.shoes,
+            });
+        }
+
+        Photograph(record.Inventory.wearerId, part => record.equippedItems.GetValueOrDefault(part.ToString(), ""));
+
+        void Photograph(string person, Func<CostumeType, string> worn)
+        {
+            string[] pieces = [.. CostumeSO.Parts.Select(part => Library.FindById(worn(part))?.GetMesh(part) ?? "").Where(static mesh => mesh.Length > 0 && !mesh.EndsWith(Own, StringComparison.Ordinal))];
+            if (pieces.Length > 0)
+            {
+                _interface.Clothes[person] = string.Join(',', pieces);
+            }
+        }
     }
 
     /// <summary>Whoever is played from now on puts on what he wore last; the one before him keeps what he wears.</summary>

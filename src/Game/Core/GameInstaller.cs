@@ -16,6 +16,8 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -80,7 +82,8 @@ public sealed class GameInstaller(Host host)
             .Add<CameraService>()
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()
-            .Add<MotorcycleManager>();
+            .Add<MotorcycleManager>()
+            .Add<BrawlManager>();
         AddQuests(container);
         AddFriends(container);
         container.MakeAll();
@@ -121,6 +124,7 @@ public sealed class GameInstaller(Host host)
         .Add<GangLeaderboardServiceImpl>()
         .Add<LeaderboardServiceImpl>()
         .Add<FactionServiceImpl>()
+        .Add<GangHangoutManager>()
         .Add<LeaderboardRewards>()
         .Add<WeeklyLeaderboardServiceImpl>()
         .Add<LivingLeaderboardService>()
@@ -133,6 +137,7 @@ public sealed class GameInstaller(Host host)
         .Add<Meetings>()
         .Add<Wishes>()
         .Add<FightNews>()
+        .Add<StreetFight>()
         .Add<FightRemarks>()
         .Add<SparringServiceImpl>()
         .Add<SparringController>()

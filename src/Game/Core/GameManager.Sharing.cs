@@ -16,6 +16,7 @@ public sealed partial class GameManager
     public const string LeaderboardScene = "Leaderboard";
 
     private readonly List<string> _interactionLocks = [];
+    private readonly HashSet<object> _minigames = [];
     private long _interactClaimedFrame = -1;
 
     public event Action? OnInteract;
@@ -33,6 +34,9 @@ public sealed partial class GameManager
     public event Action? OnInteractionUnlocked;
 
     public bool IsInteractionLocked => _interactionLocks.Count > 0;
+
+    /// <summary>Whether a place or screen is on its way in or out: until then nobody can ask for another.</summary>
+    public bool IsSwitching => IsLoading || _isSceneOperationInProgress;
 
     /// <summary>Whether a break is possible: nothing holds play back, or only a talk, which can wait.</summary>
     public bool MayPause
@@ -136,6 +140,9 @@ public sealed partial class GameManager
         LoadScene(LeaderboardScene);
     }
 
+    /// <summary>Opens the letter to another school, or puts it away.</summary>
+    public void OpenSchools() => LoadScene(SchoolsScreen);
+
     public void OpenCharSelection() => LoadScene("CharacterSelection");
 
     /// <summary>Opens the settings, or closes them when they are open.</summary>
@@ -147,7 +154,19 @@ public sealed partial class GameManager
 
     public bool IsExamOpen => World.GetScene(ExamScreen) != null;
 
-    public void OpenMusicGame() => LoadScene("RhythmGame");
+    /// <summary>Whether the player is at a game, or still reads how well he did: news of quests wait until he is back.</summary>
+    public bool IsInMinigame => IsExamOpen || _minigames.Count > 0;
+
+    /// <summary>Opens the music game, or leaves it when it is open.</summary>
+    public void OpenMusicGame() => LoadScene(MusicScreen);
+
+    /// <summary>The song that the music game begins with when it opens; nothing for its list.</summary>
+    public string PendingQuestSong { get; set; } = "";
+
+    /// <summary>Says that a game of its own begins, until the same one ends it.</summary>
+    public void BeginMinigame(object game) => _minigames.Add(game);
+
+    public void EndMinigame(object game) => _minigames.Remove(game);
 
     public void NotifyInteract() => OnInteract?.Invoke();
 

@@ -1,5 +1,6 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
@@ -13,7 +14,7 @@ public sealed partial class GameManager
     /// <summary>So many pictures of a place are drawn behind the loading screen: the first three wait for everybody who is in them.</summary>
     private const int Rehearsals = 4;
 
-    private const string ExamScreen = "Exam";
+    private const string ExamScreen = "Exam", MusicScreen = "RhythmGame", SchoolsScreen = "Schools";
 
     private const double LongestWaitForSurroundings = 10.0, LongestWaitForStory = 1.0;
 
@@ -21,7 +22,8 @@ public sealed partial class GameManager
     public Func<bool>? AreSurroundingsReady { get; set; }
 
     /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
-    private static readonly string[] s_screensOfPlaces = ["Item Shop", "Motorcycle Shop", ExamScreen, "Backpack"];
+    private static readonly string[] s_screensOfPlaces =
+        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen, "Backpack", SchoolsScreen];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);

@@ -58,6 +58,9 @@ public sealed partial class GameManager : Component
 
     public SceneSO? CurrentScene { get; private set; }
 
+    /// <summary>Where a game that is saved now goes on, when that isn't where the player is.</summary>
+    public SceneSO? GoesOnIn { get; set; }
+
     public bool IsDebugMode => gameDebugConfig is { debugTesting: true };
 
     /// <summary>Whether the touch layer is forced on.</summary>

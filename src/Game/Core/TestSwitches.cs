@@ -17,5 +17,7 @@ public sealed class TestSwitches
 
     public bool AreTutorialsOff => Config is { disableTutorial: true };
 
+    public bool IsBrawlLimitOff => Config is { disableBrawlDailyLimit: true };
+
     public bool AreDoorsOpen => Config is { debugTesting: true };
 }

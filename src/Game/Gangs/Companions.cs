@@ -98,6 +98,24 @@ public sealed class Companions : IDisposable
         }
     }
 
+    /// <summary>The whole party takes its places around somebody, also those who were told to wait elsewhere.</summary>
+    public void StandAround(Vector3 middle, float yaw, float radius)
+    {
+        _atHome.Clear();
+        for (int i = 0; i < _party.Count; i++)
+        {
+            Vector3 place = middle + Vector3.Transform(Vector3.UnitX * radius, Maths.Turn(360f * i / _party.Count));
+            if (IndexOf(_party[i].characterId) is var index and >= 0)
+            {
+                _people[index].Body.TakePlace(place, yaw);
+            }
+            else if (MayCome(_party[i]))
+            {
+                Put(_party[i], place, yaw);
+            }
+        }
+    }
+
     public void Dispose()
     {
         _watch.Stop();

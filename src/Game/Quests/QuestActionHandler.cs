@@ -126,7 +126,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever reads his mark reads that first.</summary>
     private void ShowPage(RuntimeQuest quest, Action read)
     {
-        if (_game.IsExamOpen)
+        if (_game.IsInMinigame)
         {
             _page = _host.Routines.Run(null, Wait());
         }
@@ -137,7 +137,7 @@ public sealed class QuestActionHandler : IDisposable
 
         IEnumerator Wait()
         {
-            yield return Engine.Wait.Until(() => !_game.IsExamOpen && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            yield return Engine.Wait.Until(() => !_game.IsInMinigame && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
             _ui.ShowVictoryScreen(quest, read);
         }
     }

@@ -47,7 +47,7 @@ public sealed partial class QuestSO
         spawn.near = spawn.near.Length > 0 ? spawn.near : place;
         if (string.IsNullOrEmpty(spawn.questObject.Key))
         {
-            string template = spawn.enemies.Count > 0 ? "fight" : spawn.person.Length > 0 ? "person" : spawn.gives.Length > 0 ? "carried"
+            string template = spawn.IsFight ? "fight" : spawn.person.Length > 0 ? "person" : spawn.gives.Length > 0 ? "carried"
                 : spawn.talk.Length > 0 || spawn.call.Length > 0 ? "thing" : "";
             spawn.questObject = template.Length > 0 ? new AssetKey<Template>(Templates + template) : default;
         }

@@ -246,6 +246,17 @@ public sealed class AdditionalQuestSpawn : IChecked
     public List<QuestEnemySpawnEntry> enemies = [];
 
     /// <summary>
+    /// In place of those: of whom some come, others each day and as many as the step asks for, on free places so many metres
+    /// around and so far apart.
+    /// </summary>
+    public List<CharacterBaseStats?> dynamicEnemyTypes = [];
+    [AtLeast(1)] public float spawnRadius = 10f;
+    [AtLeast(0)] public float minSpawnSpacing = 2f;
+
+    /// <summary>Whether somebody fights there.</summary>
+    public bool IsFight => enemies.Count > 0 || dynamicEnemyTypes.Count > 0;
+
+    /// <summary>
     /// How many of them stand there at a time, while somebody is brought through or time has to pass: others come for those
     /// who have fallen. 0 for all of them, once.
     /// </summary>
@@ -300,6 +311,9 @@ public sealed class QuestEnemySpawnEntry
     public Vector3 at;
     public float yaw;
 
+    /// <summary>He isn't there yet when the fight begins, and comes after so many seconds, or when nobody else stands any more.</summary>
+    [AtLeast(0)] public float spawnDelay;
+
     /// <summary>Health of his own, and how much harder he hits; 0 for what the table of opponents says.</summary>
     [AtLeast(0)] public int hpOverride;
     [AtLeast(0)] public float damageMultiplier;
@@ -309,6 +323,9 @@ public sealed class QuestEnemySpawnEntry
 
     /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
     public string sitsOutAfter = "";
+
+    /// <summary>A leader with whom the player doesn't begin anew after a defeat: he still has the wounds that changed him.</summary>
+    public bool goesOn;
 
     /// <summary>What he shows the player before all fight together. Each lesson is given alone, in the order of their kinds.</summary>
     public List<FightLesson> teaches = [];

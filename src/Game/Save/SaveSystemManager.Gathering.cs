@@ -18,7 +18,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>
     public void UpdatePlayerPosition(int slot)
     {
-        if (_game.CurrentScene is { IsMainMenu: false } scene)
+        if ((_game.GoesOnIn ?? _game.CurrentScene) is { IsMainMenu: false } scene)
         {
             _slotSaveData[slot].Profile.currentScene = scene.sceneName;
         }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Files;
@@ -28,6 +29,7 @@ public sealed class CallsUI : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private UIRegistry _screens = null!;
+    [Inject] private GameManager _game = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
@@ -48,15 +50,17 @@ public sealed class CallsUI : Component
 
         _talks.Said += Say;
         _notices.Started += FallSilent;
+        _game.OnSwitchScene += FallSilent;
     }
 
     protected override void OnDestroy()
     {
         _talks.Said -= Say;
         _notices.Started -= FallSilent;
+        _game.OnSwitchScene -= FallSilent;
     }
 
-    /// <summary>A conversation begins: nobody talks into it.</summary>
+    /// <summary>A conversation begins, and nobody talks into it; or everybody who called is far away by now.</summary>
     private void FallSilent()
     {
         _waiting.Clear();

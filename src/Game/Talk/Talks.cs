@@ -141,7 +141,7 @@ public sealed class Talks(Host host)
     }
 
     /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>
-    public void CallOut(string name, string textKey) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey))] });
+    public void CallOut(string name, string textKey, params object[] values) => Said?.Invoke(new TalkRow { Who = name, Texts = [SpokenText.Read(host.Texts.Get(textKey, values: values))] });
 
     /// <summary>Whether a condition in a line's when= holds; a moment, which only its own part of the game knows, does.</summary>
     public bool Holds(string when)

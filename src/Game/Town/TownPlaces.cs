@@ -86,6 +86,9 @@ public sealed class TownPlaces
     {
         public string gang = "", title = "", chunk = "";
 
+        /// <summary>What its corner goes by; empty where none was built.</summary>
+        public string id = "";
+
         /// <summary>hq, hangout or turf.</summary>
         public string kind = "";
         public Vector3 position;
@@ -112,10 +115,14 @@ public sealed class TownPlaces
         public float yaw;
     }
 
-    /// <summary>Where trouble may find the player; in public places there are only words.</summary>
+    /// <summary>Where something may happen to the player.</summary>
     public sealed class Zone
     {
-        public string chunk = "";
+        /// <summary>What is said about it afterwards goes by this; empty for places without a story.</summary>
+        public string name = "", chunk = "";
+
+        /// <summary>What happens here: ambush, rescue, find. None for all of them.</summary>
+        public string[] kinds = [];
         public Vector3 position;
         public float radius;
         public bool isPublic;

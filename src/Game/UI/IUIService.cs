@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI.Tutorial;
@@ -41,6 +42,9 @@ public interface IUIService
 
     /// <summary>Tells that a quest is done and what it paid; the callback runs once the player has read it.</summary>
     void ShowVictoryScreen(RuntimeQuest quest, Action onClose);
+
+    /// <summary>Shows how a brawl was won and what it paid; the callback runs once the player has read it.</summary>
+    void ShowBrawlResult(BrawlResult result, Action onClaim);
 
     void ShowChapterStart(string chapterNumber, string chapterTitle);
 

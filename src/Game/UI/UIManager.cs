@@ -6,6 +6,7 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
@@ -28,6 +29,7 @@ public sealed class UIManager : Component, IUIService
     public FadeUI? fadeUI;
     public GameOverUI? gameOverUI;
     public VictoryScreenUI? victoryScreenUI;
+    public ResultUI? resultCanvas;
 
     /// <summary>A new chapter sweeps over the picture like a new day.</summary>
     public DayTransitionUI? chapterBanner;
@@ -177,6 +179,18 @@ public sealed class UIManager : Component, IUIService
         victoryScreenUI.Show(quest, onClose);
     }
 
+    public void ShowBrawlResult(BrawlResult result, Action onClaim)
+    {
+        if (resultCanvas == null)
+        {
+            Log.Warning("ResultUI reference is missing in UIManager!");
+            onClaim();
+            return;
+        }
+
+        resultCanvas.Setup(result, onClaim);
+    }
+
     public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
         chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
 
@@ -215,7 +229,7 @@ public sealed class UIManager : Component, IUIService
             // A part of the town is called as on its map.
             InteractionType.TELEPORT => texts.Get(_prompt.Text, "District", fallback: texts.Get(_prompt.Text, "Scene Name")),
             InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
-            _ => texts.Get(_prompt.Text, "Character Name", fallback: _prompt.Text),
+            _ => texts.Get(_prompt.Text, "Character Name", fallback: texts.Get(_prompt.Text, fallback: _prompt.Text)),
         };
         interactableUI?.SetInteractText(name, _prompt.Type == InteractionType.TELEPORT ? "TELEPORT" : "ENGAGE", _prompt.Type);
     }

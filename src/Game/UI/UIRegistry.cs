@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI.Tutorial;
@@ -78,6 +79,19 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
         else
         {
             Service.ShowVictoryScreen(quest, onClose);
+        }
+    }
+
+    /// <summary>Behind it lies the way home, which may not depend on a screen.</summary>
+    public void ShowBrawlResult(BrawlResult result, Action onClaim)
+    {
+        if (Service == null)
+        {
+            onClaim();
+        }
+        else
+        {
+            Service.ShowBrawlResult(result, onClaim);
         }
     }
 

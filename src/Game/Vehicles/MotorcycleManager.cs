@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -60,6 +61,14 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
 
         Choose(index);
         return true;
+    }
+
+    /// <summary>Somebody has built him his first one; it waits before the workshop.</summary>
+    [Callable]
+    public void TakeFirst()
+    {
+        _saves.SetGameFlag(s_ownedKeys[0], true);
+        Choose(0);
     }
 
     public MotorcyclePurchaseResult TryPurchaseMotorcycle(int index)

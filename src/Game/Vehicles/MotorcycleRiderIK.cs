@@ -5,7 +5,7 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Vehicles;
 
-/// <summary>Holds the player on his vehicle: hips in the saddle, hands on the grips however it steers, feet on the pegs, and one on the ground where it stands.</summary>
+/// <summary>Holds somebody on his vehicle: hips in the saddle, hands on the grips however it steers, feet on the pegs, and one on the ground where it stands.</summary>
 public sealed class MotorcycleRiderIK : Component
 {
     /// <summary>After the feet's own ground, which doesn't count here.</summary>
@@ -16,6 +16,7 @@ public sealed class MotorcycleRiderIK : Component
 
     private PlayerManager? _player;
     private ClipPlayer? _clips;
+    private Transform? _body;
     private MotorcycleRig? _rig;
     private BodyPassage? _passage;
     private float _footDown = 1f;
@@ -28,7 +29,7 @@ public sealed class MotorcycleRiderIK : Component
     public void Initialize(PlayerManager player, MotorcycleRig rig, bool isHidden)
     {
         _isHidden = isHidden;
-        (_player, _rig, _clips) = (player, rig, player.Get<ClipPlayer>());
+        (_player, _rig, _clips, _body) = (player, rig, player.Get<ClipPlayer>(), player.Transform);
         player.SetExternalAnimationActive(true);
         player.PlaceFeet(false);
         if (isHidden)
@@ -37,9 +38,15 @@ public sealed class MotorcycleRiderIK : Component
         }
         else if (_clips != null)
         {
-            _clips.Play(Host.Animation.ClipOf(RidePose), PoseFade);
-            _clips.AddHook(Hold, HookOrder);
+            Sit(_clips, PoseFade);
         }
+    }
+
+    /// <summary>Somebody who does nothing else: he and his vehicle are turned as one.</summary>
+    public void Initialize(ClipPlayer clips, MotorcycleRig rig)
+    {
+        (_clips, _rig, _body) = (clips, rig, clips.Transform);
+        Sit(clips, 0f);
     }
 
     internal void Begin(BodyPassage passage, bool hasWay) => _passage = hasWay && !_isHidden ? passage : null;
@@ -63,7 +70,7 @@ public sealed class MotorcycleRiderIK : Component
             _player.Animator?.ResetModelLean();
         }
 
-        _player = null;
+        (_player, _body) = (null, null);
     }
 
     protected override void OnDestroy() => Release();
@@ -77,15 +84,20 @@ public sealed class MotorcycleRiderIK : Component
         }
     }
 
+    private void Sit(ClipPlayer clips, float fade)
+    {
+        clips.Play(Host.Animation.ClipOf(RidePose), fade);
+        clips.AddHook(Hold, HookOrder);
+    }
+
     private void Hold(BodyGoals goals)
     {
-        if (_player is not { } player || _rig is not { } rig)
+        if (_body is not { } body || _rig is not { } rig)
         {
             return;
         }
 
-        Transform body = player.Transform;
-        Vector3 seat = Upright(rig.playerSittingPosition!), up = Vector3.UnitY, ahead = body.Forward, right = body.Right;
+        Vector3 seat = Upright(rig.playerSittingPosition!), up = body.Up, ahead = body.Forward, right = body.Right;
         Vector3 moved = seat - goals.JointOf(Bone.Hips);
         goals.Hips = seat;
         Vector3 leftGrip = Upright(rig.leftHandGrip!), rightGrip = Upright(rig.rightHandGrip!);

@@ -22,6 +22,9 @@ public sealed class VehicleVisualFeedback : Component
     private const float SlopeTime = 0.09f, HeightTime = 0.07f, LargestStep = 0.7f, SteepestSlope = 32f, DustEvery = 0.09f, HeadHeight = 1.55f, HeadRoom = 0.32f;
     private const int Marks = 4;
 
+    private static readonly (string Name, Vector3 Place)[] s_lights =
+        [("HeadlightNear", new Vector3(0f, 0f, 3.8f)), ("HeadlightFar", new Vector3(0f, 0f, 8.2f)), ("Headlamp", new Vector3(0f, 0.95f, 0.72f)), ("TailLamp", new Vector3(0f, 0.72f, -0.98f))];
+
     public List<Renderer> brakeLampRenderers = [];
     public Color brakeLampEmission = new(1f, 0.05f, 0.02f);
 
@@ -41,11 +44,21 @@ public sealed class VehicleVisualFeedback : Component
         (_rig, _tuning) = (rig, tuning);
         (_front, _rear) = (Transform.PointToLocal(rig.frontWheelPivot!.Position).Z, Transform.PointToLocal(rig.rearWheelPivot!.Position).Z);
         _lastGround = Transform.Position.Y;
+        LightUp();
         for (int i = 0; i < Marks; i++)
         {
             Trail mark = _marks[i] = World.Create("Mark", Transform.Parent).Add<Trail>();
             (mark.Lifetime, mark.StartWidth, mark.EndWidth, mark.IsEmitting) = (tuning.skidTime, tuning.skidWidth, tuning.skidWidth * 0.7f, false);
             (mark.LiesFlat, mark.LeastStep, mark.Color) = (true, 0.4f, new Color(0.10f, 0.10f, 0.13f, 0.55f));
+        }
+    }
+
+    /// <summary>Its lamps burn as long as somebody rides it; by day nobody sees that.</summary>
+    internal void LightUp()
+    {
+        foreach ((string name, Vector3 place) in s_lights)
+        {
+            Host.Effects.PlayOn(name, Transform, place);
         }
     }
 
@@ -141,7 +154,7 @@ public sealed class VehicleVisualFeedback : Component
         }
     }
 
-    private void ShowLamps(bool isBraking)
+    internal void ShowLamps(bool isBraking)
     {
         if (isBraking == _isBraking || !_tuning.lightsEnabled)
         {

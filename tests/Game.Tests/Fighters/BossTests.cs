@@ -18,6 +18,34 @@ public sealed class BossTests
         Assert.True(his <= 0f && mine > 0f && seconds is > 40f and < 150f, $"reading: {mine:0} health left against {his:0%} after {seconds:0} s");
     }
 
+    /// <summary>Blows that were on their way count for nothing, and neither does what friends do.</summary>
+    [Theory]
+    [InlineData(0.5f, true, false)]
+    [InlineData(1.6f, false, false)]
+    [InlineData(1.6f, true, true)]
+    public void Only_whoever_strikes_Yoga_while_he_drinks_has_the_hall_against_him(float after, bool isPlayer, bool isDisturbed)
+    {
+        using var field = new EnemyCourse();
+        var yoga = (BossAI)field.Meet("yoga");
+        var moments = new List<string>();
+        yoga.OnMoment += moments.Add;
+        yoga.BeginWith(yoga.ShareInPhase(2));
+        for (int i = 0; i < 20 * 60 && !yoga.IsHoldingCeremony; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+        }
+
+        Assert.True(yoga.IsHoldingCeremony);
+        field.Wait(after);
+        yoga.TakeDamage(field.Blow(10f, HitPower.Light) with { Attacker = isPlayer ? field.Player : null });
+        Assert.Equal((isDisturbed, !isDisturbed), (yoga.IsSteady, yoga.IsHoldingCeremony));
+        field.Wait(3f);
+        Assert.Contains("phase65", moments);
+        Assert.Contains(isDisturbed ? "disturbed" : "thanks", moments);
+        Assert.DoesNotContain(isDisturbed ? "thanks" : "disturbed", moments);
+    }
+
     [Fact]
     public void Anton_looks_round_for_his_people_after_a_blow_even_when_his_man_lies_there()
     {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;
 
@@ -28,6 +29,18 @@ public sealed class LeaderHabitTests
         Assert.False(dimas.TakeDamage(field.Blow(10f)));
         dimas.Body.Begin(FighterState.Guarding);
         Assert.True(dimas.TakeDamage(field.Blow(10f, HitPower.Strong)));
+    }
+
+    /// <summary>Whoever only hides behind his arms is taken by them and thrown; then both are free, and he goes on.</summary>
+    [Fact]
+    public void Dimas_takes_hold_of_whoever_only_guards()
+    {
+        using var field = new EnemyCourse();
+        BossAI dimas = Meet(field, "dimas");
+        field.Host.Devices.Set(Key.Q, true);
+        Assert.True(WaitFor(field, () => dimas.Body.Pair is { } pair && pair.Leader == dimas.Body, 90f));
+        Assert.True(WaitFor(field, () => dimas.Body.Pair == null && field.Player.Object.Get<FighterBody>()!.IsDown, 5f));
+        Assert.True(WaitFor(field, () => dimas.CurrentAttackId.Length > 0, 20f));
     }
 
     [Fact]

@@ -29,6 +29,7 @@ public sealed class GamesSideBySideTests
         $"{nameof(Picture)}.{nameof(Picture.Blank)}", "Routine.Ended",
 
         // Found by an object that belongs to one game.
+        "CombatStyleTree.s_trees",
         $"{nameof(CharacterCombat)}.s_receivers", $"{nameof(CharacterCombat)}.s_states",
     ];
 

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -43,6 +44,34 @@ public sealed class BeatenTests
         stats.TakeDamage(9999, true);
         stats.TakeDamage(9999, true);
         Assert.True(stats.IsDead);
+    }
+
+    [Fact]
+    public void What_was_settled_with_Yoga_stays_settled_after_a_defeat_and_after_leaving()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M08");
+        foreach (string step in (string[])["laras", "shopping", "stall", "quorum", "vote", "tea", "chair"])
+        {
+            wanderer.Quests.SetObjectiveCompleted("M08", step);
+        }
+
+        Assert.True(wanderer.Go(() => Yoga() is { } one && one.CanPerformCombatActions(), 400.0), "he isn't there");
+        Assert.Equal(Yoga()!.MaxEffectiveHealth, Yoga()!.CurrentHealth);
+        int left = (int)(Yoga()!.MaxEffectiveHealth * Yoga()!.ShareInPhase(2));
+        Yoga()!.TakeDamage(new HitData { Attacker = wanderer.Player.Transform, DamageAmount = Yoga()!.CurrentHealth - left + 1, Power = HitPower.Light, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
+        Assert.True(wanderer.Go(() => Yoga() is { CurrentPhase: 2 }, 30.0));
+
+        wanderer.Quests.ResetAllActiveQuestProgress();
+        wanderer.Game.Frames(2);
+        Assert.Equal(left, Yoga()!.CurrentHealth);
+        wanderer.Game.Leave();
+        wanderer.Game.InTheStreet();
+        Assert.True(wanderer.Go(() => Yoga() != null, 100.0));
+        Assert.Equal(left, Yoga()!.CurrentHealth);
+
+        BossAI? Yoga() => wanderer.Host.World.Find<BossAI>();
     }
 
     [Fact]

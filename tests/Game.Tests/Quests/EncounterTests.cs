@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Characters;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -91,6 +92,78 @@ public sealed class EncounterTests : IDisposable
         Assert.Equal(QuestStatus.Completed, Quest.status);
         Assert.Empty(Standing());
         Assert.False(_field.Mode.IsCombatModeForced());
+    }
+
+    /// <summary>Three of four kinds come, nobody twice, each on a place of his own; another day others.</summary>
+    [Fact]
+    public void Who_comes_to_a_fight_can_change_from_day_to_day()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 3));
+        var met = new HashSet<string>();
+        for (int day = 1; day <= 6; day++)
+        {
+            _field.Host.Services.Resolve<TimeManager>()!.SetTimeAndDay(9f, day);
+            string[] names = [.. Meet(), .. Meet()];
+            Assert.Equal(names[..3], names[3..]);
+            Assert.Equal(3, names.Distinct().Count());
+            met.Add(string.Join(' ', names[..3].Order()));
+        }
+
+        Assert.True(met.Count > 1);
+
+        string[] Meet()
+        {
+            SceneObject fight = Place("quests/world/fight", new AdditionalQuestSpawn
+            {
+                tiedToObjectiveId = "KillEnemiesSchoolBullies", spawnRadius = 8f, minSpawnSpacing = 2f,
+                dynamicEnemyTypes = [.. new[] { "ipul", "wawan", "gembul", "tarno" }.Select(name => _field.Host.Assets.Get<CharacterBaseStats>(name))],
+            });
+            _field.Frame();
+            EnemyAI[] standing = Standing();
+            Assert.All(standing, enemy => Assert.All(standing.Where(other => other != enemy), other => Assert.True(Vector3.Distance(enemy.Transform.Position, other.Transform.Position) > 1.9f)));
+            string[] names = [.. standing.Select(enemy => enemy.Name)];
+            fight.Destroy();
+            _field.Frame();
+            Assert.Empty(Standing());
+            return names;
+        }
+    }
+
+    [Fact]
+    public void Whoever_comes_late_comes_in_his_time_or_when_nobody_stands()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 3));
+        Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies",
+            enemies = [.. new[] { ("ipul", 0f), ("wawan", 5f), ("gembul", 60f) }.Select(one => new QuestEnemySpawnEntry
+            {
+                characterStats = _field.Host.Assets.Get<CharacterBaseStats>(one.Item1), at = new Vector3(one.Item2 > 0f ? 4f : 0f, 0f, 7f), spawnDelay = one.Item2,
+            })],
+        });
+        _field.Wait(0.5f);
+        Assert.Equal(["Ipul"], Standing().Select(static enemy => enemy.Name));
+        Wait(() => Standing() is [var first, var second] && first.CanPerformCombatActions() && second.CanPerformCombatActions(), 14f);
+        _field.Wait(0.5f);
+        foreach (EnemyAI enemy in Standing())
+        {
+            enemy.TakeDamage(_field.Blow(9999f) with { IsUnblockable = true });
+        }
+
+        Wait(() => Standing() is [{ Name: "Gembul" }], 4f);
+        _field.Wait(0.5f);
+        Standing()[0].TakeDamage(_field.Blow(9999f) with { IsUnblockable = true });
+        _field.Wait(3f);
+        Assert.Equal(QuestStatus.Completed, Quest.status);
+
+        void Wait(Func<bool> condition, float seconds)
+        {
+            for (double end = _field.Host.Time.Now + seconds; !condition(); _field.Frame())
+            {
+                Assert.True(_field.Host.Time.Now < end);
+                _field.Stats.Heal(100f, false);
+            }
+        }
     }
 
     /// <summary>Whoever only hammers gets nowhere, the others wait for their turn, and then all come.</summary>

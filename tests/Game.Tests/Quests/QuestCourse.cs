@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
@@ -15,7 +16,7 @@ internal sealed class QuestCourse : IDisposable
     {
         Game = new SavingGame(folder);
         TimeManager time = Game.Host.Services.Resolve<TimeManager>()!;
-        Kills = new KillObjectiveTracker(Quests, time);
+        Kills = new KillObjectiveTracker(Quests, time, Game.Host.Services.Resolve<BrawlManager>()!);
         Talks = new DialogueObjectiveTracker(Quests, time);
         Items = new CollectItemsObjectiveTracker(Quests, time);
         Gifts = new GiftObjectiveTracker(Quests, time);

@@ -287,9 +287,10 @@ public sealed class QuestTests : IDisposable
 
         Texts texts = course.Game.Host.Texts;
         var chance = new Random(11);
-        for (float hour = 8f; hour < 22f; hour += 0.001f)
+        // Three days, because a step may wait for the next afternoon.
+        for (float hours = 0f; hours < 42f; hours += 0.001f)
         {
-            course.Game.Clock.SetTime(hour);
+            course.Game.Clock.SetTime(8f + hours % 14f);
             if (course.Quests.GetActiveQuests() is { Count: > 0 } active)
             {
                 RuntimeQuest quest = active[chance.Next(active.Count)];

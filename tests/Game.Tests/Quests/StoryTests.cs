@@ -78,6 +78,8 @@ public sealed class StoryTests
     [InlineData("M05", 4)]
     [InlineData("M06", 5)]
     [InlineData("M07", 0)]
+    [InlineData("M08", 0)]
+    [InlineData("M08", 3)]
     public void What_is_under_way_can_be_broken_off(string questId, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -164,6 +166,12 @@ public sealed class StoryTests
         ("M07", "the rails", game => game.Host.World.Find<RunsAhead>() is { Stop: 2 }),
         ("M07", "Anton", game => StepOf(game, "M07", "anton") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
         ("M07", "bowls", game => StepOf(game, "M07", "ladle") is { current: 4 }),
+        ("M08", "shopping", game => game.Host.World.Find<RunsAhead>() is { Stop: 2 }),
+        ("M08", "a member", game => StepOf(game, "M08", "quorum") is { current: 1 }),
+        ("M08", "the vote", game => StepOf(game, "M08", "vote") != null && game.Host.World.Find<Practice>() is { IsPlaying: true, Signs: > 1 }),
+        ("M08", "the brawl", game => StepOf(game, "M08", "tea") is { current: > 0 } && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M08", "Yoga", game => StepOf(game, "M08", "yoga") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M08", "Laras' match", game => game.Game.Service<SparringController>().State == SparringState.Active),
     ];
 
     /// <summary>A step while it is the next one.</summary>

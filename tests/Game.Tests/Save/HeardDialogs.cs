@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Save;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
@@ -61,6 +62,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
     public void OpenDialogue() { }
 
     public void ShowVictoryScreen(RuntimeQuest quest, Action onClose) => onClose();
+
+    public void ShowBrawlResult(BrawlResult result, Action onClaim) => onClaim();
 
     public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
 

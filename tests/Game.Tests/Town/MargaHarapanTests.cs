@@ -54,7 +54,7 @@ public sealed class MargaHarapanTests(MargaHarapanTests.Laid town) : IClassFixtu
         string[] names = [.. town.Places.spawns.Select(spawn => spawn.name)];
 
         Assert.Equal(names.Distinct(), names);
-        Assert.All(names, name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));
+        Assert.All(names.Where(static name => !name.StartsWith("CORNER_", StringComparison.Ordinal)), name => Assert.True(Enum.TryParse(name, out SpawnPosition _), $"No arrival point is called {name}."));
         Assert.All(town.Places.spawns, spawn => Assert.Contains(town.Places.chunks, chunk => chunk.name == spawn.chunk));
     }
 

@@ -69,9 +69,11 @@ internal sealed class FightEye
         }
 
         _struckByFriends.Clear();
-        _silence = Math.Max(_silence, now - _quietSince);
-        _quietSince = isQuiet ? _quietSince : now;
         FighterBody body = _player.Get<FighterBody>()!;
+
+        // Nobody interrupts a finisher.
+        _silence = Math.Max(_silence, now - _quietSince);
+        _quietSince = isQuiet && body.State != FighterState.Paired ? _quietSince : now;
         if (_isStruck)
         {
             _row = _freeSince >= 0.0 && now - _freeSince >= FreeMoment ? 1 : _row + 1;

@@ -151,6 +151,12 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             _blow = 0;
         }
 
+        if (manner == PlayManner.Rhythm)
+        {
+            Press(++_blow % 4 == 0 ? MouseButton.Right : MouseButton.Left, 0.26, 0.05, 0.11);
+            return;
+        }
+
         bool isGuarding = near.IsGuarding;
         if (isGuarding)
         {

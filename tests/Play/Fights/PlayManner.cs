@@ -21,6 +21,9 @@ public enum PlayManner
     /// <summary>Only the right button.</summary>
     SpecialHammer,
 
+    /// <summary>Always the same string, three times left and once right, and no eye for anything else.</summary>
+    Rhythm,
+
     /// <summary>Rolls all the time, and strikes in between.</summary>
     BlindRoller,
 

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Minigames.Till;
@@ -222,9 +223,9 @@ internal sealed class Happenings
             // Some blows go on for a while, and meet whoever gets in their way.
             _note("opponent's swing", -SwingBefore - LongestBlow, -SwingBefore, s_swings);
         }
-        else if (contact.Power == HitPower.Strong && contact.TargetTransform.Object.GetAbove<EnemyAI>() != null)
+        else if (contact.Power == HitPower.Strong && contact.TargetTransform.Object.GetAbove<EnemyAI>() is { } victim)
         {
-            _note("cry after a strong blow", CryAfter, CryAfter, s_cries);
+            _note("cry after a strong blow", CryAfter, CryAfter, victim is BossAI { hurtSFXKey: { Length: > 0 } own } ? [own] : s_cries);
         }
     }
 

@@ -119,7 +119,7 @@ public sealed class PlacesWriter(TownLayout layout)
                 Spot spot = _plan.Spot(line.Word(3, "the place"), line);
                 places.gangs.Add(new TownPlaces.Ground
                 {
-                    gang = line.Words[1], kind = line.Words[2], title = line.Word(4, "its name"), chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), when = (line.Option("when") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries),
+                    gang = line.Words[1], kind = line.Words[2], id = line.Option("as") ?? "", title = line.Word(4, "its name"), chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), when = (line.Option("when") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries),
                 });
                 break;
             }
@@ -130,7 +130,7 @@ public sealed class PlacesWriter(TownLayout layout)
             case "zone":
             {
                 Spot spot = _plan.Spot(line.Word(1, "the place"), line);
-                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public") });
+                places.zones.Add(new TownPlaces.Zone { chunk = Chunk(spot), position = layout.On(spot.Place), radius = line.Value("r", 7f), isPublic = line.Words.Contains("public"), name = line.Option("name") ?? "", kinds = (line.Option("kinds") ?? "").Split(',', StringSplitOptions.RemoveEmptyEntries) });
                 break;
             }
 

@@ -10,7 +10,7 @@ public sealed partial class TownLayout
 
     private static readonly Dictionary<string, string> GangMarks = new()
     {
-        ["heritage"] = "kris", ["crown"] = "crown", ["moneymaker"] = "coin", ["borderline"] = "line", ["shadows"] = "mask", ["strays"] = "tooth",
+        ["heritage"] = "kris", ["crown"] = "crown", ["money_maker"] = "coin", ["borderline"] = "line", ["shadows"] = "mask", ["strays"] = "tooth",
     };
 
     private static readonly string[] ChildrensPictures = ["cat", "fish", "flower", "umbrella", "book", "frog", "wave"];

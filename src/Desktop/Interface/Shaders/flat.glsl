@@ -4,6 +4,12 @@ void main()
     if (three.x > 1.5)
     {
         float far = point.x + point.y;
+        if (far > 1.0)
+        {
+            // The other half of the quad.
+            discard;
+        }
+
         result = premultiplied(topColor * (1.0 - far) + bottomColor * point.x + lineColor * point.y) * inClip();
         return;
     }

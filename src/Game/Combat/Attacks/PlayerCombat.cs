@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;

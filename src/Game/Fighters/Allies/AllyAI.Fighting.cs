@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Allies;
@@ -10,7 +11,7 @@ namespace Corvane.Game.Fighters.Allies;
 public sealed partial class AllyAI
 {
     private const double SearchInterval = 0.5;
-    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 0.2f, Strength = 4.5f;
+    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 0.2f, Strength = 5f;
 
     /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
     private const float InPicture = 3.5f, OffLens = 75f, WellOffLens = 95f;
@@ -62,7 +63,7 @@ public sealed partial class AllyAI
         }
     }
 
-    private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions();
+    private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions() && enemy is not BossAI { IsHoldingCeremony: true };
 
     private bool IsPlayersOwn(EnemyAI enemy) => _playerService.PlayerManager?.Combat?.Opponent == enemy.Transform;
 

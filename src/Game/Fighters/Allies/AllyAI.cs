@@ -178,6 +178,13 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     private float PlayerSpeed => _playerService.PlayerManager?.Speed ?? 0f;
 
+    /// <summary>Is there at once, where nobody sees him come.</summary>
+    internal void TakePlace(Vector3 place, float yaw)
+    {
+        ComeBack(place);
+        Transform.Rotation = Maths.Turn(yaw);
+    }
+
     private void ComeBack(Vector3 place)
     {
         if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && _agent?.Warp(ground) == true)

@@ -223,10 +223,16 @@ public sealed partial class BossAI
         bool isOver = false;
 
         _habit?.OnBlow(blow);
+        OnMoment?.Invoke(attack.attackId[(attack.attackId.IndexOf('_') + 1)..]);
 
         // The clip goes on to its end: hands on his knees, and no thought of a guard.
         TryAttack(blow, CombatTarget, () => isOver = IsPosing = true);
         while (!isOver && Body.State == FighterState.Attacking)
+        {
+            yield return null;
+        }
+
+        while (HasHold)
         {
             yield return null;
         }

@@ -8,7 +8,10 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>Some things are sacred, also in the middle of a fight. Whoever waits is thanked, whoever doesn't has the whole hall against him.</content>
 public sealed partial class BossAI
 {
-    private const float OpenAfterNod = 2f, SteadyTime = 10f;
+    private const float OpenAfterNod = 2f, SteadyTime = 6f;
+
+    /// <summary>So long nobody can know yet that he has stopped; then somebody says so.</summary>
+    private const float Grace = 1f;
 
     /// <summary>What he does at each change of phase instead of roaring, and how he thanks for being left in peace.</summary>
     [Authored] private ClipTransition? _ceremony = null;
@@ -17,7 +20,10 @@ public sealed partial class BossAI
     [Authored] private string _booingSFXKey = "";
 
     private Routine? _holding;
-    private double _steadyUntil;
+    private double _steadyUntil, _heldSince;
+
+    /// <summary>Something that others remark on: "phase65", a blow of his, or what becomes of his ceremony.</summary>
+    public event Action<string>? OnMoment;
 
     public bool IsHoldingCeremony => _holding is { IsRunning: true };
 
@@ -31,26 +37,32 @@ public sealed partial class BossAI
             return false;
         }
 
+        _heldSince = Time.Now;
         _holding = Run(Hold(clip));
         return true;
     }
 
-    private void DisturbCeremony()
+    private void DisturbCeremony(Transform? attacker)
     {
-        if (IsHoldingCeremony)
+        if (IsHoldingCeremony && attacker == PlayerTarget && Time.Now - _heldSince > Grace)
         {
             _holding!.Stop();
             _steadyUntil = Time.Now + SteadyTime;
             EndPose();
             PlayVoice(_booingSFXKey);
+            OnMoment?.Invoke("disturbed");
         }
     }
 
     private IEnumerator Hold(MotionClip clip)
     {
         Gesture(clip);
-        yield return Wait.Seconds(clip.TimeOf("nod") ?? clip.Length);
+        OnMoment?.Invoke("ceremony");
+        yield return Wait.Seconds(Grace);
+        OnMoment?.Invoke("respect");
+        yield return Wait.Seconds((clip.TimeOf("nod") ?? clip.Length) - Grace);
         _holding = null;
+        OnMoment?.Invoke("thanks");
         PlayVoice(_applauseSFXKey);
         _attackRecoveryEndTime = Time.Now + OpenAfterNod;
         _attackCooldownTimer = OpenAfterNod;

@@ -88,7 +88,7 @@ public sealed partial class BossAI
             _recognizer?.RegisterPlayerAttack(attacker.CurrentAttackId);
         }
 
-        DisturbCeremony();
+        DisturbCeremony(hit.Attacker);
         if (_habit?.IsOpenedBy(hit) == true)
         {
             Body.End(FighterState.Guarding);
@@ -167,7 +167,7 @@ public sealed partial class BossAI
 
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)
     {
-        if (now is not (FighterState.Free or FighterState.Attacking))
+        if (now is not (FighterState.Free or FighterState.Attacking) && !IsHolding)
         {
             BreakString();
             StopCalling();

@@ -58,6 +58,11 @@ public sealed partial class BossAI
     protected override void OnAttackLanded(Attack attack)
     {
         base.OnAttackLanded(attack);
+        if (_isUnblockable)
+        {
+            TakeHold(CombatTarget);
+        }
+
         _habit?.OnLanded(attack);
     }
 

@@ -107,6 +107,14 @@ public sealed partial class BossAI : EnemyAI, IFighter
         ApplyPhaseData(CurrentPhaseConfig);
     }
 
+    /// <summary>The share of his health at which a phase begins.</summary>
+    public float ShareInPhase(int phase) => phase switch
+    {
+        2 => _bossPattern?.phase2HpThreshold ?? 1f,
+        3 => _bossPattern?.phase3HpThreshold ?? 1f,
+        _ => 1f,
+    };
+
     public void ApplyPhaseConfig(BossPhaseConfig config)
     {
         ApplyPhaseData(config);
@@ -117,6 +125,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     public void PlayPhaseTransitionVFX(int committedPhase)
     {
         PlayVoice(phaseTransitionSFXKey);
+        OnMoment?.Invoke($"phase{MathF.Round(100f * ShareInPhase(committedPhase))}");
         if (!HoldsCeremony(committedPhase))
         {
             _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
@@ -165,6 +174,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     protected override void OnDisable()
     {
         base.OnDisable();
+        _audio.StopExclusiveSFX(Transform);
         Watch(null);
     }
 
@@ -185,6 +195,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }
 
+        Speak();
         CountMinions();
         Teach();
         WatchPlayer();
@@ -267,14 +278,6 @@ public sealed partial class BossAI : EnemyAI, IFighter
             }
 
             count++;
-        }
-    }
-
-    private void PlayVoice(string key)
-    {
-        if (key.Length > 0)
-        {
-            _audio.PlaySFXAtPosition(key, Transform.Position, Transform);
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class BossPatternController
     public bool HasPendingLungePunish { get; private set; }
 
     public ComboStringSO? TrySelectPatternCounterCombo() =>
-        _recognizer is { IsCounterReady: true } && TrySelectEligibleCombo(_pattern!.patternCounterComboId) is { } combo && Answered() ? combo : null;
+        _recognizer is { IsCounterReady: true } && (TakeHim() ?? TrySelectEligibleCombo(_pattern!.patternCounterComboId)) is { } combo && Answered() ? combo : null;
 
     /// <summary>Against somebody who stands there with his arms up: blows that break a guard together.</summary>
     public ComboStringSO? TrySelectGuardPressureCombo()
@@ -34,7 +34,8 @@ public sealed partial class BossPatternController
         _eligible.Clear();
         foreach (ComboStringSO combo in Combos)
         {
-            if (combo is { isSummon: false, bypassAttackToken: false, attacks.Count: > 1 } && IsEligible(combo))
+            bool breaksGuard = combo.attacks.Count > 1 || combo.attacks is [{ usesGrapplePipeline: true }];
+            if (combo is { isSummon: false, bypassAttackToken: false } && breaksGuard && IsEligible(combo))
             {
                 _eligible.Add(combo);
             }
@@ -72,6 +73,9 @@ public sealed partial class BossPatternController
     }
 
     public void ClearLungePunish() => (_completedLungeRetreatCount, _lungeRetreatWindowStartedAt, HasPendingLungePunish) = (0, double.NegativeInfinity, false);
+
+    private ComboStringSO? TakeHim() =>
+        _boss.PlayerTarget is { } player && Vector3.Distance(player.Position, Transform.Position) <= _pattern!.patternCounterGrappleRange ? TrySelectEligibleCombo(_pattern.patternCounterGrappleComboId) : null;
 
     private bool Answered()
     {

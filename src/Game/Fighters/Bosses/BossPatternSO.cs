@@ -35,6 +35,10 @@ public sealed class BossPatternSO : Asset
     public float counterPunchCooldown = 8f;
     public string patternCounterComboId = "CounterPunch";
 
+    /// <summary>What he does instead to somebody who is within his arms' reach: no guard helps against it.</summary>
+    public string patternCounterGrappleComboId = "";
+    public float patternCounterGrappleRange = 1.2f;
+
     /// <summary>He watches what the player does, and has the answers below.</summary>
     public bool enableAntiCheeseTactics;
 

@@ -120,6 +120,9 @@ public sealed partial class EnemyAIManager
             || Time.Now - last >= enemy.CooldownBefore(PauseOn(target, enemy, _difficulty.GetCurrentDifficulty() ?? _unset)));
     }
 
+    /// <summary>For how many seconds nobody has struck at his target; 0 before the first blow.</summary>
+    public double QuietAround(EnemyAI enemy) => GetAssignedTarget(enemy) is { } target && _lastSwings.TryGetValue(target, out double last) ? Time.Now - last : 0.0;
+
     public void TellSwing(EnemyAI enemy)
     {
         if (GetAssignedTarget(enemy) is { } target)

@@ -63,6 +63,9 @@ public sealed class GameDifficultyManager : Component
         }
     }
 
+    /// <summary>From now until the fight is over everybody fights like that; nothing for as before.</summary>
+    public void FightWith(DifficultySettings? settings) => _ofFight = settings;
+
     public bool IsCurrentSceneMatching(SpawnArea area) => _game.CurrentScene?.sceneArea == area;
 
     /// <summary>Gives everybody who is there the difficulty of this moment, with full health.</summary>

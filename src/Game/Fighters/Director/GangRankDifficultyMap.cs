@@ -12,6 +12,9 @@ public sealed class GangRankDifficultyMap : Asset
     /// <summary>For fights in the street.</summary>
     public const string StreetKey = "difficulty/by-rank";
 
+    /// <summary>For fights at their headquarters: one step harder.</summary>
+    public const string HomeKey = "difficulty/at-home";
+
     public DifficultySettings[] tiersEasyToHard = [];
     public int evenMatchTierIndex = 1;
     public float ranksPerTier = 2.5f;

@@ -19,6 +19,9 @@ public partial class EnemyAI
     /// <summary>So long after the last blow against the player an answer comes at the earliest.</summary>
     private const float BeforeAnswer = 0.9f;
 
+    /// <summary>After so many seconds in which nobody could strike, nothing stops whoever is on his way: the last one standing is no punching bag.</summary>
+    private const double LongestHelpless = 3.0;
+
     private int _quickBlows;
     private double _lastQuickAt = -999.0;
     private double _fedUpUntil = -999.0;
@@ -175,7 +178,17 @@ public partial class EnemyAI
     /// <summary>A blow that he has begun comes, and nobody who taps him keeps him from an answer.</summary>
     private bool HoldsOut(in HitData hit)
     {
-        if (IsSpecial(hit) || IsOpen)
+        if (IsOpen)
+        {
+            return false;
+        }
+
+        if (HasAttackToken && IsOrdinary && _director.QuietAround(this) > LongestHelpless)
+        {
+            return true;
+        }
+
+        if (IsSpecial(hit))
         {
             return false;
         }

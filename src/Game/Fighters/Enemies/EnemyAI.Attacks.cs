@@ -53,7 +53,7 @@ public partial class EnemyAI
         || (Player is { IsInCombo: true, ComboTarget: { } victim } && victim.Root != Transform.Root);
 
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
-    public virtual bool IsBusyAttacking => IsInCombo || IsHolding || _hold is { IsRunning: true } || _telegraph is { IsRunning: true };
+    public virtual bool IsBusyAttacking => IsInCombo || HasHold || _telegraph is { IsRunning: true };
 
     protected override bool IsCurrentAttackUnblockable => _isGrabAttack || Lesson == FightLesson.Dodge;
 

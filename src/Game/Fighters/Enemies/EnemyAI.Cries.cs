@@ -29,7 +29,9 @@ public partial class EnemyAI
         if (Time.RealNow >= _criesAt)
         {
             _criesAt = double.PositiveInfinity;
-            _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position, Transform);
+            Cry();
         }
     }
+
+    private protected virtual void Cry() => _audio.PlaySFXAtPosition(Voice.hurt, Transform.Position, Transform);
 }

@@ -13,7 +13,18 @@ public partial class EnemyAI
 
     private Routine? _hold;
 
-    private bool IsHolding => Body.Pair is { } pair && pair.Leader == Body;
+    private protected bool IsHolding => Body.Pair is { } pair && pair.Leader == Body;
+
+    /// <summary>From the moment when his arms shut until both are free again.</summary>
+    private protected bool HasHold => IsHolding || _hold is { IsRunning: true };
+
+    private protected void TakeHold(Transform? foe)
+    {
+        if (foe?.Object.Get<FighterBody>() is { } victim)
+        {
+            _hold = Run(Hold(victim));
+        }
+    }
 
     protected override void OnAttackLanded(Attack attack)
     {
@@ -24,9 +35,9 @@ public partial class EnemyAI
             FightDirty();
         }
 
-        if (_isGrabAttack && attack == _archetype?.GrabAttack && _currentFoe?.Object.Get<FighterBody>() is { } victim)
+        if (_isGrabAttack && attack == _archetype?.GrabAttack)
         {
-            _hold = Run(Hold(victim));
+            TakeHold(_currentFoe);
         }
         else if (_blowsInChain < (_archetype?.LongestChain ?? 1) && CanQueueComboInput())
         {

@@ -12,7 +12,7 @@ public partial class EnemyAI
     private float _baseCirclingDistance;
     private float _baseAttackStopDistance;
     private int _explicitHpOverride;
-    private float _damageMultiplier = 1f;
+    private float _damageMultiplier = 1f, _shareAtFirst = 1f;
 
     /// <summary>His health when nobody has hurt him.</summary>
     [Engine.Content.NotAuthored]
@@ -34,6 +34,16 @@ public partial class EnemyAI
         {
             _baseMaxHealth = absoluteHP;
             Fill(absoluteHP);
+        }
+    }
+
+    /// <summary>Somebody has fought him before, and it shows.</summary>
+    public void BeginWith(float share)
+    {
+        _shareAtFirst = share;
+        if (_baseMaxHealth > 0f)
+        {
+            Fill(MaxEffectiveHealth);
         }
     }
 
@@ -68,7 +78,12 @@ public partial class EnemyAI
 
     private void Fill(int health)
     {
-        MaxEffectiveHealth = CurrentHealth = Math.Max(1, health);
+        MaxEffectiveHealth = Math.Max(1, health);
+        CurrentHealth = Math.Max(1, (int)(MaxEffectiveHealth * _shareAtFirst));
         healthBar?.SetMaxHealth(MaxEffectiveHealth);
+        if (_shareAtFirst < 1f)
+        {
+            healthBar?.UpdateHealth(CurrentHealth);
+        }
     }
 }

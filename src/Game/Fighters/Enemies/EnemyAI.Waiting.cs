@@ -9,6 +9,9 @@ public partial class EnemyAI
 {
     private const float PatientReach = 0.9f, FarthestThrow = 9f, NearestThrow = 2.4f, BeforeThrow = 3f, SecondRow = 5.8f, RetryTime = 0.3f;
 
+    /// <summary>When nobody has struck for so long, whoever stands there needs no more patience.</summary>
+    private const double LongestQuiet = 2.2;
+
     private double _nextRequestAt;
     private bool _isInSecondRow;
 
@@ -153,7 +156,7 @@ public partial class EnemyAI
             return false;
         }
 
-        if (HasPunishWindow && Time.Now >= _nextRequestAt)
+        if ((HasPunishWindow || (IsOrdinary && _director.QuietAround(this) > LongestQuiet)) && Time.Now >= _nextRequestAt)
         {
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }

@@ -14,8 +14,14 @@ public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar
 
     private int UsedToday => saves.GetSaveData()?.Daily is { } daily && !IsNewDay(daily.sparringDate) ? daily.sparringMatches : 0;
 
+    /// <exception cref="InvalidOperationException">There is no match left today: whoever asks looks before.</exception>
     public void ConsumeSlot()
     {
+        if (!CanAcceptChallenge)
+        {
+            throw new InvalidOperationException($"[SparringServiceImpl] No sparring slots remaining today ({UsedToday}/{DailyChallengeLimit}).");
+        }
+
         if (saves.GetSaveData()?.Daily is { } daily)
         {
             (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, IsNewDay(daily.sparringDate) ? WallCalendar.Write(calendar.LocalNow) : daily.sparringDate);

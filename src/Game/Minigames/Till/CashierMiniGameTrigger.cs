@@ -2,11 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Minigames.Till;
@@ -15,9 +12,9 @@ namespace Corvane.Game.Minigames.Till;
 /// Beside the counter: the interact key takes over the till. A talk may hand it over, too, with
 /// <c>do CashierMiniGameTrigger.TakeOver</c>; the shift begins once everybody has said what he had to say.
 /// </summary>
-public sealed class CashierMiniGameTrigger : Interactable
+public sealed class CashierMiniGameTrigger : MinigameTrigger
 {
-    private const double SecondsBetweenLooks = 0.5, Rest = 1.0;
+    private const double Rest = 1.0;
     private const string Screen = "ui/cashier";
     private const float Lens = 42f;
     private const int Priority = 60;
@@ -29,16 +26,11 @@ public sealed class CashierMiniGameTrigger : Interactable
     public string triggerName = "TILL_TAKE";
     public CashierMiniGameUI? cashierMiniGame;
 
-    [Inject] private QuestManager _quests = null!;
-    [Inject] private TimeManager _time = null!;
-    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
     [Inject] private DialogueNotices _notices = null!;
 
-    private double _nextLook;
-    private bool _isWanted, _isHandedOver;
+    private bool _isHandedOver;
 
-    /// <summary>A quest sends him here.</summary>
-    internal override bool ComesFirst => _isWanted;
+    protected override bool Serves(ObjectiveType step) => step == ObjectiveType.CompleteJob;
 
     /// <summary>Adds a till to a room: where one takes it over, who stands in line before it, and how that looks from behind it.</summary>
     /// <param name="use">Its yaw looks at the customers.</param>
@@ -85,32 +77,6 @@ public sealed class CashierMiniGameTrigger : Interactable
         {
             _isHandedOver = false;
             Act();
-        }
-
-        if (Time.Now >= _nextLook)
-        {
-            _nextLook = Time.Now + SecondsBetweenLooks;
-            Look();
-        }
-    }
-
-    /// <summary>A quest that wants a shift leads here.</summary>
-    private void Look()
-    {
-        _isWanted = false;
-        if (_quests.GetPriorityActiveQuest() is not { } quest)
-        {
-            return;
-        }
-
-        foreach (QuestObjective step in quest.objectives)
-        {
-            if (step is { type: ObjectiveType.CompleteJob, isCompleted: false } && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-            {
-                _isWanted = true;
-                _waypoint.Claim(this, quest.questId, step.objectiveId, Transform, QuestDirectionIndicatorService.Local);
-                return;
-            }
         }
     }
 }

@@ -4,12 +4,13 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// The time that runs out and the border that nobody may cross. There is one of each; quests borrow them. Both wait while
+/// The time that runs out and the border that nobody may cross. There is one of each; brawls and quests borrow them. Both wait while
 /// the player listens to somebody or travels.
 /// </summary>
 public sealed class BrawlController : Component
@@ -32,11 +33,12 @@ public sealed class BrawlController : Component
     [Inject] private IPlayerService _player = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private BrawlManager _brawls = null!;
 
     private object? _questTimerOwner;
     private Action? _timeOver;
     private float _timeRemaining, _duration;
-    private bool _isSurvivalTimer;
+    private bool _isSurvivalTimer, _isHidden;
     private int _shownSecond = -1;
 
     private object? _areaBoundaryOwner;
@@ -52,6 +54,19 @@ public sealed class BrawlController : Component
 
     /// <summary>The seconds that are left of whatever runs.</summary>
     public float TimeRemaining => _timeRemaining;
+
+    /// <summary>Counts down what the running brawl allows, instead of whatever ran before.</summary>
+    public void InitializeBrawl()
+    {
+        if (_brawls.GetCurrentBrawlConfig() is { timeLimit: > 0f } brawl)
+        {
+            Begin(brawl.timeLimit, _brawls.OnTimeOver, _brawls);
+            _isHidden = !brawl.showTimeRemaining;
+        }
+    }
+
+    /// <summary>The brawl is decided. What was left stays to be read.</summary>
+    public void StopTimer() => StopQuestTimer(_brawls);
 
     /// <summary>Runs instead of whatever ran before; who falls meanwhile has not survived.</summary>
     /// <param name="areaRadius">0 for no border.</param>
@@ -121,7 +136,7 @@ public sealed class BrawlController : Component
         bool isPlaying = _dialogue.Running == null && !_game.IsLoading;
         if (_questTimerOwner != null)
         {
-            brawlUIPanel?.SetActive(isPlaying);
+            brawlUIPanel?.SetActive(isPlaying && !_isHidden);
         }
 
         if (!isPlaying || Time.FrameTime <= 0f)
@@ -155,7 +170,7 @@ public sealed class BrawlController : Component
 
     private void Begin(float seconds, Action onOver, object owner)
     {
-        (_timeRemaining, _duration, _timeOver, _questTimerOwner, _isSurvivalTimer, _shownSecond) = (seconds, seconds, onOver, owner, false, -1);
+        (_timeRemaining, _duration, _timeOver, _questTimerOwner, _isSurvivalTimer, _isHidden, _shownSecond) = (seconds, seconds, onOver, owner, false, false, -1);
         ShowTime();
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Attacks;
@@ -17,17 +18,26 @@ public sealed class HouseRule : StepPart
 {
     private const float FightWithin = 25f;
 
+    /// <summary>The share of that time after which he rests.</summary>
+    private const float RestsAfter = 0.35f;
+
     /// <summary>When it holds.</summary>
     public HouseRuleMoment moment;
 
     /// <summary>How often it happens by itself, or how long the player has to stand here.</summary>
     public float every = 9f;
+
+    /// <summary>Seconds until it can happen again.</summary>
+    public float again;
     public float within = 1.2f;
 
     /// <summary>How long it takes, what they do meanwhile, and whether nobody may hit them then.</summary>
     public float seconds = 3f;
     public ClipTransition? does;
     public bool isSpared;
+
+    /// <summary>What the player does there himself, for as long as nobody strikes him and he doesn't move.</summary>
+    public ClipTransition? rests;
 
     /// <summary>What the player gets for it, as a share of his health.</summary>
     public float heals;
@@ -37,6 +47,8 @@ public sealed class HouseRule : StepPart
 
     private PlayerCombat? _fists;
     private float _since;
+    private double _nextAt;
+    private bool _isResting;
 
     /// <summary>How often it has happened.</summary>
     public int Times { get; private set; }
@@ -48,14 +60,20 @@ public sealed class HouseRule : StepPart
         if (!_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || !IsPlayerWithin(FightWithin))
         {
             _since = 0f;
+            Rest(false);
             return;
         }
 
-        bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within));
+        bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within) && (rests == null || IsStill));
         _since = counts ? _since + Time.FrameTime : 0f;
-        if (counts && _since >= every)
+        if (rests != null)
         {
-            _since = 0f;
+            Rest(counts && _since >= every * RestsAfter);
+        }
+
+        if (counts && _since >= every && Time.Now >= _nextAt)
+        {
+            (_since, _nextAt) = (0f, Time.Now + again);
             Hold(moment == HouseRuleMoment.NowAndThen ? Next() : null);
         }
     }
@@ -63,7 +81,30 @@ public sealed class HouseRule : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        Rest(false);
         Listen(null);
+    }
+
+    private bool IsStill => Player is { Input: { } input } && input.move == Vector2.Zero && input is { fire: false, specialAttack: false, guard: false, dodge: false } && _fists is { Body.IsFree: true };
+
+    private void Rest(bool rest)
+    {
+        if (rest == _isResting || Player?.Animator?.Playback is not { } body)
+        {
+            return;
+        }
+
+        _isResting = rest;
+        if (rest)
+        {
+            Player.Transform.Rotation = Transform.Rotation;
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
+            body.Play(rests, layer: ClipPlayer.StoryLayer);
+        }
+        else
+        {
+            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.12f);
+        }
     }
 
     private void Listen(PlayerCombat? fists)

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Save.Records;
 
@@ -9,6 +10,7 @@ public sealed partial class QuestObject
 {
     /// <summary>Those who had paid before this attempt. In one attempt somebody may come several times.</summary>
     private readonly HashSet<int> _paid = [];
+    private bool _goesOn;
 
     private List<BeatenOpponent> Beaten => _saves.GetSaveData()?.Quests.beatenOpponents ?? [];
 
@@ -24,7 +26,11 @@ public sealed partial class QuestObject
         {
             if (IsOfThisFight(one))
             {
-                _paid.Add(one.number);
+                if (one.phase == 0)
+                {
+                    _paid.Add(one.number);
+                }
+
                 one.isDown &= goesOn;
             }
         }
@@ -36,14 +42,42 @@ public sealed partial class QuestObject
         {
             if (enemy.IsAlive() && !IsStanding(enemy) && _entries.Remove(enemy, out QuestEnemySpawnEntry? entry))
             {
-                int number = Step.Spawn.enemies.IndexOf(entry);
-                if (Find(number) is not { } one)
-                {
-                    Beaten.Add(one = new BeatenOpponent { questId = Step.QuestId, objectiveId = Step.Spawn.tiedToObjectiveId, number = number });
-                }
-
-                one.isDown = true;
+                BeatenOpponent one = Note(Enemies.IndexOf(entry));
+                (one.isDown, one.phase) = (true, 0);
             }
         }
+    }
+
+    private BeatenOpponent Note(int number)
+    {
+        if (Find(number) is not { } one)
+        {
+            Beaten.Add(one = new BeatenOpponent { questId = Step.QuestId, objectiveId = Step.Spawn.tiedToObjectiveId, number = number });
+        }
+
+        return one;
+    }
+
+    /// <summary>Where the last attempt has brought a leader, he begins.</summary>
+    private void GoOn(BossAI leader, QuestEnemySpawnEntry entry, int number)
+    {
+        if (!entry.goesOn || _paid.Contains(number))
+        {
+            return;
+        }
+
+        if (Find(number) is { phase: > 1 and var phase })
+        {
+            leader.BeginWith(leader.ShareInPhase(phase));
+            _goesOn = true;
+        }
+
+        leader.OnMoment += _ =>
+        {
+            if (leader.CurrentPhase > 1)
+            {
+                Note(number).phase = leader.CurrentPhase;
+            }
+        };
     }
 }

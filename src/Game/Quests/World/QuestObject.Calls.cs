@@ -1,3 +1,5 @@
+using Corvane.Game.Fighters.Bosses;
+
 namespace Corvane.Game.Quests.World;
 
 /// <content>What is called out over the fight.</content>
@@ -6,9 +8,25 @@ public sealed partial class QuestObject
     /// <summary>Blows hail faster than anybody can remark on them.</summary>
     private const double SecondsBetweenRemarks = 5.0;
 
+    private static readonly string[] s_times = ["first_", "second_", "third_"];
+
+    private readonly Dictionary<string, int> _moments = [];
     private int _remarks;
     private double _remarkedAt;
     private float _health;
+
+    /// <summary>What a leader does is remarked on: the first times in words of their own, if there are any.</summary>
+    private void Watch(BossAI leader) => leader.OnMoment += moment =>
+    {
+        int times = _moments.GetValueOrDefault(moment);
+        _moments[moment] = times + 1;
+        if (Step.Moment.Length == 0 && Calls.Length > 0 && (times >= s_times.Length || !Say(s_times[times] + moment)))
+        {
+            Say(moment);
+        }
+    };
+
+    private void CallStart() => Call(_goesOn ? "goes_on" : "start");
 
     private void Call(string moment)
     {

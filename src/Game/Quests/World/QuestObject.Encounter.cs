@@ -87,6 +87,7 @@ public sealed partial class QuestObject
             _fights.ExitCombat();
         }
 
+        SendLatecomersHome();
         StopLesson();
         NoteBeaten();
         RememberBeaten(goesOn: false);

@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -60,6 +61,7 @@ public sealed partial class QuestObject : StepPart
             return;
         }
 
+        CallLatecomers();
         if (!_isShown)
         {
             _isShown = true;
@@ -69,7 +71,7 @@ public sealed partial class QuestObject : StepPart
 
         if (_round == 0)
         {
-            Call("start");
+            CallStart();
         }
 
         standing.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
@@ -129,7 +131,7 @@ public sealed partial class QuestObject : StepPart
         else if (Time.Now - _lastSeen > SecondsToNext)
         {
             // Some fell before it was their turn, or a defeat set the count back.
-            SpawnEnemies(Math.Min(Step.Spawn.enemies.Count, step.required - step.current));
+            SpawnEnemies(Math.Min(Enemies.Count, step.required - step.current));
         }
     }
 
@@ -150,7 +152,7 @@ public sealed partial class QuestObject : StepPart
     {
         EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
         yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
-        Call("start");
+        CallStart();
         BeginLesson();
     }
 
@@ -159,7 +161,7 @@ public sealed partial class QuestObject : StepPart
     /// <summary>Whether they fight already. The player may have raised his fists long before.</summary>
     private bool IsOn => _fights.IsCombatModeEnabled && _spawnedEnemies.Exists(static enemy => IsStanding(enemy) && enemy.CanPerformCombatActions());
 
-    private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Step.Spawn.enemies.Count;
+    private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Enemies.Count;
 
     private bool IsPlayerNear(float distance) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 
@@ -177,7 +179,7 @@ public sealed partial class QuestObject : StepPart
     /// <summary>Brings the next ones of the list, which begins anew at its end.</summary>
     private void SpawnEnemies(int count, bool leavesFallen = false)
     {
-        if (_isSpent || count <= 0 || Step.Spawn is not { enemies: { Count: > 0 } enemies })
+        if (_isSpent || count <= 0 || Enemies is not { Count: > 0 } enemies)
         {
             return;
         }
@@ -187,7 +189,7 @@ public sealed partial class QuestObject : StepPart
         for (int i = 0; i < tries && _spawnedEnemies.Count - before < count; i++)
         {
             int number = _next++ % enemies.Count;
-            if (!leavesFallen || Find(number) is not { isDown: true })
+            if ((!leavesFallen || Find(number) is not { isDown: true }) && !IsStillToCome(enemies[number]))
             {
                 Spawn(enemies[number], number);
             }
@@ -242,6 +244,12 @@ public sealed partial class QuestObject : StepPart
         }
 
         enemy.HasPaid = _paid.Contains(number);
+        if (enemy is BossAI leader)
+        {
+            GoOn(leader, entry, number);
+            Watch(leader);
+        }
+
         _spawnedEnemies.Add(enemy);
         _entries[enemy] = entry;
         entry.teaches.ForEach(lesson => _lessons.Add((lesson, enemy)));

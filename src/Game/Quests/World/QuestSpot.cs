@@ -46,7 +46,7 @@ public sealed class QuestSpot : StepPart, IVisited
     private void Reach()
     {
         string talk = Step.Spawn.talk;
-        if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
+        if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && Step.IsToCome) || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
         {
             return;
         }

@@ -1,5 +1,10 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.World;
 
@@ -10,6 +15,7 @@ namespace Corvane.Game.Quests.World;
 public sealed class Viewpoint : StepPart
 {
     private const double SecondsBetweenCalls = 7.0;
+    private const string HoldsUp = "gesture_offer";
 
     /// <summary>How near one has to stand, by how many degrees the look may differ, and for how long.</summary>
     public float within = 1.5f;
@@ -19,6 +25,9 @@ public sealed class Viewpoint : StepPart
     /// <summary>What the player has in his hands for it; nothing for nothing.</summary>
     public string thing = "";
 
+    /// <summary>The picture itself: within hearing he holds it up before him.</summary>
+    public string holds = "";
+
     /// <summary>From here on one hears it, the oftener the nearer.</summary>
     public float heardWithin = 15f;
     public string sound = "";
@@ -27,9 +36,17 @@ public sealed class Viewpoint : StepPart
     public SceneObject? memory;
     public float lasts = 3f;
 
+    /// <summary>The picture meanwhile, as whoever took it saw it: from there to there. Without a lens he goes on looking over his own shoulder.</summary>
+    public Vector3 eye;
+    public Vector3 target;
+    public float fieldOfView;
+
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
 
+    private HeldThing? _held;
+    private VirtualCamera? _shot;
+    private ClipPlayer? _arms;
     private float _fits;
     private bool _isFound;
     private double _soundAt, _callsAt, _endsAt = double.PositiveInfinity;
@@ -50,6 +67,9 @@ public sealed class Viewpoint : StepPart
         {
             _endsAt = double.PositiveInfinity;
             memory?.SetActive(false);
+            Show(false);
+            Hold(null);
+            Say("over");
             _isFound = true;
             Finish();
         }
@@ -60,6 +80,7 @@ public sealed class Viewpoint : StepPart
         }
 
         float away = Maths.Level(player.Transform.Position - Transform.Position).Length();
+        Hold(away < heardWithin ? player : null);
         float turned = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, Maths.Yaw(Maths.Level(camera.View.Forward))));
         if (away < heardWithin)
         {
@@ -73,7 +94,54 @@ public sealed class Viewpoint : StepPart
         {
             Say("fits");
             memory?.SetActive(true);
+            Show(fieldOfView > 0f);
             _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Show(false);
+        Hold(null);
+    }
+
+    /// <summary>He stands still for as long as he sees it.</summary>
+    private void Show(bool isShown)
+    {
+        if (isShown)
+        {
+            _shot ??= World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (fieldOfView, 1.2f, 60);
+            _shot.Transform.Place(Transform.PointToWorld(eye), Maths.Look(Transform.DirectionToWorld(target - eye)));
+            Player?.Hold(nameof(Viewpoint));
+        }
+        else if (_shot is { Object.ActiveSelf: true })
+        {
+            Player?.Release(nameof(Viewpoint));
+        }
+
+        _shot?.Object.SetActive(isShown);
+    }
+
+    private void Hold(PlayerManager? player)
+    {
+        if (holds.Length == 0 || player != null == _held.IsAlive())
+        {
+            return;
+        }
+
+        if (_held.IsAlive())
+        {
+            _held.Object.Destroy();
+            _held = null;
+            _arms?.Layers[ClipPlayer.BearingLayer].FadeTo(0f, 0.25f);
+        }
+        else if (player!.Animator?.Playback is { } body && HeldThing.Give(body, holds) is { } picture)
+        {
+            (_held, _arms, picture.IsLookedAt) = (picture, body, true);
+            body.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
+            body.Play(Host.Animation.ClipOf(HoldsUp), layer: ClipPlayer.BearingLayer);
         }
     }
 

@@ -11,4 +11,7 @@ public sealed class BeatenOpponent
 
     /// <summary>Whether he still lies there. After a defeat he stands again.</summary>
     public bool isDown;
+
+    /// <summary>Where a leader goes on who hasn't fallen yet, and with whom the player doesn't have to begin anew.</summary>
+    public int phase;
 }

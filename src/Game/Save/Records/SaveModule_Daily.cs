@@ -21,6 +21,10 @@ public sealed class SaveModule_Daily
     public string sparringDate = "";
     public int sparringMatches;
 
+    /// <summary>The last day of the game's own calendar on which the player took up a challenge in the street, and how many.</summary>
+    public int challengeDay;
+    public int challenges;
+
     /// <summary>The last day of the game's own calendar whose paper was paid.</summary>
     public int examDay;
 

@@ -25,6 +25,13 @@ public sealed class SaveModule_Gangs
     public List<int> claimedGangPlaces = [];
     public List<int> claimedFighterPlaces = [];
 
+    /// <summary>The last day on which something happened to the player in the street, and where it happened in the last week.</summary>
+    public int encounterDay;
+    public List<EncounterEntry> encounters = [];
+
+    /// <summary>What an ambush costs that he hasn't seen to its end.</summary>
+    public int owedGp;
+
     /// <summary>What stood on the boards when the player last looked.</summary>
     public List<SeenEntry> seen = [];
 
@@ -38,6 +45,16 @@ public sealed class SaveModule_Gangs
         /// <summary>A number of FactionState.</summary>
         public int factionState = 2;
         public int streetBrawlWins;
+
+        /// <summary>The day and the part of it in which they were last driven from their corner; 0 for never.</summary>
+        public int beatenDay;
+        public int beatenPeriod;
+    }
+
+    public sealed class EncounterEntry
+    {
+        public string zone = "";
+        public int day;
     }
 
     public sealed class SeenEntry

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -22,7 +23,9 @@ public sealed partial class TalkStage
     private const float Open = 13f;
 
     /// <summary>What the player sits on for the talk.</summary>
+    private readonly Collider[] _seats = new Collider[4];
     private SceneObject? _stool;
+    private bool _isOnBench;
 
     /// <param name="Along">How far along the line he stands.</param>
     private readonly record struct Role(string Person, string Body, bool Sits, float Along, Transform? Known);
@@ -132,7 +135,12 @@ public sealed partial class TalkStage
             }
         }
 
-        if (role.Sits && _set == null && (role.Known == null || body == player.Object))
+        if (role.Sits && _set == null && body == player.Object && HasSeat(body.Transform))
+        {
+            player.SitOnChairImmediate(body.Transform);
+            _isOnBench = true;
+        }
+        else if (role.Sits && _set == null && (role.Known == null || body == player.Object) && !HasSeat(body.Transform))
         {
             SceneObject stool = World.Create("Stool", body.Transform);
             stool.Layer = Layers.Crowd;
@@ -150,9 +158,28 @@ public sealed partial class TalkStage
         return actor;
     }
 
+    /// <summary>Whether a bench stands right there already.</summary>
+    private bool HasSeat(Transform sitting)
+    {
+        int found = Host.Physics.OverlapSphere(sitting.PointToWorld(new Vector3(0f, 0.35f, SeatBehind)), 0.25f, 1 << Layers.Prop, _seats);
+        bool has = false;
+        for (int i = 0; i < found; i++)
+        {
+            has |= _seats[i].Object.Tag == "Bench";
+        }
+
+        return has;
+    }
+
     /// <summary>The player gets up by himself after the talk, and leaves nothing behind.</summary>
     private void RisePlayer()
     {
+        if (_isOnBench)
+        {
+            _isOnBench = false;
+            _players.PlayerManager?.StandUp(null);
+        }
+
         if (_stool is { } stool)
         {
             _stool = null;

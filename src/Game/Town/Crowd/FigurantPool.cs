@@ -38,6 +38,9 @@ public sealed partial class FigurantPool : Component
     private readonly List<Figurant> _out = [];
     private readonly List<int> _queue = [];
 
+    /// <summary>People who are in the streets for reasons of their own. The others sit and walk around them.</summary>
+    private readonly List<AmbientNPC> _residents = [];
+
     [Inject] private NPCSpawnRegistry _paths = null!;
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
@@ -95,8 +98,20 @@ public sealed partial class FigurantPool : Component
             }
         }
 
+        foreach (AmbientNPC resident in _residents)
+        {
+            if (resident != but && Vector3.DistanceSquared(resident.Transform.Position, place) < radius * radius)
+            {
+                return true;
+            }
+        }
+
         return false;
     }
+
+    public void AddResident(AmbientNPC person) => _residents.Add(person);
+
+    public void RemoveResident(AmbientNPC person) => _residents.Remove(person);
 
     public AmbientNPC? NearestTo(Vector3 place, float within)
     {

@@ -19,6 +19,9 @@ public sealed class PoseAnchor : AmbientAnchorBase
     public string loopAnimName = "Idle";
     public string enterAnimName = "";
 
+    /// <summary>What he has in his hands meanwhile.</summary>
+    public string thing = "";
+
     public AmbientNPC? Occupant { get; private set; }
 
     public override AmbientNPCState Activity => AmbientNPCState.Pose;

@@ -8,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -51,6 +52,7 @@ public sealed class GameOverUI : Component
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private BrawlManager _brawls = null!;
 
     private Action? _revive;
     private int _defeats, _encouraged;
@@ -70,10 +72,10 @@ public sealed class GameOverUI : Component
         }
         else
         {
-            reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : "GAMEOVER_LOST_TEXT");
+            reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : _brawls.IsBrawlActive ? "GAMEOVER_TIME_TEXT" : "GAMEOVER_LOST_TEXT");
         }
 
-        _quest = lost ?? _quests.GetPriorityActiveQuest();
+        _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
         questText?.Object.SetActive(_quest != null);
         NameQuest(Host.Texts.Language);
     }
@@ -126,6 +128,15 @@ public sealed class GameOverUI : Component
         _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
         _saves.SetGameFlag(LostFlag, true);
+        if (_brawls.IsBrawlActive)
+        {
+            // No quest was at stake, and the bus waits.
+            _game.OnLoadingComplete -= WakeUp;
+            _game.OnLoadingComplete += WakeUp;
+            _brawls.OnBrawlLost();
+            return;
+        }
+
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         _quests.ResetAllActiveQuestProgress();
         if ((start ?? targetScene ?? _game.CurrentScene) is { } scene)

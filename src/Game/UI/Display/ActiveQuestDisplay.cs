@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI.Display;
@@ -53,6 +54,7 @@ public sealed class ActiveQuestDisplay : Component
 
     [Inject] private Wishes _wishes = null!;
     [Inject] private Meetings _meetings = null!;
+    [Inject] private BrawlManager _brawls = null!;
 
     private readonly List<QuestObjective> _steps = [];
     private float _boardHeight, _read;
@@ -67,6 +69,12 @@ public sealed class ActiveQuestDisplay : Component
         if (!_isLastManFalling)
         {
             _isOwnFight = _combatModeService.IsCombatModeForced();
+        }
+
+        if (_brawls.IsBrawlActive)
+        {
+            ShowBrawl();
+            return;
         }
 
         RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
@@ -115,6 +123,20 @@ public sealed class ActiveQuestDisplay : Component
         }
     }
 
+    /// <summary>In a brawl it counts those who are left.</summary>
+    private void ShowBrawl()
+    {
+        activeQuestPanel?.SetActive(true);
+        int left = _brawls.GetRemainingEnemyCount();
+        questTitleText?.Text = Host.Texts.Get("BRAWL_MODE");
+        questObjectiveText?.Text = left > 0 ? Host.Texts.Get("BRAWL_LEFT", values: [left]) : Host.Texts.Get("BRAWL_ALL");
+        Fold(false);
+        if (questBoard != null)
+        {
+            questBoard.Height = _boardHeight - StepHeight * (MostSteps - 1);
+        }
+    }
+
     protected override void OnWake()
     {
         _boardHeight = questBoard?.Height ?? 0f;
@@ -156,6 +178,9 @@ public sealed class ActiveQuestDisplay : Component
         _quests.QuestAvailable += Tell;
         _meetings.Changed += RefreshDisplay;
         _time.OnTimeOfDayChanged += Refresh;
+        _brawls.BrawlStarted += RefreshDisplay;
+        _brawls.BrawlEnded += RefreshDisplay;
+        _brawls.EnemyDefeated += RefreshDisplay;
         _combatModeService.OnCombatEnabled += RefreshDisplay;
         _combatModeService.OnCombatDisabled += LetTheLastOneFall;
         if (banner != null)
@@ -180,6 +205,9 @@ public sealed class ActiveQuestDisplay : Component
         _quests.QuestAvailable -= Tell;
         _meetings.Changed -= RefreshDisplay;
         _time.OnTimeOfDayChanged -= Refresh;
+        _brawls.BrawlStarted -= RefreshDisplay;
+        _brawls.BrawlEnded -= RefreshDisplay;
+        _brawls.EnemyDefeated -= RefreshDisplay;
         _combatModeService.OnCombatEnabled -= RefreshDisplay;
         _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
         if (banner != null)

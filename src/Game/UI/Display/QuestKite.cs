@@ -8,6 +8,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.UI.Map;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Display;
 
@@ -18,7 +19,7 @@ namespace Corvane.Game.UI.Display;
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies over the way and over small things, and how near a corner is as good as reached.</summary>
-    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, GroundSearch = 4f, LeastStep = 0.4f;
+    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, ReachedRiding = 7f, GroundSearch = 4f, LeastStep = 0.4f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
@@ -39,6 +40,7 @@ public sealed class QuestKite : Component
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
     [Inject] private IPlayerService _player = null!;
     [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
@@ -151,9 +153,10 @@ public sealed class QuestKite : Component
 
         _hangs = FindFarthest(from, goal);
 
+        float reached = _ride.IsMounted ? ReachedRiding : Reached;
         for (int i = 1; i < _path.Corners.Count - 1; i++)
         {
-            if (Maths.Level(_path.Corners[i] - from).Length() > Reached)
+            if (Maths.Level(_path.Corners[i] - from).Length() > reached)
             {
                 _next = _path.Corners[i];
                 return;
@@ -174,6 +177,9 @@ public sealed class QuestKite : Component
         {
             farthest--;
         }
+
+        // A rider is past a corner before he has seen it.
+        farthest += _ride.IsMounted && farthest > 0 && farthest < _path.Corners.Count - 2 && Maths.Level(_path.Corners[farthest] - from).Length() < ReachedRiding ? 1 : 0;
 
         return farthest > 0 ? _path.Corners[farthest] : goal;
     }

@@ -211,7 +211,7 @@ public sealed partial class QuestUI : Component
     /// <summary>Who wants something, or who is in the way.</summary>
     private static string FaceOf(RuntimeQuest quest) => quest.objectives.Select(static step => step.npcId)
         .Concat(quest.additionalSpawns.Select(static spawn => spawn.person))
-        .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies).Select(static enemy => enemy.characterStats?.characterId ?? ""))
+        .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies.Select(static enemy => enemy.characterStats).Concat(spawn.dynamicEnemyTypes)).Select(static enemy => enemy?.characterId ?? ""))
         .FirstOrDefault(static who => who.Length > 0) ?? "";
 
     /// <param name="isChosen">Then it stands on yellow, where a warning's colour can't be read.</param>

@@ -1,0 +1,46 @@
+using System.Numerics;
+using Corvane.Engine;
+
+namespace Corvane.Game.Clothes;
+
+/// <summary>The barber's free chair: one sits in it as long as one looks into the mirror.</summary>
+public sealed class BarberShopInteractable : MirrorInteractable
+{
+    /// <summary>From the middle of the seat to the feet of whoever sits there.</summary>
+    private const float Knees = 0.46f;
+
+    /// <summary>The middle of the chair.</summary>
+    public Vector3 seat;
+
+    private SceneObject? _chair;
+    private bool _sits;
+
+    protected override string Screen => BarberShopUI.ScreenScene;
+
+    protected override void OnWake() => objName = "BARBER_SIT";
+
+    protected override bool Act()
+    {
+        if (Player is not { } player)
+        {
+            return false;
+        }
+
+        _chair ??= World.Create("Chair", Transform);
+        _chair.Transform.Place(seat + Transform.Forward * Knees, Transform.Rotation);
+        player.SitOnChairImmediate(_chair.Transform);
+        _sits = player.IsSitting;
+        return base.Act();
+    }
+
+    protected override void OnFrame()
+    {
+        if (_sits && !IsLooking)
+        {
+            _sits = false;
+            Player?.StandUp(null);
+        }
+
+        base.OnFrame();
+    }
+}

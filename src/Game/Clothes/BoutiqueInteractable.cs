@@ -1,0 +1,9 @@
+namespace Corvane.Game.Clothes;
+
+/// <summary>The tall mirror between the clothes that are for sale.</summary>
+public sealed class BoutiqueInteractable : MirrorInteractable
+{
+    protected override string Screen => BoutiqueUI.ScreenScene;
+
+    protected override void OnWake() => objName = "BOUTIQUE_TRY";
+}

@@ -1,0 +1,13 @@
+namespace Corvane.Game.Clothes;
+
+/// <summary>The mirror in the boutique: everything that is for sale.</summary>
+public sealed class BoutiqueUI : MirrorUI
+{
+    public const string ScreenScene = "Boutique";
+
+    protected override string Scene => ScreenScene;
+
+    protected override string Speaker => "boutique";
+
+    protected override IEnumerable<CostumeSO> GetGoods(CostumeType category) => Wardrobe.Library.GetByCategory(category).Where(static costume => costume.itemPrice > 0f);
+}

@@ -1,0 +1,9 @@
+namespace Corvane.Game.Clothes;
+
+/// <summary>The wardrobe at home.</summary>
+public sealed class WardrobeInteractable : MirrorInteractable
+{
+    protected override string Screen => WardrobeUI.ScreenScene;
+
+    protected override void OnWake() => objName = "WARDROBE_OPEN";
+}

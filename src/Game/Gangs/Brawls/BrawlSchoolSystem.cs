@@ -1,0 +1,46 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Gangs.Brawls;
+
+/// <summary>The letter box beside the bus stop: who puts a letter in is expected at another school, and the bus takes him there.</summary>
+public sealed class BrawlSchoolSystem : Interactable
+{
+    public List<SchoolData> schools = [];
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private BrawlManager _brawls = null!;
+    [Inject] private TownScenes _town = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TestSwitches _switches = null!;
+
+    /// <summary>Takes the challenge to a school.</summary>
+    /// <returns>Whether the bus leaves.</returns>
+    public bool SelectSchool(int schoolIndex)
+    {
+        if (schoolIndex < 0 || schoolIndex >= schools.Count || schools[schoolIndex] is not { brawlConfig: { } brawl } school)
+        {
+            Log.Error($"Invalid school index: {schoolIndex}");
+            return false;
+        }
+
+        (brawl.xpReward, brawl.moneyReward) = (school.xpReward, school.moneyReward);
+        return _brawls.StartBrawl(brawl, school.difficulty);
+    }
+
+    protected override bool IsOpen() => _brawls.GetRemainingChallenges() > 0 && schools.Exists(IsOnTheWay) && base.IsOpen();
+
+    protected override bool Act()
+    {
+        Leave();
+        _game.OpenSchools();
+        return true;
+    }
+
+    /// <summary>Whether the bus goes there yet.</summary>
+    private bool IsOnTheWay(SchoolData school) => _switches.AreDoorsOpen
+        || _town.Places.doors.Exists(door => door.scene == school.brawlConfig?.brawlScene?.sceneName && (door.quest.Length == 0 || _quests.IsQuestCompleted(door.quest)));
+}

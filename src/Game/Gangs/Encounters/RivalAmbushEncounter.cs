@@ -1,0 +1,127 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Territories;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Talk;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Gangs.Encounters;
+
+/// <summary>The gang that stands next to the player's on the town's board lies in wait for him. What he wins or loses counts there.</summary>
+public sealed class RivalAmbushEncounter : EncounterBase
+{
+    private const int TauntVariations = 5;
+
+    /// <summary>They come round corners and out of doorways.</summary>
+    private const float Hidden = 9f;
+
+    public int winVsAbove = 60;
+    public int winVsBelow = 20;
+    public int loseVsAbove = 15;
+    public int loseVsBelow = 40;
+    public int maxEnemies = 3;
+    public string requiredQuestId = "";
+    public float nightBonus = 2f;
+
+    /// <summary>So much more often whoever stands at the top is waylaid.</summary>
+    public float rankWeightScale = 3f;
+
+    public override EncounterKind Kind => EncounterKind.RivalAmbush;
+
+    public override bool CanTrigger(EncounterContext context) =>
+        requiredQuestId.Length == 0 || context.Get<QuestManager>().IsQuestCompleted(requiredQuestId);
+
+    public override float Weight(EncounterContext context)
+    {
+        GangLeaderboardServiceImpl board = context.Get<GangLeaderboardServiceImpl>();
+        int places = board.GetGangLeaderboard().Count;
+        float height = Maths.Clamp01((places - board.PlayerRank) / (places - 1f));
+        return MathF.Max(LeastWeight, baseWeight + (context.TimeOfDay == TimeOfDay.Night ? nightBonus : 0f) + height * rankWeightScale);
+    }
+
+    public override bool Begin(EncounterContext context)
+    {
+        GangLeaderboardServiceImpl board = context.Get<GangLeaderboardServiceImpl>();
+        int own = board.PlayerRank, places = board.GetGangLeaderboard().Count;
+        bool isAbove = own > 1 && (own == places || context.Host.Chance.Happens(0.5f));
+        GangRank rival = board.GetGangLeaderboard()[isAbove ? own - 2 : own];
+        List<EnemyAI> opponents = Bring(context, rival.Gang.Faction);
+        if (opponents.Count == 0)
+        {
+            return false;
+        }
+
+        (int win, int lose) = isAbove ? (winVsAbove, loseVsAbove) : (winVsBelow, loseVsBelow);
+        string leader = opponents[0].characterData?.characterName ?? rival.Gang.DisplayName;
+        if (!context.Get<StreetFight>().Begin(rival.Gang.Faction, GangRankDifficultyMap.StreetKey, opponents, outcome => Settle(context, outcome, win, lose)))
+        {
+            return false;
+        }
+
+        // Whoever ends the program now has run away.
+        Owe(context, lose);
+        context.Get<Talks>().CallOut(leader, $"ENCOUNTER_AMBUSH_{(isAbove ? "SUPPRESSOR" : "CHALLENGER")}_{context.Day % TauntVariations + 1}", own, GangFactionMap.Own.DisplayName);
+        return true;
+    }
+
+    private static void Owe(EncounterContext context, int points)
+    {
+        if (context.Get<SaveSystemManager>().GetSaveData()?.Gangs is SaveModule_Gangs record)
+        {
+            record.owedGp = points;
+        }
+    }
+
+    private static void Settle(EncounterContext context, FightOutcome outcome, int win, int lose)
+    {
+        Owe(context, 0);
+        context.Get<GangPointsServiceImpl>().AddPoints(outcome == FightOutcome.Won ? win : -lose);
+        if (outcome == FightOutcome.Won)
+        {
+            context.Get<Talks>().Say("encounter_ambush", context.Zone.name);
+        }
+    }
+
+    private List<EnemyAI> Bring(EncounterContext context, CharacterFaction gang)
+    {
+        List<EnemyAI> opponents = [];
+        EnemySpawner spawner = context.Get<EnemySpawner>();
+        Transform player = context.Get<IPlayerService>().PlayerTransform!;
+        foreach (EnemyEntry row in (spawner.Database?.GetByGang(gang) ?? []).Where(static row => row.rank != EnemyRank.Boss).Take(Math.Max(1, maxEnemies)))
+        {
+            Vector3 place = HiddenPlace(context, spawner, player, opponents.Count);
+            if (context.Get<StreetFight>().Bring(row, place, Maths.Yaw(player.Position - place)) is { } enemy)
+            {
+                opponents.Add(enemy);
+            }
+        }
+
+        return opponents;
+    }
+
+    /// <summary>Where the picture doesn't look, as far as there is such a place.</summary>
+    private static Vector3 HiddenPlace(EncounterContext context, EnemySpawner spawner, Transform player, int number)
+    {
+        Sight sight = context.Get<Sight>();
+        Vector3 back = context.Host.Cameras.Main is { } camera ? -Maths.Normalize(Maths.Level(camera.Transform.Forward)) : -player.Forward, place = player.Position;
+        for (int i = 0; i < 5; i++)
+        {
+            place = spawner.FindPlace(player.Position, Vector3.Transform(back, Maths.Turn((number + i) * 36f * ((number + i) % 2 == 0 ? 1f : -1f))), Hidden);
+            if (!sight.Sees(place))
+            {
+                break;
+            }
+        }
+
+        return place;
+    }
+}

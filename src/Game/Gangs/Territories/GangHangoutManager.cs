@@ -1,0 +1,48 @@
+using Corvane.Game.Core;
+using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Gangs.Territories;
+
+/// <summary>Which gang sits at which corner just now. The plan of the town says when; whoever was beaten there stays away until the next part of the day.</summary>
+public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSystemManager saves)
+{
+    private const string Headquarters = "hq";
+
+    public TownPlaces.Ground? Find(string locationId) => locationId.Length > 0 ? town.Places.gangs.Find(ground => ground.id == locationId) : null;
+
+    /// <summary>Where they are now; nothing when they are at none of their corners.</summary>
+    public TownPlaces.Ground? WhereIs(string gang) => town.Places.gangs.Find(ground => ground.gang == gang && ground.id.Length > 0 && IsLocationActiveNow(ground));
+
+    public static bool IsHeadquarters(TownPlaces.Ground ground) => ground.kind == Headquarters;
+
+    public bool IsLocationActiveNow(TownPlaces.Ground ground)
+    {
+        if (GangPointsServiceImpl.Find(saves, ground.gang) is { } entry && entry.beatenDay == time.CurrentDay && entry.beatenPeriod == (int)time.CurrentTimeOfDay)
+        {
+            return false;
+        }
+
+        foreach (string period in ground.when)
+        {
+            if (Enum.TryParse(period, true, out TimeOfDay hour) && hour == time.CurrentTimeOfDay)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Their corner is everybody's until the next part of the day.</summary>
+    internal void DriveAway(TownPlaces.Ground ground)
+    {
+        if (GangPointsServiceImpl.Take(saves, ground.gang) is SaveModule_Gangs.GangEntry entry)
+        {
+            (entry.beatenDay, entry.beatenPeriod) = (time.CurrentDay, (int)time.CurrentTimeOfDay);
+            saves.SaveGame();
+        }
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Clothes;
+using Corvane.Game.Core;
+using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Interaction;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.UI;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Gangs.Territories;
+
+/// <summary>Lets the player upset those who sit at a corner, by the one thing that does it. He fights whom he sees there.</summary>
+public sealed class TerritoryBrawlTrigger : Interactable
+{
+    private const int GpBase = 100, GpDifficultyStep = 40;
+    private const float HqMultiplier = 1.5f;
+
+    /// <summary>Seconds in which he may look at what he has done.</summary>
+    private const float BeforeBoard = 1.5f;
+
+    /// <summary>How near one has to come to be noticed, how far one has gone when they make a remark, and between which distances they are overheard.</summary>
+    private const float Noticed = 6.5f, Gone = 9f, Overheard = 24f;
+
+    /// <summary>From 1 on: what beating them is worth.</summary>
+    public int gangDifficultyIndex = 1;
+
+    /// <summary>Once this quest is done their leader is a friend, and they say so.</summary>
+    public string leaderQuestId = "";
+
+    /// <summary>Stands there from then on.</summary>
+    public SceneObject? friendsThing;
+
+    /// <summary>The share of a level that a victory brings.</summary>
+    public float winXpLevelFraction = 0.1f;
+
+    [Inject] private GangHangoutManager _hangouts = null!;
+    [Inject] private GangPointsServiceImpl _points = null!;
+    [Inject] private FactionServiceImpl _factions = null!;
+    [Inject] private StreetFight _fight = null!;
+    [Inject] private EnemySpawner _spawner = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private GameManager _screens = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private SkinManager _clothes = null!;
+
+    private TerritoryHangoutSpawner? _crowd;
+    private bool _isNoticed;
+    private bool _isHeard;
+
+    /// <summary>Whoever stands at a bench means the bench.</summary>
+    internal override bool ComesLast => true;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        interactionType = InteractionType.COMBAT;
+        _crowd = Get<TerritoryHangoutSpawner>();
+        friendsThing?.SetActive(_quests.IsQuestCompleted(leaderQuestId));
+        objName = "CHALLENGE_" + _crowd?.Ground?.gang.ToUpperInvariant();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_crowd is not { IsSomebodyHere: true, Ground: { } ground } || _fight.IsOn || Player is not { } player)
+        {
+            _isNoticed = _isHeard = false;
+            return;
+        }
+
+        float distance = Vector3.Distance(player.Transform.Position, Transform.Position);
+        if (distance < Noticed)
+        {
+            _isNoticed = _isHeard = true;
+        }
+        else if (_isNoticed && distance > Gone)
+        {
+            _isNoticed = false;
+            _talks.SayFresh(TalkOf(ground), "leaves");
+        }
+        else if (!_isHeard && distance < Overheard)
+        {
+            _isHeard = true;
+            _talks.SayFresh(TalkOf(ground), "work_" + ground.id);
+        }
+    }
+
+    protected override bool IsOpen() => base.IsOpen() && _crowd is { IsSomebodyHere: true } && !_fight.IsOn;
+
+    protected override bool Act()
+    {
+        if (_crowd is not { Ground: { } ground } crowd || _spawner.Database is not { } table)
+        {
+            return false;
+        }
+
+        CharacterFaction gang = GangFactionMap.ToFaction(ground.gang);
+        List<EnemyAI> opponents = [];
+        foreach ((string who, Town.Crowd.AmbientNPC body) in crowd.Members)
+        {
+            if (table.entries.Find(row => row.characterStats?.characterId == who) is { } row && _fight.Bring(row, body.Transform.Position, body.Transform.Yaw) is { } opponent)
+            {
+                opponents.Add(opponent);
+            }
+        }
+
+        crowd.DespawnAll();
+        string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
+        Say(ground, _clothes.WornColours == gang ? "colours" : _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
+        return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
+    }
+
+    private static string TalkOf(TownPlaces.Ground ground) => "corner_" + GangFactionMap.ToFaction(ground.gang);
+
+    private void Say(TownPlaces.Ground ground, string moment) => _talks.Say(TalkOf(ground), moment);
+
+    /// <summary>It may be over far from here, when nothing of this corner is left but its record.</summary>
+    private void End(TownPlaces.Ground ground, CharacterFaction gang, FightOutcome outcome)
+    {
+        if (outcome == FightOutcome.Lost)
+        {
+            Say(ground, "win");
+            return;
+        }
+
+        _hangouts.DriveAway(ground);
+        _factions.IncrementStreetBrawlWins(gang);
+        float share = GangHangoutManager.IsHeadquarters(ground) ? HqMultiplier : 1f;
+        _points.AddPoints(Maths.Round(share * (GpBase + GpDifficultyStep * gangDifficultyIndex)));
+        if (_players.GetComponent<Combat.Blows.PlayerStats>() is { } stats)
+        {
+            stats.GainXp(stats.XPToNextLevel * winXpLevelFraction);
+        }
+
+        _quests.OnGangFightWon();
+        Say(ground, "beaten");
+        Host.Routines.After(null, BeforeBoard, () =>
+        {
+            if (!_screens.IsLoading && !_screens.IsInteractionLocked)
+            {
+                _screens.OpenLeaderboard(LeaderboardKind.Gang);
+            }
+        });
+    }
+}

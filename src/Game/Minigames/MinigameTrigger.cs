@@ -1,0 +1,54 @@
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+
+namespace Corvane.Game.Minigames;
+
+/// <summary>A place where a minigame begins. While a quest wants it won, the red kite leads here.</summary>
+public abstract class MinigameTrigger : Interactable
+{
+    private const double SecondsBetweenLooks = 0.5;
+
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+
+    private double _nextLook;
+    private bool _isWanted;
+
+    internal override bool ComesFirst => _isWanted;
+
+    /// <summary>Whether a step of this kind can be done here.</summary>
+    protected abstract bool Serves(ObjectiveType step);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + SecondsBetweenLooks;
+            Look();
+        }
+    }
+
+    private void Look()
+    {
+        _isWanted = false;
+        if (_quests.GetPriorityActiveQuest() is not { } quest)
+        {
+            return;
+        }
+
+        foreach (QuestObjective step in quest.objectives)
+        {
+            if (Serves(step.type) && !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
+            {
+                _isWanted = true;
+                _waypoint.Claim(this, quest.questId, step.objectiveId, Transform, QuestDirectionIndicatorService.Local);
+                return;
+            }
+        }
+    }
+}

@@ -1,0 +1,205 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Economy;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.Minigames.Ring;
+
+/// <summary>How a visit goes, from bell to bell.</summary>
+public sealed partial class BoxingArenaController
+{
+    private const string Champion = "BOXING_CHAMPION";
+    private const float LongestWalk = 3f, AtMiddle = 0.17f;
+    private const int NextRoundSeconds = 3;
+
+    /// <summary>How many of the boxers of a gym have been beaten, from the first.</summary>
+    public const string BeatenKey = "boxing_beaten";
+
+    /// <summary>Ends the round, if one is fought: the first who says so is right.</summary>
+    public void EndRound(bool playerWon)
+    {
+        if (IsRoundActive)
+        {
+            (IsRoundActive, _hasWonRound) = (false, playerWon);
+        }
+    }
+
+    /// <summary>The clock has run out: whoever has more left of his strength has the round, and of two alike the player.</summary>
+    public void DecideByHp() => EndRound(PlayerFighter!.Hp / PlayerFighter.maxHp >= Enemy!.Hp / Enemy.maxHp);
+
+    private void OnKO(BoxingFighter fighter) => EndRound(fighter == Enemy);
+
+    private IEnumerator Visit()
+    {
+        while (true)
+        {
+            yield return Match();
+            bool won = _playerWins > _enemyWins;
+            if (won)
+            {
+                Remember();
+                _quests.OnBoxingWon();
+                _saves.SaveSoon();
+            }
+
+            Say(won ? "lose" : "win");
+            _index += won ? 1 : 0;
+            bool isChampion = !_isSingle && won && _index >= opponentTemplates.Count;
+            if (isChampion)
+            {
+                _hud!.Announce("BOXING_CHAMPION");
+            }
+            else
+            {
+                _hud!.Announce(won ? "BOXING_MATCH_WON" : "BOXING_MATCH_LOST", _playerWins, _enemyWins);
+            }
+
+            _audio.PlaySFX(won ? crowdSfx : crowdLoseSfx);
+            yield return Wait.Seconds(endRoundDelay);
+            if (_isSingle || !won)
+            {
+                _hasWon = won;
+                Exit();
+                yield break;
+            }
+
+            yield return Celebrate();
+            if (isChampion)
+            {
+                _hasWon = true;
+                _quests.OnBoxingTournamentWon();
+                bool isOwn = _onFinished == null;
+                Exit();
+                if (isOwn)
+                {
+                    PayChampion();
+                }
+
+                yield break;
+            }
+
+            for (int left = NextRoundSeconds; left > 0; left--)
+            {
+                _hud.Announce("BOXING_NEXT_ROUND", left);
+                yield return Wait.Seconds(1f);
+            }
+
+            cameraRig!.IsClose = false;
+            SpawnOpponent();
+        }
+    }
+
+    /// <summary>Rounds until somebody has won enough of them.</summary>
+    private IEnumerator Match()
+    {
+        (_playerWins, _enemyWins, _round) = (0, 0, 0);
+        while (_playerWins < roundsToWin && _enemyWins < roundsToWin)
+        {
+            _round++;
+            SetFightersEnabled(false);
+            Reset(PlayerFighter!, Start, 90f);
+            Reset(Enemy!, OpponentStart, 270f);
+            _timeLeft = roundTime;
+            _hud!.ShowScore(_round, _playerWins, _enemyWins);
+            _hud.ShowTime(_timeLeft);
+            _hud.ShowKeys(_round == 1 && _index == 0);
+            _hud.Announce("BOXING_ROUND", _round);
+            if (_round == 1)
+            {
+                Say("in");
+            }
+
+            yield return Wait.Seconds(announceDelay);
+            _hud.Announce("");
+            SetFightersEnabled(true);
+            _audio.PlaySFX(bellSfx);
+            (IsRoundActive, _seen) = (true, default);
+            while (IsRoundActive)
+            {
+                _timeLeft -= Time.FrameTime;
+                _seen.Guarded += PlayerFighter!.CurrentState == BoxingFighter.State.Blocking ? Time.FrameTime : 0f;
+                if (_timeLeft <= 0f)
+                {
+                    _timeLeft = 0f;
+                    DecideByHp();
+                }
+
+                _hud.ShowTime(_timeLeft);
+                yield return null;
+            }
+
+            SetFightersEnabled(false);
+            PlayerFighter!.SetBlock(false);
+            Enemy!.SetBlock(false);
+            _audio.PlaySFX(bellSfx);
+            _playerWins += _hasWonRound ? 1 : 0;
+            _enemyWins += _hasWonRound ? 0 : 1;
+            _hud.ShowScore(_round, _playerWins, _enemyWins);
+            _hud.Announce(_hasWonRound ? "BOXING_ROUND_WON" : "BOXING_ROUND_LOST", _round);
+            if (_playerWins < roundsToWin && _enemyWins < roundsToWin)
+            {
+                Advise();
+            }
+
+            yield return Wait.Seconds(endRoundDelay);
+        }
+    }
+
+    private static void Reset(BoxingFighter fighter, Vector3 place, float yaw)
+    {
+        fighter.ResetFighter();
+        fighter.Transform.Place(place, Maths.Turn(yaw));
+    }
+
+    /// <summary>To the middle of the ring, and the hands up.</summary>
+    private IEnumerator Celebrate()
+    {
+        PlayerFighter!.ForceIdle();
+        for (float walked = 0f; walked < LongestWalk; walked += Time.FrameTime)
+        {
+            Vector3 way = Maths.Level(Transform.Position - PlayerFighter.Transform.Position);
+            if (way.Length() < AtMiddle)
+            {
+                break;
+            }
+
+            PlayerFighter.MoveAndFace(way, Time.FrameTime);
+            yield return null;
+        }
+
+        cameraRig!.IsClose = true;
+        PlayerFighter.Transform.Rotation = Maths.Turn(180f);
+        PlayerFighter.Celebrate(celebrationClip);
+        _audio.PlaySFX(crowdSfx);
+        yield return Wait.Seconds(celebrationTime);
+    }
+
+    /// <summary>Whoever beats the next one on the list opens the one after him.</summary>
+    private void Remember()
+    {
+        int place = _isSingle ? boxers.IndexOf(Enemy!.portrait) : -1;
+        if (place >= 0 && place >= _saves.GetIntValue(BeatenKey))
+        {
+            _saves.SetIntValue(BeatenKey, place + 1);
+        }
+    }
+
+    private void PayChampion()
+    {
+        _money.AddCurrency(CurrencyType.Gold, championGold);
+        float experience = 0f;
+        if (_players.GetComponent<PlayerStats>() is { } stats)
+        {
+            experience = stats.XpShare(championXpPercent);
+            stats.GainXp(experience);
+        }
+
+        _saves.SaveGame();
+        RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
+        title.objectives.Clear();
+        (title.reward!.gold, title.reward.experience) = (championGold, (int)MathF.Round(experience));
+        _screens.ShowVictoryScreen(title, static () => { });
+    }
+}

@@ -1,0 +1,295 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Sound;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Town;
+using Corvane.Game.UI;
+
+namespace Corvane.Game.Minigames.Ring;
+
+/// <summary>
+/// A visit to the ring: one match, or a tournament against one after the other. Who wins two rounds wins the match; a round ends
+/// with a knockout, or with the clock, and then the stronger one has it. Whatever the visit takes from the player it gives back,
+/// by whichever way it ends.
+/// </summary>
+public sealed partial class BoxingArenaController : Component
+{
+    public const string BoxersFolder = "minigames/boxers/";
+
+    private const string PauseSource = "Boxing", Ring = "minigames/ring";
+
+    /// <summary>Metres from the middle at the bell.</summary>
+    private const float FromMiddle = 1.2f;
+
+    /// <summary>The tournament, in its order.</summary>
+    public List<Template> opponentTemplates = [];
+
+    /// <summary>All who take on a single match, from the easiest; each opens the next.</summary>
+    public List<string> boxers = [];
+
+    [MustBeSet] public Template? playerTemplate;
+    [MustBeSet] public Template? hudTemplate;
+
+    /// <summary>What the player wears in the ring, part by part, beside his own hair.</summary>
+    public List<string> clothes = [];
+    [MustBeSet] public BoxingCameraRig? cameraRig;
+    public float roundTime = 120f;
+    public int roundsToWin = 2;
+    public float announceDelay = 1.8f;
+    public float endRoundDelay = 2f;
+    public string bellSfx = "BoxingBell";
+    public string crowdSfx = "Cheer";
+    public string crowdLoseSfx = "Booing";
+    public MotionClip? celebrationClip;
+    public float celebrationTime = 3f;
+    public int championGold = 12000;
+
+    /// <summary>What the title is worth besides, in per cent of a level.</summary>
+    public float championXpPercent = 6f;
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private MoneyManager _money = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private QuestManager _quests = null!;
+
+    private readonly List<Renderer> _hidden = [];
+    private SoundListener? _ears;
+    private BoxingHud? _hud;
+    private Template? _singleOpponent;
+    private Action<bool>? _onFinished;
+    private Routine? _match;
+    private int _index, _round, _playerWins, _enemyWins;
+    private float _timeLeft;
+    private bool _isSingle, _hasWon, _hasWonRound;
+
+    /// <summary>Whether somebody boxes here.</summary>
+    public bool IsActiveVisit { get; private set; }
+
+    /// <summary>Whether a round is being fought just now.</summary>
+    public bool IsRoundActive { get; private set; }
+
+    public BoxingFighter? PlayerFighter { get; private set; }
+
+    public BoxingFighter? Enemy { get; private set; }
+
+    public BoxingPlayerController? PlayerController => PlayerFighter?.Get<BoxingPlayerController>();
+
+    public int Round => _round;
+
+    public (int Player, int Enemy) Wins => (_playerWins, _enemyWins);
+
+    private Vector3 Start => Transform.Position - Vector3.UnitX * FromMiddle;
+
+    private Vector3 OpponentStart => Transform.Position + Vector3.UnitX * FromMiddle;
+
+    /// <summary>Adds the ring of a room, between its two corners.</summary>
+    public static BoxingArenaController Place(Scene scene, RoomPlaces places)
+    {
+        Vector3 middle = (places.corners[0].position + places.corners[1].position) * 0.5f;
+        SceneObject ring = scene.World.Copy(scene.World.Host.Assets.Get<Template>(Ring)!, null, middle, Quaternion.Identity);
+        scene.World.MoveToScene(ring, scene);
+        return ring.Get<BoxingArenaController>()!;
+    }
+
+    /// <summary>A tournament for its own sake, with a purse.</summary>
+    public void Enter()
+    {
+        if (!IsActiveVisit)
+        {
+            Begin(null, false, null);
+        }
+    }
+
+    public void EnterSingle(Template? opponent, Action<bool>? onFinished)
+    {
+        if (IsActiveVisit || opponent == null)
+        {
+            onFinished?.Invoke(false);
+            return;
+        }
+
+        Begin(opponent, true, onFinished);
+    }
+
+    public void EnterTournament(Action<bool>? onFinished)
+    {
+        if (IsActiveVisit)
+        {
+            onFinished?.Invoke(false);
+            return;
+        }
+
+        Begin(null, false, onFinished);
+    }
+
+    /// <summary>Ends the visit, wherever it stands.</summary>
+    public void Exit()
+    {
+        if (!IsActiveVisit)
+        {
+            return;
+        }
+
+        IsActiveVisit = IsRoundActive = false;
+        _match?.Stop();
+        Remove(PlayerFighter);
+        Remove(Enemy);
+        (PlayerFighter, Enemy) = (null, null);
+        if (_hud.IsAlive())
+        {
+            _hud.Object.Destroy();
+        }
+
+        _hud = null;
+        if (_ears.IsAlive())
+        {
+            _ears.Enabled = false;
+        }
+
+        if (cameraRig.IsAlive())
+        {
+            cameraRig.Object.SetActive(false);
+        }
+
+        foreach (Renderer part in _hidden)
+        {
+            if (part.IsAlive())
+            {
+                part.Enabled = true;
+            }
+        }
+
+        _hidden.Clear();
+        _interface.Actions.Use(null);
+        _time.SetTimePaused(PauseSource, false);
+        _players.EnableAllPlayerInput();
+        _screens.ShowPlayerHUD(true);
+        _game.PopInteractionLock(PauseSource);
+        _game.EndMinigame(this);
+        (Action<bool>? told, bool hasWon) = (_onFinished, _hasWon);
+        (_onFinished, _singleOpponent, _hasWon) = (null, null, false);
+        told?.Invoke(hasWon);
+    }
+
+    protected override void OnDisable() => Exit();
+
+    protected override void OnFrame()
+    {
+        if (IsActiveVisit && _interface.TopScreen == null && _interface.Actions[BoxingPlayerController.Controls]["Pause"].WasPressed)
+        {
+            Exit();
+        }
+    }
+
+    private static void Remove(BoxingFighter? fighter)
+    {
+        if (fighter.IsAlive())
+        {
+            fighter.Object.Destroy();
+        }
+    }
+
+    private void Begin(Template? opponent, bool isSingle, Action<bool>? onFinished)
+    {
+        (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon, _index) = (true, isSingle, opponent, onFinished, false, 0);
+        _game.BeginMinigame(this);
+        _game.PushInteractionLock(PauseSource);
+        _players.DisableAllPlayerInput();
+        _screens.ShowPlayerHUD(false);
+        _time.SetTimePaused(PauseSource, true);
+        _interface.Actions.Use(BoxingPlayerController.Controls);
+        cameraRig!.Object.SetActive(true);
+        _ears ??= World.Create("BoxingAudioListener", Transform).Add<SoundListener>();
+        _ears.Transform.LocalPosition = Vector3.UnitY * 1.4f;
+        _ears.Enabled = true;
+        PlayerFighter = Spawn(playerTemplate!, Start, 90f);
+        if (_players.PlayerManager is { } player)
+        {
+            Dress(player);
+            player.Object.GetAllBelow(_hidden);
+            _hidden.RemoveAll(static part => !part.Enabled);
+            _hidden.ForEach(static part => part.Enabled = false);
+        }
+
+        PlayerController!.ringCenter = Transform.Position;
+        SceneObject hud = World.Copy(hudTemplate!);
+        World.MoveToScene(hud, Object.Scene);
+        _hud = hud.Get<BoxingHud>()!;
+        Listen(PlayerFighter);
+        PlayerFighter.OnStaminaFail += TellTired;
+        if (SpawnOpponent())
+        {
+            _match = Run(Visit());
+        }
+        else
+        {
+            Exit();
+        }
+    }
+
+    /// <summary>He boxes in his own head and hair, but in gloves.</summary>
+    private void Dress(PlayerManager player)
+    {
+        if (player.Object.GetBelow<PersonFigure>() is not { } own || PlayerFighter!.Object.Get<PersonFigure>() is not { } figure)
+        {
+            return;
+        }
+
+        figure.Person = own.Person;
+        if (clothes.Count == 0 || !Host.Assets.Has<PersonModel>($"parts/{own.Person}-{clothes[0]}"))
+        {
+            return;
+        }
+
+        List<SkinnedRenderer> worn = [];
+        player.Object.GetAllBelow(worn);
+        string hair = worn.Find(static part => part.Mesh.StartsWith("hair-", StringComparison.Ordinal))?.Mesh ?? "hair-own";
+        foreach (string part in clothes.Append(hair))
+        {
+            World.Create(part, figure.Transform).Add<SkinnedRenderer>().Mesh = part;
+        }
+    }
+
+    /// <returns>False, and says why, when there is nobody to box with.</returns>
+    private bool SpawnOpponent()
+    {
+        Remove(Enemy);
+        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? opponentTemplates[_index % opponentTemplates.Count] : null;
+        if (template == null)
+        {
+            Log.Error("[BoxingArena] The opponent has no template.");
+            Enemy = null;
+            return false;
+        }
+
+        Enemy = Spawn(template, OpponentStart, 270f);
+        (PlayerFighter!.Opponent, Enemy.Opponent) = (Enemy, PlayerFighter);
+        Listen(Enemy);
+        _hud!.ShowFighters(PlayerFighter, Enemy);
+        SetFightersEnabled(false);
+        return true;
+    }
+
+    private BoxingFighter Spawn(Template template, Vector3 place, float yaw) => World.Copy(template, Transform, place, Maths.Turn(yaw)).Get<BoxingFighter>()!;
+
+    private void SetFightersEnabled(bool enabled)
+    {
+        PlayerController?.Enabled = enabled;
+        Enemy?.Get<BoxingEnemyAI>()?.Enabled = enabled;
+    }
+}

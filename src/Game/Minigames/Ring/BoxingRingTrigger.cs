@@ -1,0 +1,60 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Minigames.Ring;
+
+/// <summary>
+/// At the steps of a ring. In Mang Ujang's gym one chooses whom to box with; in the school's hall the tournament waits.
+/// </summary>
+public sealed class BoxingRingTrigger : MinigameTrigger
+{
+    private const string Gym = "Gym", Choice = "ui/boxers";
+
+    public string triggerName = "BOXING";
+    public BoxingArenaController? arena;
+
+    [Inject] private GameManager _game = null!;
+
+    private SceneObject? _choice;
+
+    private bool IsGym => Object.Scene.Name == Gym;
+
+    /// <summary>Adds a ring and its steps to a room.</summary>
+    public static void Place(Scene scene, RoomPlaces places, RoomPlaces.Use use)
+    {
+        BoxingArenaController ring = BoxingArenaController.Place(scene, places);
+        Place<BoxingRingTrigger>(scene, "Steps of the ring", use.position, use.yaw, trigger => trigger.arena = ring);
+    }
+
+    protected override void OnWake() => objName = IsGym ? "BOXING_MATCH" : "BOXING_TOURNAMENT";
+
+    protected override bool Serves(ObjectiveType step) => step == (IsGym ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
+
+    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
+
+    protected override bool Act()
+    {
+        Leave();
+        if (arena == null)
+        {
+            Log.Warning("[BoxingRingTrigger] BoxingArenaController not found in scene.");
+            return false;
+        }
+
+        if (IsGym)
+        {
+            _choice = World.Copy(Host.Assets.Get<Template>(Choice)!);
+            World.MoveToScene(_choice, Object.Scene);
+            _choice.Get<BoxersUI>()!.arena = arena;
+        }
+        else
+        {
+            arena.Enter();
+        }
+
+        return true;
+    }
+}

@@ -1,0 +1,149 @@
+using System.Numerics;
+using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.Things;
+using Corvane.Game.UI.Dialogs;
+
+namespace Corvane.Game.Tests.Gangs;
+
+/// <summary>Brawls in other schools' yards, from the bus stop and back, in the real game.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
+public sealed class BrawlTests : IDisposable
+{
+    private readonly WholeGame _game = new WholeGame().InTheStreet();
+    private DateTimeOffset _now = new(2026, 3, 2, 20, 0, 0, TimeSpan.Zero);
+
+    public BrawlTests() => _game.Host.Calendar.Source = () => _now;
+
+    private BrawlManager Brawls => Get<BrawlManager>();
+
+    private BrawlSO Yard => _game.Host.Assets.Get<BrawlSO>("brawls/bara")!;
+
+    private bool IsHome => _game is { IsPlayable: true, Manager.CurrentScene.sceneName: "City" };
+
+    public void Dispose() => _game.Dispose();
+
+    [Theory]
+    [InlineData(250f, "S", "04:10", 25600)]
+    [InlineData(240f, "S", "04:00", 24600)]
+    [InlineData(180f, "A", "03:00", 18600)]
+    [InlineData(120f, "B", "02:00", 12600)]
+    [InlineData(60f, "C", "01:00", 6600)]
+    [InlineData(59.9f, "D", "00:59", 6590)]
+    [InlineData(0f, "D", "00:00", 600)]
+    public void The_mark_depends_on_the_time_that_is_left(float left, string rank, string time, int score)
+    {
+        var result = new BrawlResult(new SceneSO(), left, 12, new QuestReward());
+        Assert.Equal((rank, time, score), (result.Rank, result.Time, result.Score));
+    }
+
+    [Fact]
+    public void Four_friends_stand_around_him_and_what_the_card_shows_is_his()
+    {
+        foreach (string name in (ReadOnlySpan<string>)["Joko", "Bimo", "Rangga", "Yudha"])
+        {
+            CharacterBaseStats friend = Get<CharacterManager>().GetCharacterByName(name)!;
+            Get<GangManager>().AddAvailableAlly(friend);
+            Get<GangManager>().AddCharacterToUIParty(friend);
+        }
+
+        GoThere();
+        Vector3 middle = Player.Position;
+        Assert.Equal([2f, 2f, 2f, 2f], Get<EnemyAIManager>().GetActiveAllies().OfType<AllyAI>().Select(friend => MathF.Round(Vector3.Distance(friend.Transform.Position with { Y = middle.Y }, middle), 1)));
+        (int gold, float experience, int things) before = (Get<MoneyManager>().Gold, Experience, Owned);
+        Assert.False(Brawls.StartBrawl(Yard));
+        FellEverybody();
+        Assert.Equal((before.gold + Yard.moneyReward, before.things + 1), (Get<MoneyManager>().Gold, Owned));
+        Assert.True(Experience >= before.experience + Yard.xpReward);
+        _game.PlayUntil(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
+        Assert.False(Brawls.StartBrawl(Yard));
+        _game.Host.World.Find<ResultUI>()!.Object.SetActive(false);
+        _game.PlayUntil(() => IsHome);
+        Assert.False(Get<ICombatModeService>().IsCombatModeForced());
+        Assert.Equal((0, (BrawlSO?)null), (Brawls.GetRemainingChallenges(), Brawls.GetCurrentBrawlConfig()));
+
+        // Another day begins at midnight, also while he plays.
+        Assert.False(Brawls.StartBrawl(Yard));
+        _now = _now.AddHours(4);
+        Assert.Equal(1, Brawls.GetRemainingChallenges());
+    }
+
+    [Fact]
+    public void Whoever_finds_nobody_there_gets_nothing_and_has_his_challenge_back()
+    {
+        Assert.False(Brawls.StartBrawl(null));
+        Assert.False(Brawls.StartBrawl(new BrawlSO { brawlScene = Yard.brawlScene }));
+        Assert.False(Brawls.StartBrawl(new BrawlSO { enemySpawnPoints = Yard.enemySpawnPoints }));
+        Assert.Equal(1, Brawls.GetRemainingChallenges());
+
+        int gold = Get<MoneyManager>().Gold;
+        var nobody = new BrawlSO { brawlScene = Yard.brawlScene, playerSpawnPosition = Yard.playerSpawnPosition, enemySpawnPoints = [new BrawlSpawnPoint { spawnPointName = "nobody" }] };
+        Assert.True(Brawls.StartBrawl(nobody));
+        _game.PlayUntil(() => IsHome && Brawls.GetCurrentBrawlConfig() == null);
+        Assert.Equal((gold, 1), (Get<MoneyManager>().Gold, Brawls.GetRemainingChallenges()));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Whoever_loses_or_leaves_is_free_again_and_has_had_his_day(bool leaves)
+    {
+        GoThere();
+        if (leaves)
+        {
+            _game.Manager.ReturnToMainMenu();
+            _game.PlayUntil(() => _game.IsInMenu);
+            _game.Manager.StartGame();
+        }
+        else
+        {
+            _game.Host.World.Find<PlayerStats>()!.Defeat();
+            _game.PlayUntil(() => _game.Host.World.Find<GameOverUI>() is { IsActiveAndEnabled: true });
+            _game.Host.World.Find<GameOverUI>()!.restartButton!.Click();
+        }
+
+        _game.PlayUntil(() => IsHome);
+        Assert.Equal((0, false, false), (Brawls.GetRemainingChallenges(), Brawls.IsBrawlActive, Get<ICombatModeService>().IsCombatModeForced()));
+        Assert.Null(Brawls.GetCurrentBrawlConfig());
+        Assert.True(_game.Host.World.Find<PlayerStats>()!.CurrentHealth > 0f);
+    }
+
+    private Corvane.Engine.Transform Player => _game.Host.World.Find<PlayerManager>()!.Transform;
+
+    private float Experience => _game.Host.World.Find<PlayerStats>() is { } stats ? stats.CurrentXP + (stats.CurrentLevel - 1) * 100f : 0f;
+
+    private int Owned => Get<InventoryManager>().GetOwnedItems().Count(thing => thing == Yard.itemReward);
+
+    private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;
+
+    private void GoThere()
+    {
+        Assert.True(Brawls.StartBrawl(Yard));
+        _game.PlayUntil(() => !_game.Manager.IsLoading);
+        Assert.Equal("Sma_1_Hq", _game.Manager.CurrentScene!.sceneName);
+    }
+
+    private void FellEverybody() => _game.PlayUntil(() =>
+    {
+        foreach (EnemyAI enemy in Get<EnemyAIManager>().GetActiveEnemies().ToArray())
+        {
+            if (!enemy.IsDead)
+            {
+                ((IFighter)enemy).Die(new HitData { HitDirection = Vector3.UnitZ });
+            }
+        }
+
+        return !Brawls.IsBrawlActive;
+    });
+}
