@@ -93,6 +93,9 @@ public sealed partial class StyleMasteryService
         return IsFree(node) || Progress(stance.StyleId)?.Unlocked.Contains(node.NodeId) == true;
     }
 
+    /// <summary>Whether it was learned for points; what everybody knows was not.</summary>
+    public bool IsNodeUnlockedById(string? styleId, string? nodeId) => nodeId != null && Progress(styleId)?.Unlocked.Contains(nodeId) == true;
+
     public int GetNodeRank(string? styleId, string? nodeId) => Progress(styleId) is { } progress && nodeId != null ? progress.Ranks.GetValueOrDefault(nodeId) : 0;
 
     public int GetNodeRank(CombatStance? stance, Attack? attack) => GetNodeRank(stance?.StyleId, attack?.EffectiveNodeId);
