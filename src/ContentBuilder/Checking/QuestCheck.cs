@@ -90,6 +90,8 @@ internal sealed class QuestCheck
         Need(record["cutsceneOpeningName"], "talk", _known.Talks);
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
+        Need(record["reward"]?["styleRewardId"], "style", _known.Styles);
+        Need(record["reward"]?["fundStyleTreeId"], "style", _known.Styles);
         foreach (string message in QuestSO.ValidateObjectiveGraph(steps))
         {
             ContentValue about = RecordOf(steps.LastOrDefault(step => message.Contains($"'{step.GetEffectiveObjectiveId()}'"))) ?? record;

@@ -115,8 +115,10 @@ public partial class EnemyAI
     private void FallOverOwnBlow(in HitData hit)
     {
         ApplyKnockdown(hit with { KnockdownForwardForce = ThrownAhead, KnockdownUpwardForce = ThrownUp }, true, ThrownFor);
-        foreach (EnemyAI other in _director.GetActiveEnemies())
+        IReadOnlyList<EnemyAI> all = _director.GetActiveEnemies();
+        for (int i = 0; i < all.Count; i++)
         {
+            EnemyAI other = all[i];
             if (other != this && other is { IsOrdinary: true, IsDead: false } && Vector3.Distance(other.Transform.Position, Transform.Position) < StumbleWithin)
             {
                 other.LoseBalance(StumbleFor);

@@ -22,6 +22,9 @@ public sealed class StyleTreeUI : Component
 {
     private const float BusSeconds = 0.25f, HalfSpeed = 0.5f, PressGrows = 0.4f, PressSeconds = 0.25f;
 
+    /// <summary>Whoever still hammers a key from the talk before spends nothing.</summary>
+    private const double TooSoon = 0.75;
+
     /// <summary>The middle of a stop's disc, from its left upper corner.</summary>
     private static readonly Vector2 s_disc = new(39f, 38f);
 
@@ -78,6 +81,7 @@ public sealed class StyleTreeUI : Component
     private CombatStance? _viewed;
     private CombatStyleTree.Node? _selected;
     private Control? _lastFocus;
+    private double _opened;
 
     private float CombatMastery => _players.GetComponent<PlayerStats>()?.CombatMastery ?? 0f;
 
@@ -109,6 +113,7 @@ public sealed class StyleTreeUI : Component
 
     protected override void OnEnable()
     {
+        _opened = Time.RealNow;
         _game.SetPaused(true);
         _mastery.OnStyleProgressChanged += Refresh;
         Host.Texts.LanguageChanged += Translate;
@@ -237,7 +242,10 @@ public sealed class StyleTreeUI : Component
     {
         if (node == _selected && _interface.IsFocusSeen)
         {
-            PurchaseSelected();
+            if (Time.RealNow - _opened > TooSoon)
+            {
+                PurchaseSelected();
+            }
         }
         else
         {
@@ -348,7 +356,12 @@ public sealed class StyleTreeUI : Component
         if (stop.Find("Cost")?.Object is { } cost)
         {
             cost.SetActive(!isUnlocked);
-            cost.Get<Label>()!.Text = refusal == UnlockRefusal.None ? Points(_mastery.CostFor(node)) : "<sprite name=\"lock\"> " + (refusal == UnlockRefusal.ParentLocked ? Host.Texts.Get("style_tree_not_yet") : Why(refusal, node));
+            cost.Get<Label>()!.Text = refusal == UnlockRefusal.None ? Points(_mastery.CostFor(node)) : "<sprite name=\"lock\"> " + refusal switch
+            {
+                UnlockRefusal.ParentLocked => Host.Texts.Get("style_tree_not_yet"),
+                UnlockRefusal.NotEnoughPoints => Points(_mastery.CostFor(node)),
+                _ => Why(refusal, node),
+            };
             cost.Get<Label>()!.Tone = refusal == UnlockRefusal.None && node != _selected ? Tone.Yellow : Tone.OnPlateSecond;
         }
 
