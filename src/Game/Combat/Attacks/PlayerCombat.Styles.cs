@@ -3,6 +3,7 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Styles;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -11,6 +12,7 @@ public sealed partial class PlayerCombat
 {
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private CharacterManager _characters = null!;
+    [Inject] private UIRegistry _news = null!;
 
     /// <summary>From so many blows on, the next ones are felt as harder ones.</summary>
     private const int HeavyLoad = 3;
@@ -100,6 +102,15 @@ public sealed partial class PlayerCombat
         }
     }
 
+    private void LeaveStyles()
+    {
+        _styles.OnEquippedStyleChanged -= ApplyEquippedStyle;
+        _styles.OnLevelReached -= TellLevel;
+    }
+
+    private void TellLevel(string styleId, int level) =>
+        _news.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]));
+
     private void FollowStyles()
     {
         _ownStyle ??= CurrentStance;
@@ -107,6 +118,7 @@ public sealed partial class PlayerCombat
         {
             _styles.EnsureBootstrapped(_ownStyle);
             _styles.OnEquippedStyleChanged += ApplyEquippedStyle;
+            _styles.OnLevelReached += TellLevel;
             ApplyEquippedStyle(_styles.EquippedStyleId);
         }
     }

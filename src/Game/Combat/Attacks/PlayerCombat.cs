@@ -124,7 +124,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnDisable()
     {
         base.OnDisable();
-        _styles.OnEquippedStyleChanged -= ApplyEquippedStyle;
+        LeaveStyles();
         HideCircle();
     }
 

@@ -42,6 +42,9 @@ public sealed partial class StyleMasteryService
 
     public event Action<string>? OnEquippedStyleChanged;
 
+    /// <summary>Raised when fights have brought a style to another level, with that.</summary>
+    public event Action<string, int>? OnLevelReached;
+
     public StyleMasteryConfig? Config => _config.Value;
 
     public CombatStyleCatalog? Catalog => _catalog.Value;

@@ -48,6 +48,9 @@ public sealed class StyleTreeUI : Component
     public StylePreviewRig? previewRig;
     public Button? playComboButton;
     public Button? slowMoButton;
+
+    /// <summary>What a style is made for, over the picture that shows it.</summary>
+    public Label? mannerText;
     public Label? nodeNameText;
     public Rectangle? inputPathRoot;
     public AssetKey<Template> inputChipTemplate;
@@ -386,6 +389,7 @@ public sealed class StyleTreeUI : Component
         xpFill?.Object.SetActive(IsViewedOwned);
         xpFill?.Value = needed > 0f ? now / needed : 1f;
         xpText?.Text = !IsViewedOwned ? "" : needed > 0f ? $"{_interface.Number((int)now)} / {_interface.Number((int)needed)}" : Host.Texts.Get("style_tree_xp_max");
+        mannerText?.Text = Host.Texts.Get(style.DescriptionKey);
         pointsText?.Text = Points(_mastery.GetAvailablePoints(style.StyleId));
         bool isEquipped = style.StyleId == _mastery.EquippedStyleId, isUsable = _mastery.IsUsable(style, CombatMastery);
         if (equipButton != null)
