@@ -89,6 +89,7 @@ internal sealed class QuestCheck
         NeedPlace(record["near"]);
         Need(record["cutsceneOpeningName"], "talk", _known.Talks);
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
+        CheckCall(record["message"]);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
         Need(record["reward"]?["styleRewardId"], "style", _known.Styles);
         Need(record["reward"]?["fundStyleTreeId"], "style", _known.Styles);
