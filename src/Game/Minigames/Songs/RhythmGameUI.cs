@@ -45,6 +45,7 @@ public sealed class RhythmGameUI : Component
     public Label? resultCombo;
     public Label? resultAccuracy;
     public Stamp? resultGrade;
+    public Label? resultReward;
     public Label? resultRemark;
     public Button? backButton;
     public Button? retryButton;
@@ -115,12 +116,15 @@ public sealed class RhythmGameUI : Component
 
     public void HideResult() => resultPanel?.SetActive(false);
 
-    public void ShowResult(int score, int maxCombo, float accuracy, string grade, bool hasPlayed)
+    /// <param name="isLast">Whether one came for this song alone, and leaves after it.</param>
+    public void ShowResult(int score, int maxCombo, float accuracy, string grade, bool hasPlayed, int experience, bool isLast)
     {
         resultPanel?.SetActive(true);
         resultScore?.Text = _interface.Number(score);
         resultCombo?.Text = $"x{maxCombo}";
         resultAccuracy?.Text = Percent(accuracy);
+        resultReward?.Text = experience > 0 ? $"<sprite name=\"star\"> +{_interface.Number(experience)}" : "";
+        backButton?.Object.GetBelow<Label>()?.Bind(isLast ? "RHYTHM_LEAVE" : "RHYTHM_BACK");
         Remark(resultRemark, hasPlayed ? grade : NobodyPlayed);
         if (resultGrade != null)
         {
