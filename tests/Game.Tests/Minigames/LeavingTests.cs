@@ -28,7 +28,7 @@ public sealed class LeavingTests
         Enter(game, room);
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         Vector3 stood = player.Transform.Position;
-        foreach (Action leave in new[] { () => PressEscape(game), () => Close(game), () => Travel(game, "House") })
+        foreach (Action leave in new[] { () => PressEscape(game), () => Click(game), () => Close(game), () => Travel(game, "House") })
         {
             Begin(game, room);
             leave();
@@ -132,6 +132,25 @@ public sealed class LeavingTests
         game.Host.Devices.Set(Key.Escape, true);
         game.Play(0.1);
         game.Host.Devices.Set(Key.Escape, false);
+    }
+
+    /// <summary>What stands on the screen can be clicked.</summary>
+    private static void Click(WholeGame game)
+    {
+        var keys = new List<BoxingButton>();
+        game.Host.World.FindAll(keys);
+        Transform? leave = keys.Find(static key => key.action == BoxingButton.Act.Back)?.Transform ?? game.Host.World.Find<RhythmGameUI>()?.StopButton?.Transform;
+        game.Host.Devices.Pointer = ((Rectangle)leave!).ScreenArea.Center;
+        game.Play(0.1);
+        game.Host.Devices.Set(MouseButton.Left, true);
+        game.Play(0.1);
+        game.Host.Devices.Set(MouseButton.Left, false);
+        game.Play(0.3);
+        if (game.Host.World.Find<RhythmGameManager>() != null)
+        {
+            // From the list, too.
+            PressEscape(game);
+        }
     }
 
     /// <summary>What is played in goes, as when its place is unloaded.</summary>
