@@ -101,7 +101,11 @@ public abstract class MirrorUI : Component
         }
 
         (CurrencyType currency, int price) = (CurrencyOf(costume), PriceOf(costume));
-        if (_money.CanAfford(currency, price))
+        if (!_money.CanAfford(currency, price))
+        {
+            _audio.PlaySFX("ui_error");
+        }
+        else
         {
             _uiRegistry.ShowConfirmation(Host.Texts.Get("MIRROR_CONFIRM", values: [costume.GetDisplayName(Host.Texts), Money(costume)]), () =>
             {

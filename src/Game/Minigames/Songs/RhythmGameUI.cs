@@ -170,9 +170,10 @@ public sealed class RhythmGameUI : Component
     {
         _popup = (_popup + 1) % MostPopups;
         Label popup = _popups[_popup] ??= World.Copy(judgmentPopupTemplate!, popupLayer, active: true).Get<Label>()!;
-        popup.KillTweens();
+        Group group = popup.Object.Get<Group>()!;
+        group.KillTweens();
         popup.Transform.KillTweens();
-        popup.Object.SetActive(true);
+        group.Alpha = 1f;
         (popup.Text, popup.Color) = (word, color);
         Rectangle at = popup.Rectangle;
         at.Pivot = new Vector2(0.5f);
@@ -180,7 +181,7 @@ public sealed class RhythmGameUI : Component
         at.Offset = place + new Vector2(0f, PopupRise);
         at.ScaleTo(1f, 0.16f).From(new Vector3(1.4f)).WithEase(EaseKind.OutBack);
         at.SlideTo(at.Offset + new Vector2(0f, PopupWay), 0.6f).WithEase(EaseKind.OutCubic);
-        popup.FadeTo(0f, 0.4f).After(0.3f);
+        group.FadeTo(0f, 0.4f).After(0.3f);
     }
 
     protected override void OnWake() => playFieldImage?.Manager = manager;
