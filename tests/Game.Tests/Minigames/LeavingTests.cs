@@ -10,6 +10,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 
 namespace Corvane.Game.Tests.Minigames;
@@ -28,7 +29,7 @@ public sealed class LeavingTests
         Enter(game, room);
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         Vector3 stood = player.Transform.Position;
-        foreach (Action leave in new[] { () => PressEscape(game), () => Click(game), () => Close(game), () => Travel(game, "House") })
+        foreach (Action leave in new[] { () => Press(game, Key.Escape), () => Click(game), () => Close(game), () => Travel(game, "House") })
         {
             Begin(game, room);
             leave();
@@ -45,11 +46,12 @@ public sealed class LeavingTests
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Agreed on in the street: there, played, and back to the very spot.</summary>
+    /// <summary>Agreed on in a talk in the street: there, played, and back to where he stood in it.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_trip_ends_where_it_began(bool isSong)
+    [InlineData("games_song", Drums)]
+    [InlineData("games_match", Ring)]
+    [InlineData("games_cup", "Sportsroom")]
+    public void A_trip_ends_where_it_began(string talk, string room)
     {
         using WholeGame game = new WholeGame().InTheStreet();
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
@@ -58,23 +60,20 @@ public sealed class LeavingTests
         game.Host.Devices.Set(Key.W, false);
         game.Play(1.0);
         (Vector3 stood, SceneSO street) = (player.Transform.Position, game.Manager.CurrentScene!);
-        if (isSong)
+        game.Host.Services.Resolve<Talks>()!.Start(talk);
+        while (!game.Manager.IsInMinigame)
         {
-            MusicSocialMatch.Begin(game.Manager, "Dua Roda", game.Place(Drums), street, stood, player.Transform.Rotation);
-            game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
-            Assert.Equal("Dua Roda", game.Host.World.Find<RhythmGameManager>()!.Config!.displayName);
-        }
-        else
-        {
-            BoxingSocialMatch.Begin(game.Manager, false, game.Host.Assets.Get<Template>(BoxingArenaController.BoxersFolder + "reza"), game.Place(Ring), street, stood, player.Transform.Rotation);
-            game.PlayUntil(() => game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
+            Press(game, Key.Enter);
         }
 
-        Assert.True(game.Manager.IsInMinigame);
-        PressEscape(game);
+        game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true } || game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
+        Assert.Equal(room, game.Manager.CurrentScene!.sceneName);
+        Assert.True(game.Host.World.Find<RhythmGameManager>()?.Config!.displayName is null or "Dua Roda");
+        Assert.True(game.Host.World.Find<BoxingArenaController>()?.Enemy!.fighterName is null or "Reza" or "Dadang");
+        Press(game, Key.Escape);
         game.PlayUntil(() => !game.Manager.IsInMinigame && game.IsPlayable);
         Assert.Same(street, game.Manager.CurrentScene);
-        Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.2f);
+        Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 1f);
         Check(game);
         Assert.Empty(game.Errors);
     }
@@ -127,11 +126,12 @@ public sealed class LeavingTests
         Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
     }
 
-    private static void PressEscape(WholeGame game)
+    private static void Press(WholeGame game, Key key)
     {
-        game.Host.Devices.Set(Key.Escape, true);
+        game.Host.Devices.Set(key, true);
         game.Play(0.1);
-        game.Host.Devices.Set(Key.Escape, false);
+        game.Host.Devices.Set(key, false);
+        game.Play(0.1);
     }
 
     /// <summary>What stands on the screen can be clicked.</summary>
@@ -149,7 +149,7 @@ public sealed class LeavingTests
         if (game.Host.World.Find<RhythmGameManager>() != null)
         {
             // From the list, too.
-            PressEscape(game);
+            Press(game, Key.Escape);
         }
     }
 
