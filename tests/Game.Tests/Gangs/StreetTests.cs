@@ -16,6 +16,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
+using Corvane.Game.Tests.Quests;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
@@ -45,6 +46,8 @@ public sealed class StreetTests : IDisposable
     public void However_a_fight_ends_the_street_is_as_it_was(string how, FightOutcome? expected)
     {
         List<FightOutcome> outcomes = [];
+        RuntimeQuest hunt = RuntimeQuest.FromDefinition(QuestCourse.Quest("HUNT", QuestType.Side, QuestCourse.Step(ObjectiveType.KillEnemies, "TheStrays", 3)), _game.Host.Texts);
+        _game.Service<QuestManager>().RegisterQuestFromSave(hunt, QuestStatus.Active);
         Assert.True(Fight.Begin(CharacterFaction.TheStrays, GangRankDifficultyMap.StreetKey, Bring("udin", "mince"), outcomes.Add));
         WaitUntilTheyFight();
         Assert.True(_game.Service<ICombatModeService>().IsCombatModeForced());
@@ -69,6 +72,7 @@ public sealed class StreetTests : IDisposable
         _game.Until(() => !Fight.IsOn && !_game.Registry.IsLoading);
         _game.Seconds(6.0);
         Assert.Equal(expected is { } outcome ? [outcome] : [], outcomes);
+        Assert.Equal(how == "won" ? 2 : 0, hunt.objectives[0].current);
         Assert.Empty(_game.The<EnemyAIManager>().GetActiveEnemies().Where(enemy => enemy.characterData?.characterId is "udin" or "mince"));
         Assert.Equal((CombatModeState.Normal, false, false), (_game.Service<ICombatModeService>().GetCurrentCombatState(), _game.Service<ICombatModeService>().IsCombatModeForced(), _game.The<TimeManager>().IsTimePaused));
     }
@@ -159,10 +163,13 @@ public sealed class StreetTests : IDisposable
     private void Visit(string zone)
     {
         Vector3 place = _game.Service<TownScenes>().Places.zones.Find(one => one.name == zone)!.position;
-        foreach (float aside in (float[])[70f, 20f, 0f])
+        foreach (float aside in (float[])[70f, 20f])
         {
             Player.Teleport(place + new Vector3(aside, 1f, 0f), Quaternion.Identity);
             _game.Seconds(0.6);
         }
+
+        Player.Teleport(_game.Host.World.FindByName("Found money")?.Transform.Position ?? place, Quaternion.Identity);
+        _game.Seconds(0.6);
     }
 }
