@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -21,6 +22,7 @@ using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Menus;
@@ -64,7 +66,7 @@ public sealed class Wanderer(Host host)
     private Vector3 _goal;
 
     private int _signs, _whistles, _ceremonies;
-    private double _ceremonySince = double.NaN;
+    private double _ceremonySince = double.NaN, _coughsSince = double.NaN;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying, _rode;
     private double _heard = -1.0;
@@ -474,6 +476,17 @@ public sealed class Wanderer(Host host)
             (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
+        if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<DogRing>() != null)
+        {
+            // The key says that it calls somebody, and he can do with somebody.
+            Press(Key.E, 1.0);
+        }
+
+        if (LeaveCloud(now))
+        {
+            return true;
+        }
+
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
         host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
         if (nearest is not BossAI && host.World.Find<LessonsUI>()?.Shown is "dodge" or "parry" or "guard")
@@ -504,6 +517,33 @@ public sealed class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>Nobody stays in something red that makes him cough; whoever fights badly takes longer to see it.</summary>
+    private bool LeaveCloud(double now)
+    {
+        Vector3 here = Player!.Transform.Position;
+        PoisonCloud? cloud = host.World.Find<PoisonCloud>();
+        if (cloud == null || Maths.Level(here - cloud.Transform.Position) is var away && away.Length() > cloud.radius + 0.3f)
+        {
+            _coughsSince = double.NaN;
+            return false;
+        }
+
+        _coughsSince = double.IsNaN(_coughsSince) ? now : _coughsSince;
+        if (now - _coughsSince < Skill.Reaction * 2.0)
+        {
+            return false;
+        }
+
+        float side = Aside(here + (away.Length() > 0.1f ? away : Vector3.UnitX));
+        host.Devices.Set(Key.W, MathF.Abs(side) < 60f);
+        if (MathF.Abs(side) >= 60f)
+        {
+            Hold(MathF.Abs(side) > 120f ? Key.S : side > 0f ? Key.D : Key.A, 0.15);
+        }
+
+        return true;
     }
 
     /// <summary>Does what the hint says, as soon and as well as he can: the blow is seen long before it comes.</summary>
@@ -665,7 +705,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

@@ -89,6 +89,7 @@ internal sealed class QuestCheck
         NeedPlace(record["near"]);
         Need(record["cutsceneOpeningName"], "talk", _known.Talks);
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
+        CheckCall(record["message"]);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
         foreach (string message in QuestSO.ValidateObjectiveGraph(steps))
         {

@@ -46,6 +46,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether whoever rides needn't get off for it.</summary>
     protected virtual bool ServesRiders => false;
 
+    /// <summary>Whether it is there for the middle of a fight.</summary>
+    protected virtual bool ServesFighters => false;
+
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
@@ -84,7 +87,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     protected abstract bool Act();
 
     /// <summary>Whether there is anything to do here now. Nobody is served in a fight, or while he sits or rides.</summary>
-    protected virtual bool IsOpen() => _combatMode.GetCurrentCombatState() == CombatModeState.Normal && Player is not { IsSitting: true } && (ServesRiders || Player is not { IsRiding: true });
+    protected virtual bool IsOpen() => (ServesFighters || _combatMode.GetCurrentCombatState() == CombatModeState.Normal) && Player is not { IsSitting: true } && (ServesRiders || Player is not { IsRiding: true });
 
     /// <summary>Says what the key does now.</summary>
     protected void ShowPrompt() => _placesInReach.Refresh(this);

@@ -6,13 +6,15 @@ using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Phone;
 
 /// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
 public sealed class PhoneMessageService : Component
 {
-    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu";
+    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake";
 
     private static readonly Serializer s_serializer = new();
 
@@ -37,6 +39,7 @@ public sealed class PhoneMessageService : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
+    [Inject] private Talks _talks = null!;
 
     public sealed class FirstMessage
     {
@@ -189,8 +192,30 @@ public sealed class PhoneMessageService : Component
         Store();
     }
 
+    /// <summary>Whoever needs the player in the story writes when he gets up, or in the afternoon, and as long as it is worth writing.</summary>
+    private void Announce(RuntimeQuest quest, TimeOfDay period)
+    {
+        if (quest is not { status: QuestStatus.Active } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
+            || _messages.Exists(message => message.locKey == quest.message) || !(period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && moment == WhenAwake)) || !_quests.IsQuestCompleted(_phoneQuestId))
+        {
+            return;
+        }
+
+        IEnumerable<TalkRow> lines = _talks.LinesOf(talk, moment);
+        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
+        {
+            Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
+            Store();
+        }
+    }
+
     private void OnPeriod(TimeOfDay period)
     {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests().ToArray())
+        {
+            Announce(quest, period);
+        }
+
         int day = Today;
         if (day != _lastProcessedDay)
         {

@@ -58,6 +58,9 @@ public sealed partial class QuestSO : Asset, IChecked
     /// <summary>How hard the others fight at the quest's home while it is active.</summary>
     public DifficultySettings? overrideDifficulty;
 
+    /// <summary>What somebody writes to the player's phone as long as the first step waits: calls and their moment, "phone06/wake".</summary>
+    public string message = "";
+
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
     public bool endingCutscene;

@@ -45,6 +45,8 @@ public sealed class RuntimeQuest
 
     public bool chapterStartShown { get; set; }
 
+    public string message => _definition.message;
+
     public bool openingCutscene => _definition.openingCutscene;
 
     public string cutsceneOpeningName => _definition.cutsceneOpeningName;

@@ -2,6 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Town;
@@ -14,6 +16,8 @@ public sealed class WorldStreamController : Component
 {
     /// <summary>A part that can't be loaded is left alone for so long, so that it holds up no other.</summary>
     private const double SecondsAfterFailure = 5.0;
+
+    private const double BetweenEnemyLooks = 0.25;
 
     public string persistentSceneName = "BaseScene";
     public string persistentCollisionSceneName = "World_Collision";
@@ -32,12 +36,14 @@ public sealed class WorldStreamController : Component
     [Inject] private TownScenes _townScenes = null!;
     [Inject] private SceneGraphSO _sceneGraph = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private SceneOperation? _operation;
     private Vector3 _placeBefore;
     private string? _preparedSceneToUnload;
     private long _scenePreparedFrame;
     private int _unloadPinCount;
+    private double _nextEnemyLook;
 
     /// <summary>A piece of the town: the scene that is loaded, and the place that the game takes it for.</summary>
     public sealed class Chunk
@@ -133,6 +139,12 @@ public sealed class WorldStreamController : Component
 
     protected override void OnFrame()
     {
+        if (Time.RealNow >= _nextEnemyLook)
+        {
+            _nextEnemyLook = Time.RealNow + BetweenEnemyLooks;
+            KeepEnemiesWhereTheyStand();
+        }
+
         if (_operation is { IsDone: false })
         {
             return;
@@ -177,6 +189,29 @@ public sealed class WorldStreamController : Component
         if (!LoadNear(place) && !_game.IsLoading)
         {
             UnloadFar(place);
+        }
+    }
+
+    /// <summary>Whoever has followed the player over a border belongs to the part he stands in now: nobody goes with the one he came from.</summary>
+    private void KeepEnemiesWhereTheyStand()
+    {
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count; i++)
+        {
+            SceneObject enemy = enemies[i].Object;
+            if (enemy.Transform.Parent != null || FindChunk(enemy.Scene.Name) is not { } home || home.IsWithin(enemy.Transform.Position, Vector2.Zero))
+            {
+                continue;
+            }
+
+            foreach (Chunk chunk in chunks)
+            {
+                if (chunk.IsWithin(enemy.Transform.Position, Vector2.Zero) && World.GetScene(chunk.SceneName) is { } scene)
+                {
+                    World.MoveToScene(enemy, scene);
+                    break;
+                }
+            }
         }
     }
 

@@ -117,6 +117,27 @@ public sealed class FriendshipTests : IDisposable
         Assert.All(Phone.GetInbox(), message => Assert.True(Phone.CanReply(message.characterId)));
     }
 
+    [Theory]
+    [InlineData("M06", "joko", 7f, true)]
+    [InlineData("M07", "intan", 7f, true)]
+    [InlineData("M08", "joko", 7f, false)]
+    [InlineData("M08", "joko", 13f, true)]
+    public void Whoever_the_story_needs_writes_at_his_hour_and_once(string questId, string from, float hour, bool writes)
+    {
+        QuestManager quests = _game.Host.Services.Resolve<QuestManager>()!;
+        TimeManager clock = _game.Host.World.Find<TimeManager>()!;
+        clock.SetTimeAndDay(22f, 2);
+        quests.StartQuest("M05");
+        quests.CompleteQuestById("M05");
+        quests.StartQuest(questId);
+        for (int day = 3; day < 5; day++)
+        {
+            clock.SetTimeAndDay(22f, day - 1);
+            clock.SetTimeAndDay(hour, day);
+            Assert.Equal(writes ? [from] : [], Phone.GetInbox().Where(message => message.locKey.StartsWith("phone" + questId[1..])).Select(message => message.characterId));
+        }
+    }
+
     [Fact]
     public void Friends_write_once_a_day_and_lose_patience()
     {

@@ -7,6 +7,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Save;
 using Corvane.Game.Tests.Fighters;
+using Corvane.Game.Tests.Save;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -108,8 +109,40 @@ public sealed class SparringMatchTests : IDisposable
         }
 
         Assert.False(day.CanAcceptChallenge);
+        Assert.Throws<InvalidOperationException>(day.ConsumeSlot);
         now = now.AddHours(2);
         Assert.Equal(3, day.RemainingToday);
+    }
+
+    [Fact]
+    public void The_matches_of_a_day_belong_to_their_game_and_outlive_a_restart()
+    {
+        string folder = Directory.CreateTempSubdirectory("corvane-matches-").FullName;
+        using (var game = new SavingGame(folder))
+        {
+            game.StartNew(1);
+            game.Save(1);
+            game.StartNew(2);
+            for (int i = 0; i < 3; i++)
+            {
+                game.Host.Services.Resolve<SparringServiceImpl>()!.ConsumeSlot();
+            }
+
+            game.Save(2);
+        }
+
+        using (var next = new SavingGame(folder))
+        {
+            SparringServiceImpl day = next.Host.Services.Resolve<SparringServiceImpl>()!;
+            Assert.True(next.Load(2));
+            Assert.Equal(0, day.RemainingToday);
+            Assert.True(next.Load(1));
+            Assert.Equal(3, day.RemainingToday);
+            Assert.True(next.Load(2));
+            Assert.False(day.CanAcceptChallenge);
+        }
+
+        Directory.Delete(folder, true);
     }
 
     [Theory]

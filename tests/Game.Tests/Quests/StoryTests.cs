@@ -80,6 +80,8 @@ public sealed class StoryTests
     [InlineData("M07", 0)]
     [InlineData("M08", 0)]
     [InlineData("M08", 3)]
+    [InlineData("M09", 1)]
+    [InlineData("M09", 4)]
     public void What_is_under_way_can_be_broken_off(string questId, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -172,6 +174,12 @@ public sealed class StoryTests
         ("M08", "the brawl", game => StepOf(game, "M08", "tea") is { current: > 0 } && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
         ("M08", "Yoga", game => StepOf(game, "M08", "yoga") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
         ("M08", "Laras' match", game => game.Game.Service<SparringController>().State == SparringState.Active),
+        ("M09", "price tags", game => StepOf(game, "M09", "tags") is { current: 2 }),
+        ("M09", "a dog on the paper", game => StepOf(game, "M09", "paper") != null && game.Host.World.Find<Pack>() != null),
+        ("M09", "page two", game => StepOf(game, "M09", "light") != null && IsWorking(game, 0.4f)),
+        ("M09", "the alley", game => StepOf(game, "M09", "morning_shift") is { current: 1 }),
+        ("M09", "the queue", game => StepOf(game, "M09", "wages") != null && game.Host.World.Find<Payday>() != null),
+        ("M09", "Kevin", game => StepOf(game, "M09", "kevin") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
     ];
 
     /// <summary>A step while it is the next one.</summary>

@@ -25,10 +25,26 @@ public sealed partial class BossAI
     /// <summary>Something that others remark on: "phase65", a blow of his, or what becomes of his ceremony.</summary>
     public event Action<string>? OnMoment;
 
+    /// <summary>How much he has used up of what he brought.</summary>
+    [NotAuthored]
+    public int Spent
+    {
+        get => _habit?.Spent ?? 0;
+        set
+        {
+            if (_habit != null)
+            {
+                _habit.Spent = value;
+            }
+        }
+    }
+
     public bool IsHoldingCeremony => _holding is { IsRunning: true };
 
     /// <summary>Nothing throws him off, and no blow opens his guard.</summary>
     public bool IsSteady => Time.Now < _steadyUntil;
+
+    internal void Tell(string moment) => OnMoment?.Invoke(moment);
 
     private bool HoldsCeremony(int phase)
     {

@@ -66,6 +66,9 @@ public sealed partial class BossAI
         _habit?.OnLanded(attack);
     }
 
+    /// <summary>Each of a leader's blows is heavy enough; this one only says that hiding is no answer.</summary>
+    private protected override float HoldShare => 0.5f;
+
     private protected override MotionClip? FightingStance => _habit?.Stance;
 
     /// <summary>No text ever explains it.</summary>

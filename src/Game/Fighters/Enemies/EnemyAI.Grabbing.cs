@@ -18,6 +18,9 @@ public partial class EnemyAI
     /// <summary>From the moment when his arms shut until both are free again.</summary>
     private protected bool HasHold => IsHolding || _hold is { IsRunning: true };
 
+    /// <summary>What a throw does, as a share of a blow.</summary>
+    private protected virtual float HoldShare => 1f;
+
     private protected void TakeHold(Transform? foe)
     {
         if (foe?.Object.Get<FighterBody>() is { } victim)
@@ -54,7 +57,7 @@ public partial class EnemyAI
         bool isThrow = clip.Name == "throw";
         var hit = new HitData
         {
-            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage(), 1f, false), Attacker = Transform, HitDirection = -Transform.Forward, Power = HitPower.Strong,
+            DamageAmount = FighterBody.DamageOf(CalculateBaseDamage() * HoldShare, 1f, false), Attacker = Transform, HitDirection = -Transform.Forward, Power = HitPower.Strong,
             IsUnblockable = true, OverrideHitSound = "", OverrideHitVFX = "",
         };
         IDamageable? receiver = victim.Get<IDamageable>();

@@ -2,10 +2,12 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -19,7 +21,7 @@ namespace Corvane.Game.Friends.Sparring;
 public sealed class SparringChallengeOrchestrator : Component
 {
     private const double BetweenLooks = 0.5;
-    private const float Approaching = 42f, Left = 60f, Speaking = 6f, Apart = 1f;
+    private const float Approaching = 42f, Left = 60f, Speaking = 6f, Around = 4f;
 
     /// <summary>Whose ground it is.</summary>
     public List<CharacterFaction> gangs = [];
@@ -83,7 +85,7 @@ public sealed class SparringChallengeOrchestrator : Component
         _nextLook = Time.Now + BetweenLooks;
         if (_near == null)
         {
-            _near = _town.Places.gangs.Find(ground => Vector3.Distance(ground.position, player.Position) < Approaching && gangs.Contains(GangFactionMap.ToFaction(ground.gang)));
+            _near = GroundNear(player.Position);
             if (_near is { } ground && PassesGateChecks(ground))
             {
                 Send(ground, GangFactionMap.ToFaction(ground.gang));
@@ -102,6 +104,19 @@ public sealed class SparringChallengeOrchestrator : Component
             _hasSpoken = true;
             _talks.Say("challenge_" + challenger.Who.gang, "challenge");
         }
+    }
+
+    private TownPlaces.Ground? GroundNear(Vector3 place)
+    {
+        foreach (TownPlaces.Ground ground in _town.Places.gangs)
+        {
+            if (Vector3.DistanceSquared(ground.position, place) < Approaching * Approaching && gangs.Contains(GangFactionMap.ToFaction(ground.gang)))
+            {
+                return ground;
+            }
+        }
+
+        return null;
     }
 
     private bool PassesGateChecks(TownPlaces.Ground ground) =>
@@ -128,8 +143,9 @@ public sealed class SparringChallengeOrchestrator : Component
         body.SetActive(true);
         AmbientNPC person = body.Get<AmbientNPC>()!;
         person.SpawnStandingIdle(place, Maths.Turn(yaw), figurantConfig);
-        var offer = Interaction.Interactable.Place<ChallengeOffer>(World.Persistent, "Challenge", place + Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)) * Apart, yaw, offer =>
+        var offer = Interaction.Interactable.Place<ChallengeOffer>(World.Persistent, "Challenge", place, yaw, offer =>
         {
+            offer.Get<BoxCollider>()!.Size = new Vector3(Around, 2f, Around);
             offer.objName = who.DisplayName;
             offer.Accepted = () => Accept(who, person);
         });
@@ -145,7 +161,7 @@ public sealed class SparringChallengeOrchestrator : Component
         }
 
         var opponent = new NPCDataSO { npcId = who.characterStats!.characterId, npcName = who.DisplayName, sparringStats = who.characterStats };
-        if (!_matches.StartMatch(opponent, body.Transform, _ => _isOver = true))
+        if (!_matches.StartMatch(opponent, body.Transform, End))
         {
             return;
         }
@@ -159,6 +175,15 @@ public sealed class SparringChallengeOrchestrator : Component
         if (_saves.GetSaveData()?.Daily is { } daily)
         {
             (daily.challengeDay, daily.challenges) = (_time.CurrentDay, daily.challengeDay == _time.CurrentDay ? daily.challenges + 1 : 1);
+        }
+    }
+
+    private void End(SparringOutcome? outcome)
+    {
+        _isOver = true;
+        if (outcome != null && !_game.IsLoading)
+        {
+            _game.OpenLeaderboard(LeaderboardKind.Individual);
         }
     }
 

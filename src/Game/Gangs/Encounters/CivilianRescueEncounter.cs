@@ -14,7 +14,7 @@ namespace Corvane.Game.Gangs.Encounters;
 /// <summary>Somebody the player knows is bothered by people who want money for nothing.</summary>
 public sealed class CivilianRescueEncounter : EncounterBase
 {
-    private const float Before = 1.4f, Apart = 0.9f;
+    private const float Before = 1.4f, Apart = 0.9f, Noticed = 7f;
 
     public CharacterFaction thugFaction = CharacterFaction.SchoolBullies;
     public int minThugs = 1;
@@ -58,6 +58,9 @@ public sealed class CivilianRescueEncounter : EncounterBase
         }
     }
 
+    /// <summary>They notice whoever comes near them.</summary>
+    public override bool IsReached(EncounterContext context, Vector3 player) => _thugs.Exists(thug => thug.IsAlive() && Vector3.Distance(thug.Transform.Position, player) < Noticed);
+
     public override bool Begin(EncounterContext context)
     {
         string npcId = _victim?.NPCId ?? "", bond = _victim?.npcData?.relationShipData?.characterId ?? "";
@@ -77,10 +80,9 @@ public sealed class CivilianRescueEncounter : EncounterBase
                 context.Get<RelationshipSystemManager>().IncreaseRelationshipLevel(bond, relationshipGain, applyCharmBonus: true);
             }
 
-            Talks talks = context.Get<Talks>();
-            if (talks.LinesOf("encounter_rescue", context.Zone.name).FirstOrDefault(line => line.Who == npcId) is TalkRow thanks)
+            if (ThanksOf(context, npcId) is { } thanks)
             {
-                talks.Say(thanks, place);
+                context.Get<Talks>().Say(thanks, place);
             }
         });
     }
@@ -92,10 +94,16 @@ public sealed class CivilianRescueEncounter : EncounterBase
         _victim = null;
     }
 
+    private static TalkRow? ThanksOf(EncounterContext context, string npcId) =>
+        context.Get<Talks>().LinesOf("encounter_rescue", context.Zone.name).FirstOrDefault(line => line.Who == npcId);
+
     private SocialNPC? FindVictim(EncounterContext context)
     {
         _friends.Clear();
         context.Host.World.FindAll(_friends);
-        return _friends.Find(friend => friend is { IsInteracting: false, IsSparring: false } && Vector3.Distance(friend.Body.Position, context.Zone.position) < victimSearchRadius);
+        _friends.RemoveAll(friend => friend is not { IsInteracting: false, IsSparring: false } || Vector3.Distance(friend.Body.Position, context.Zone.position) > victimSearchRadius);
+
+        // Rather somebody who has something to say about it.
+        return _friends.Find(friend => ThanksOf(context, friend.NPCId) != null) ?? _friends.FirstOrDefault();
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
@@ -24,6 +25,9 @@ public abstract class EncounterBase
     public virtual void Prepare(EncounterContext context)
     {
     }
+
+    /// <summary>Whether he has come near enough for it to begin.</summary>
+    public virtual bool IsReached(EncounterContext context, Vector3 player) => Vector3.Distance(context.Zone.position, player) < context.Zone.radius;
 
     /// <summary>He is there. Whoever says false has found that nothing came of it.</summary>
     public abstract bool Begin(EncounterContext context);

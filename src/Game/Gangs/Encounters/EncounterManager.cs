@@ -105,11 +105,11 @@ public sealed class EncounterManager : Component
                 TryTrigger(zone);
             }
         }
-        else if (Vector3.Distance(_near.position, player.Position) is var distance && distance > GoneElsewhere)
+        else if (Vector3.Distance(_near.position, player.Position) > GoneElsewhere)
         {
             Forget();
         }
-        else if (distance < _near.radius && _planned is { } planned && !IsBusy)
+        else if (_planned is { } planned && planned.Encounter.IsReached(planned.Context, player.Position) && !IsBusy)
         {
             _planned = null;
             if (MayHappen(planned.Encounter.Kind) && !IsFightNear(player.Position, planned.Encounter) && planned.Encounter.Begin(planned.Context))

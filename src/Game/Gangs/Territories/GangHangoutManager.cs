@@ -13,6 +13,9 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
 
     public TownPlaces.Ground? Find(string locationId) => locationId.Length > 0 ? town.Places.gangs.Find(ground => ground.id == locationId) : null;
 
+    /// <summary>Where they are now; nothing when they are at none of their corners.</summary>
+    public TownPlaces.Ground? WhereIs(string gang) => town.Places.gangs.Find(ground => ground.gang == gang && ground.id.Length > 0 && IsLocationActiveNow(ground));
+
     public static bool IsHeadquarters(TownPlaces.Ground ground) => ground.kind == Headquarters;
 
     public bool IsLocationActiveNow(TownPlaces.Ground ground)

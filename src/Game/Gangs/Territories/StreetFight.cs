@@ -9,6 +9,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Gangs.Territories;
 
@@ -33,12 +34,16 @@ public sealed class StreetFight : IDisposable
     private readonly GameDifficultyManager _difficulty;
     private readonly GameManager _game;
     private readonly SaveSystemManager _saves;
+    private readonly Sight _sight;
     private readonly List<EnemyAI> _opponents = [];
+
+    /// <summary>Those from whom the player has run away. They turn round, and are gone when nobody looks.</summary>
+    private readonly List<EnemyAI> _winners = [];
     private Routine? _watch;
 
-    public StreetFight(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, GameDifficultyManager difficulty, GameManager game, SaveSystemManager saves)
+    public StreetFight(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, GameDifficultyManager difficulty, GameManager game, SaveSystemManager saves, Sight sight)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _difficulty, _game, _saves) = (host, spawner, fights, players, closeUp, difficulty, game, saves);
+        (_host, _spawner, _fights, _players, _closeUp, _difficulty, _game, _saves, _sight) = (host, spawner, fights, players, closeUp, difficulty, game, saves, sight);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -129,6 +134,10 @@ public sealed class StreetFight : IDisposable
             }
             while (_closeUp.IsPendingOrActive);
         }
+        else if (player.IsAlive() && player.Stats is { CurrentHealth: > 0f } && !_game.IsLoading)
+        {
+            LetGo();
+        }
         else
         {
             // Whoever was knocked out sees who stands over him.
@@ -148,9 +157,48 @@ public sealed class StreetFight : IDisposable
         !_opponents.Exists(IsStanding) ? FightOutcome.Won
         : _game.IsLoading || !player.IsAlive() || player.Stats is not { CurrentHealth: > 0f } || Maths.Level(player.Transform.Position - ground).Length() > RunsAway ? FightOutcome.Lost : null;
 
+    private void LetGo()
+    {
+        foreach (EnemyAI enemy in _opponents)
+        {
+            if (IsStanding(enemy))
+            {
+                (enemy.patrolEnabled, enemy.detectionRange) = (true, 0f);
+                enemy.ExitCombatMode();
+                _winners.Add(enemy);
+            }
+        }
+
+        _opponents.Clear();
+        if (!_fights.IsCombatModeForced())
+        {
+            _fights.ExitCombat();
+        }
+
+        _host.Routines.Run(null, SeeOff());
+    }
+
+    private IEnumerator SeeOff()
+    {
+        while (_winners.Count > 0)
+        {
+            yield return s_afterLastBlow;
+            for (int i = _winners.Count - 1; i >= 0; i--)
+            {
+                if (!_winners[i].IsAlive() || _game.IsLoading || !_sight.Sees(_winners[i].Transform.Position))
+                {
+                    Dismiss([_winners[i]]);
+                    _winners.RemoveAt(i);
+                }
+            }
+        }
+    }
+
     /// <summary>Another game begins.</summary>
     private void BreakOff()
     {
+        Dismiss(_winners);
+        _winners.Clear();
         if (IsOn)
         {
             _watch?.Stop();

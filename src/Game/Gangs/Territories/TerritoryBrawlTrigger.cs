@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
@@ -32,6 +33,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>Once this quest is done their leader is a friend, and they say so.</summary>
     public string leaderQuestId = "";
 
+    /// <summary>Stands there from then on.</summary>
+    public SceneObject? friendsThing;
+
     /// <summary>The share of a level that a victory brings.</summary>
     public float winXpLevelFraction = 0.1f;
 
@@ -44,6 +48,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private QuestManager _quests = null!;
     [Inject] private GameManager _screens = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private SkinManager _clothes = null!;
 
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
@@ -57,6 +62,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         base.OnStart();
         interactionType = InteractionType.COMBAT;
         _crowd = Get<TerritoryHangoutSpawner>();
+        friendsThing?.SetActive(_quests.IsQuestCompleted(leaderQuestId));
         objName = "CHALLENGE_" + _crowd?.Ground?.gang.ToUpperInvariant();
     }
 
@@ -107,7 +113,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
 
         crowd.DespawnAll();
         string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
-        Say(ground, _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
+        Say(ground, _clothes.WornColours == gang ? "colours" : _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
         return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
     }
 

@@ -18,13 +18,16 @@ public sealed class TerritoryHangoutSpawner : Component
     private const double BetweenLooks = 0.5;
     private const float RevealRadius = 60f, HideRadius = 90f, GroundSearch = 1.5f;
 
+    /// <summary>Nobody sits down so near to one of them.</summary>
+    private const float Guarded = 1.6f;
+
     /// <summary>Seconds in which somebody comes whom one can't help seeing.</summary>
     private const float Appearing = 1.5f;
 
     /// <summary>What it goes by in the plan of the town.</summary>
     public string locationId = "";
 
-    /// <summary>Until this quest is done nobody comes; empty for no such quest.</summary>
+    /// <summary>Until this quest is done the place is like any other; empty for no such quest.</summary>
     public string requiredQuestId = "";
     public Template? figurantTemplate;
     public AmbientFigurantConfigSO? figurantConfig;
@@ -37,7 +40,18 @@ public sealed class TerritoryHangoutSpawner : Component
 
     private readonly List<(AmbientNPC Person, PoseAnchor Place)> _members = [];
     private readonly List<PoseAnchor> _places = [];
+
+    /// <summary>Those who are on their way to their next corner.</summary>
+    private readonly List<AmbientNPC> _leaving = [];
+    /// <summary>Benches that are theirs as long as they are here, and everybody's afterwards.</summary>
+    private readonly List<SitAnchor> _seats = [];
     private FigurantPool? _crowd;
+    private Transform? _nextCorner;
+
+    /// <summary>What lies about here of theirs.</summary>
+    private readonly List<SceneObject> _things = [];
+    private bool _isSettled;
+    private string _gang = "";
     private double _nextLook;
 
     public TownPlaces.Ground? Ground { get; private set; }
@@ -53,15 +67,11 @@ public sealed class TerritoryHangoutSpawner : Component
         foreach ((AmbientNPC person, PoseAnchor place) in _members)
         {
             Show(place, false);
-            _crowd?.RemoveResident(person);
-            if (person.IsAlive())
-            {
-                person.Despawn();
-                person.Object.Destroy();
-            }
+            Remove(person);
         }
 
         _members.Clear();
+        TakeSeats(false);
     }
 
     protected override void OnStart()
@@ -76,6 +86,9 @@ public sealed class TerritoryHangoutSpawner : Component
 
         _crowd = World.Find<FigurantPool>();
         Object.GetAllBelow(_places);
+        _gang = GangFactionMap.ToFaction(Ground.gang).ToString();
+        Object.GetAllBelow(_seats);
+        _seats.ForEach(static seat => seat.sitPose ??= seat.Transform);
         foreach (PoseAnchor place in _places)
         {
             place.SetGangOwned(true);
@@ -85,9 +98,25 @@ public sealed class TerritoryHangoutSpawner : Component
                 place.Transform.Position = place.Transform.Position with { Y = ground.Y };
             }
         }
+
+        foreach (Transform thing in Transform.Children)
+        {
+            if (thing.Object.IsActive && thing.Object.Get<PoseAnchor>() == null)
+            {
+                _things.Add(thing.Object);
+                thing.Object.SetActive(false);
+            }
+        }
+
+        Settle();
     }
 
-    protected override void OnDisable() => DespawnAll();
+    protected override void OnDisable()
+    {
+        DespawnAll();
+        _leaving.ForEach(Remove);
+        _leaving.Clear();
+    }
 
     protected override void OnFrame()
     {
@@ -97,8 +126,18 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         _nextLook = Time.Now + BetweenLooks;
+        for (int i = _leaving.Count - 1; i >= 0; i--)
+        {
+            if (!_sight.Sees(_leaving[i].Transform.Position))
+            {
+                Remove(_leaving[i]);
+                _leaving.RemoveAt(i);
+            }
+        }
+
         float distance = Vector3.Distance(player.Position, Transform.Position);
-        bool isTheirs = _hangouts.IsLocationActiveNow(Ground!) && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId));
+        bool isSettled = Settle();
+        bool isTheirs = isSettled && _hangouts.IsLocationActiveNow(Ground!) && !IsNeededElsewhere();
         if (!IsSomebodyHere)
         {
             if (isTheirs && distance <= RevealRadius && !_fight.IsOn)
@@ -106,10 +145,79 @@ public sealed class TerritoryHangoutSpawner : Component
                 SpawnFigurants();
             }
         }
-        else if (distance >= HideRadius || (!isTheirs && !_sight.Sees(Transform.Position)))
+        else if (distance >= HideRadius)
         {
-            // Nobody vanishes before anybody's eyes.
             DespawnAll();
+        }
+        else if (!isTheirs)
+        {
+            GoToNextCorner();
+        }
+    }
+
+    /// <summary>Once they have a right to the place their things lie there, also while they are away.</summary>
+    private bool Settle()
+    {
+        if (!_isSettled && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)))
+        {
+            _isSettled = true;
+            _things.ForEach(static thing => thing.SetActive(true));
+        }
+
+        return _isSettled;
+    }
+
+    /// <summary>Whoever fights in the story sits at no corner meanwhile.</summary>
+    private bool IsNeededElsewhere()
+    {
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        {
+            for (int i = 0; quest.questType == QuestType.Main && i < quest.objectives.Count; i++)
+            {
+                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == _gang)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Nobody vanishes before anybody's eyes.</summary>
+    private void GoToNextCorner()
+    {
+        Transform there = _nextCorner ??= World.Create("Next corner", Transform).Transform;
+        there.Position = _hangouts.WhereIs(Ground!.gang)?.position ?? _players.PlayerTransform!.Position;
+        foreach ((AmbientNPC person, PoseAnchor place) in _members)
+        {
+            Show(place, false);
+            person.Spawn(person.Transform.Position, [place.Transform, there], true, figurantConfig!);
+            _leaving.Add(person);
+        }
+
+        _members.Clear();
+        TakeSeats(false);
+    }
+
+    private void TakeSeats(bool isTheirs)
+    {
+        foreach (SitAnchor seat in _seats)
+        {
+            if (seat.IsAlive() && _places.Exists(place => Vector3.Distance(place.Transform.Position, seat.AnchorPosition) < Guarded))
+            {
+                seat.SetGangOwned(isTheirs);
+            }
+        }
+    }
+
+    private void Remove(AmbientNPC person)
+    {
+        _crowd?.RemoveResident(person);
+        if (person.IsAlive())
+        {
+            person.Despawn();
+            person.Object.Destroy();
         }
     }
 
@@ -141,5 +249,9 @@ public sealed class TerritoryHangoutSpawner : Component
             _crowd?.AddResident(person);
             _members.Add((person, place));
         }
+
+        _seats.Clear();
+        World.FindAll(_seats);
+        TakeSeats(true);
     }
 }

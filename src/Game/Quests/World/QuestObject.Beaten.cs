@@ -66,18 +66,17 @@ public sealed partial class QuestObject
             return;
         }
 
-        if (Find(number) is { phase: > 1 and var phase })
+        if (Find(number) is { phase: > 0 } before)
         {
-            leader.BeginWith(leader.ShareInPhase(phase));
-            _goesOn = true;
+            leader.BeginWith(leader.ShareInPhase(before.phase));
+            leader.Spent = before.spent;
+            _goesOn = before.phase > 1 || before.spent > 0;
         }
 
         leader.OnMoment += _ =>
         {
-            if (leader.CurrentPhase > 1)
-            {
-                Note(number).phase = leader.CurrentPhase;
-            }
+            BeatenOpponent now = Note(number);
+            (now.phase, now.spent) = (leader.CurrentPhase, leader.Spent);
         };
     }
 }

@@ -45,6 +45,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => !isEverywhere;
 
+    protected override bool ServesFighters => _part is { ServesFighters: true };
+
     internal override bool ComesLast => isEverywhere;
 
     internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);

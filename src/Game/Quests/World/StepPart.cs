@@ -36,6 +36,9 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Whether the key is offered here now.</summary>
     internal virtual bool IsOffered => true;
 
+    /// <summary>Whether the key is there for it in the middle of a fight.</summary>
+    internal virtual bool ServesFighters => false;
+
     /// <summary>Whether the key is its own now. Otherwise it does what it does without it.</summary>
     internal virtual bool HasKey => false;
 

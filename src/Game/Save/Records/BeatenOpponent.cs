@@ -14,4 +14,7 @@ public sealed class BeatenOpponent
 
     /// <summary>Where a leader goes on who hasn't fallen yet, and with whom the player doesn't have to begin anew.</summary>
     public int phase;
+
+    /// <summary>How much he has used up by now.</summary>
+    public int spent;
 }

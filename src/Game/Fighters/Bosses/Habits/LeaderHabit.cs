@@ -16,6 +16,13 @@ public abstract class LeaderHabit : Component
     /// <summary>How he stands there meanwhile, if it isn't as always.</summary>
     internal virtual MotionClip? Stance => null;
 
+    /// <summary>How much he has used up of what he brought. It doesn't come back after a defeat.</summary>
+    internal virtual int Spent
+    {
+        get => 0;
+        set { }
+    }
+
     /// <summary>How much likelier than usual he guards.</summary>
     internal virtual float GuardBonus => 0f;
 
