@@ -22,7 +22,7 @@ internal static class ModelFights
     {
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
         int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
-        return what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
+        return what is ["styles", ..] ? Styles(manners, seeds) : what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
     }
 
     /// <summary>Against so many at once, with two seeds at each level.</summary>
@@ -49,6 +49,23 @@ internal static class ModelFights
         return 0;
     }
 
+    /// <summary>The same five fights in each style, with everything learned.</summary>
+    private static int Styles(PlayManner[] manners, int seeds)
+    {
+        (string Name, string Opponents)[] fights = [("one", "gilang"), ("three", FightField.GroupAt(10, 3)), ("six", FightField.GroupAt(10, 6)), ("tall", "hendra"), ("thrower", "robi"), ("leader", "anton")];
+        Parallel.ForEach(from style in (string[])["street", "silat", "boxing"] from fight in fights select (style, fight), new ParallelOptions { MaxDegreeOfParallelism = 4 }, job =>
+        {
+            using var field = new FightField();
+            field.Grow(10);
+            field.TakeUp(job.style);
+            foreach (PlayManner manner in manners)
+            {
+                Tell($"{job.fight.Name} {job.style} {manner}", [.. Enumerable.Range(1, seeds).Select(seed => field.Play(job.fight.Opponents, manner, (ulong)seed, limit: 150f))]);
+            }
+        });
+        return 0;
+    }
+
     /// <summary>One against one.</summary>
     private static int Duels((string Name, int Level)[] opponents, PlayManner[] manners, int seeds, float limit)
     {
@@ -69,6 +86,6 @@ internal static class ModelFights
         string each = string.Join(" ", fights.Select(static fight => FormattableString.Invariant($"{100f * fight.Health:0}")));
         Array.Sort(fights, static (a, b) => a.Seconds.CompareTo(b.Seconds));
         Console.WriteLine(FormattableString.Invariant(
-            $"{what,-26} won {fights.Count(fight => fight.IsWon),2} of {fights.Length,2}, {100f * fights.Average(fight => fight.Health),3:0} % left, {fights[0].Seconds,3:0}-{fights[^1].Seconds,3:0} s; {fights.Sum(fight => fight.Blows),4} blows, {fights.Sum(fight => fight.Unseen)} unseen, {fights.Max(fight => fight.InARow)} in a row, silence {fights.Max(fight => fight.Silence):0.0} s, friends {100f * fights.Average(fight => fight.FriendsShare):0} %; {each}"));
+            $"{what,-26} won {fights.Count(fight => fight.IsWon),2} of {fights.Length,2}, {100f * fights.Average(fight => fight.Health),3:0} % left, {fights[0].Seconds,3:0}-{fights[^1].Seconds,3:0} s, {fights.Average(static fight => fight.Seconds):0.0} on average; {fights.Sum(fight => fight.Blows),4} blows, {fights.Sum(fight => fight.Unseen)} unseen, {fights.Max(fight => fight.InARow)} in a row, silence {fights.Max(fight => fight.Silence):0.0} s, friends {100f * fights.Average(fight => fight.FriendsShare):0} %; {each}"));
     }
 }

@@ -19,8 +19,11 @@ internal static class YardBrawls
 {
     private const float LongestIdle = 8f, MovedBy = 0.3f;
 
+    /// <summary>At which the bus begins to run.</summary>
+    private const int FirstLevel = 14;
+
     private static readonly string[] s_friends = ["Joko", "Bimo", "Rangga", "Yudha"], s_wears = ["gloves", "headband"];
-    private static readonly (string Key, int Level)[] s_schools = [("brawls/bara", 14), ("brawls/nusa", 15), ("brawls/garuda", 16)];
+    private static readonly (string Key, int Level)[] s_schools = [("brawls/bara", FirstLevel), ("brawls/nusa", FirstLevel + 1), ("brawls/garuda", FirstLevel + 2)];
 
     public static int Run(int times)
     {
@@ -49,7 +52,7 @@ internal static class YardBrawls
         BrawlManager brawls = host.Services.Resolve<BrawlManager>()!;
         BrawlSO yard = host.Assets.Get<BrawlSO>(key)!;
         host.Chance.Seed(seed * 7919 + 1);
-        brawls.StartBrawl(yard, host.Assets.Get<DifficultySettings>("difficulty/" + (level switch { 14 => "normal", 15 => "keen", _ => "hard" })));
+        brawls.StartBrawl(yard, host.Assets.Get<DifficultySettings>($"difficulty/yard-{level - FirstLevel + 1}"));
         game.PlayUntil(() => !game.Manager.IsLoading);
         PlayerManager player = host.World.Find<PlayerManager>()!;
         EnemyAIManager field = host.World.Find<EnemyAIManager>()!;

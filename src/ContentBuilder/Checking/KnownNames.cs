@@ -1,6 +1,7 @@
 using System.Reflection;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
@@ -68,6 +69,8 @@ internal sealed class KnownNames
 
     public HashSet<string> Friends { get; } = [];
 
+    public HashSet<string> Styles { get; } = [];
+
     public HashSet<string> Flags { get; } = [];
 
     /// <summary>Spots of the town and of its rooms; nothing where they aren't built.</summary>
@@ -87,6 +90,9 @@ internal sealed class KnownNames
     {
         switch (thing)
         {
+            case CombatStyleCatalog styles:
+                Styles.UnionWith(styles.Styles.Select(static style => style.StyleId));
+                break;
             case QuestSO quest:
                 Quests.Add(quest.questId);
                 PlayableQuests.Add(quest.questId);

@@ -91,6 +91,8 @@ internal sealed class QuestCheck
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
         CheckCall(record["message"]);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
+        Need(record["reward"]?["styleRewardId"], "style", _known.Styles);
+        Need(record["reward"]?["fundStyleTreeId"], "style", _known.Styles);
         foreach (string message in QuestSO.ValidateObjectiveGraph(steps))
         {
             ContentValue about = RecordOf(steps.LastOrDefault(step => message.Contains($"'{step.GetEffectiveObjectiveId()}'"))) ?? record;

@@ -14,7 +14,7 @@ internal sealed class Drape
     private const float SkirtTop = 975f;
 
     private readonly List<HangingColumn> _columns = [];
-    private readonly string? _hair;
+    private readonly Hair? _hair;
     private readonly int _hairStart;
     private readonly bool _skirted;
 
@@ -38,8 +38,8 @@ internal sealed class Drape
         }
 
         _hairStart = _columns.Count;
-        _hair = tailor.Hair?.Style;
-        switch (_hair)
+        _hair = tailor.Hair;
+        switch (_hair?.Style)
         {
             case "ponytail":
                 AddHair([new(0f, 250f, -134f), new(0f, 166f, -172f), new(0f, 82f, -164f), new(0f, 2f, -142f)]);
@@ -80,9 +80,9 @@ internal sealed class Drape
         }
 
         Vector3 q = Head.ToHead(p);
-        switch (_hair)
+        switch (_hair?.Style)
         {
-            case "ponytail" when q.Z < -112f && q.Y < 250f:
+            case "ponytail" when q.Z < -80f && q.Y < 250f && _hair.StandsOff(q):
                 Share(p, _hairStart, _hairStart, 0f, weights);
                 break;
             case "braids" when q.Y < 66f && MathF.Abs(q.X) > 58f:

@@ -158,6 +158,9 @@ internal sealed class Hair
     /// <summary>How low it reaches, in the head's space.</summary>
     public float Lowest => Style switch { "long" or "straight" => -190f, "longwave" => -170f, "shoulder" => -90f, "braids" => -230f, "ponytail" => -60f, "mullet" => -50f, _ => -10f };
 
+    /// <summary>Whether a place belongs to what hangs from the head, and not to what lies on it.</summary>
+    public bool StandsOff(Vector3 q) => _head.Skull(q) > _top + 4f;
+
     public float Distance(Vector3 q)
     {
         float skull = _head.Skull(q);

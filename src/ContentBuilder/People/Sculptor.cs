@@ -61,7 +61,7 @@ internal sealed class Sculptor
                 continue;
             }
 
-            Func<Vector3, float> distance = Union(_pieces[layer]);
+            Func<Vector3, float> distance = Sunk(Union(_pieces[layer]), layer);
             Box box = Box.Empty;
             foreach (Piece piece in _pieces[layer])
             {
@@ -107,6 +107,27 @@ internal sealed class Sculptor
             Girth = 0.07f * MathF.Max(0f, _tailor.Person.Heavy), Joints = [.. _rig.Joints(), .. _drape.Joints], Columns = _drape.Columns, Levels = meshes,
             HeadTop = MathF.Max(meshes[0].Bounds.Max.Y, 1.7f), EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
+        };
+    }
+
+    /// <summary>
+    /// Skin under what can be changed lies a little deeper, or it would show through the large triangles of a haircut, a sock or
+    /// a high shoe: the back of the skull, and bare legs up to the calf. What goes round an ankle is a little wider.
+    /// </summary>
+    private Func<Vector3, float> Sunk(Func<Vector3, float> distance, int layer)
+    {
+        const float Skull = 5f, Calf = 6f, Shaft = 3f;
+        return _only switch
+        {
+            Part.Head => p =>
+            {
+                Vector3 q = Head.ToHead(p);
+                return distance(p) + Skull * Solid.Smooth(72f, 100f, q.Y) * Solid.Smooth(8f, -24f, q.Z);
+            },
+            Part.Bottom when layer == (int)Layer.Body && Array.Exists(_pieces[layer], static piece => piece.Stuff == Stuff.Skin) =>
+                p => distance(p) + Calf * Solid.Smooth(88f, 108f, p.Y) * Solid.Smooth(420f, 376f, p.Y),
+            Part.Shoes => p => distance(p) - Shaft * Solid.Smooth(92f, 108f, p.Y),
+            _ => distance,
         };
     }
 

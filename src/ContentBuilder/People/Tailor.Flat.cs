@@ -19,7 +19,7 @@ internal sealed partial class Tailor
         switch (garment.Name)
         {
             case "overalls":
-                Add(Layer.Body, "overalls", Part.Bottom, p =>
+                Add(Layer.Body, "overalls", Part.Top, p =>
                 {
                     float x = MathF.Abs(p.X);
                     float bib = p.Z > 0f ? MathF.Max(x - 86f - 40f * Solid.Smooth(1110f, 1010f, p.Y), p.Y - 1262f) : MathF.Max(x - 130f, p.Y - 1075f);

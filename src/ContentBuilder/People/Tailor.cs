@@ -80,7 +80,7 @@ internal sealed partial class Tailor
 
     /// <summary>The part of a costume that a garment belongs to.</summary>
     public static Part PartOf(string garment) =>
-        s_trousers.Contains(garment) || s_skirts.Contains(garment) || garment is "overalls" or "belt" or "sash" ? Part.Bottom
+        s_trousers.Contains(garment) || s_skirts.Contains(garment) || garment is "belt" or "sash" ? Part.Bottom
         : s_shoes.Contains(garment) || garment == "socks" ? Part.Shoes
         : s_headwear.Contains(garment) || garment == "tieband" ? Part.Hair
         : Part.Top;

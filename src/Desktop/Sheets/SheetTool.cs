@@ -16,6 +16,7 @@ internal static class SheetTool
         new CloseUpSheet(),
         new WardrobeSheet("wardrobe", true),
         new WardrobeSheet("outfits", false),
+        new PairsSheet(),
         new PoseSheet(),
         new ClipSheet(),
         new WalkSheet(),

@@ -3,12 +3,15 @@ using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Characters;
@@ -34,6 +37,9 @@ public sealed class CharacterSelectionUI : Component
     public Button? confirmButton;
     public Label? confirmText;
 
+    /// <summary>Lets whoever is played change his clothes.</summary>
+    public Button? skinSelectionButton;
+
     /// <summary>One for each stat, in the order of <see cref="StatType"/>: the button that spends a point, with the stat's name and numbers on it.</summary>
     public List<Button> upgradeButtons = [];
 
@@ -55,6 +61,9 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private CharacterManager _characterService = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly List<CharacterButton> _cells = [];
     private CharacterBaseStats? _selected;
@@ -132,6 +141,7 @@ public sealed class CharacterSelectionUI : Component
         closeButton?.Clicked.Add(Close);
         resetStatsButton?.Clicked.Add(ResetStats);
         confirmButton?.Clicked.Add(ConfirmCharacterSelection);
+        skinSelectionButton?.Clicked.Add(() => _game.LoadScene(WardrobeUI.ScreenScene));
         for (int i = 0; i < upgradeButtons.Count; i++)
         {
             var stat = (StatType)i;
@@ -218,7 +228,7 @@ public sealed class CharacterSelectionUI : Component
         {
             CharacterBaseStats? character = i < available.Count ? available[i] : null;
             CharacterButton cell = World.Copy(template, characterGridContainer, active: true).Get<CharacterButton>()!;
-            cell.Initialize(character, Select, IsLocked(character), IsPlayed(character) ? Stats!.CurrentLevel : 1);
+            cell.Initialize(character, Select, IsLocked(character), LevelOf(character));
             _cells.Add(cell);
         }
     }
@@ -227,6 +237,32 @@ public sealed class CharacterSelectionUI : Component
     {
         _selected = character;
         Refresh();
+        if (_interface.IsFocusSeen && confirmButton is { IsActiveAndEnabled: true })
+        {
+            confirmButton.Focus();
+        }
+    }
+
+    private int LevelOf(CharacterBaseStats? who) =>
+        who == null ? 1 : IsPlayed(who) ? Stats!.CurrentLevel : Math.Max(1, _saves.GetCharacterStats(who.characterId)?.currentLevel ?? 1);
+
+    /// <summary>What he has for good, also while somebody else is played.</summary>
+    private float PermanentOf(CharacterBaseStats who, StatType stat)
+    {
+        if (IsPlayed(who))
+        {
+            return Stats!.GetPermanentStat(stat);
+        }
+
+        return _saves.GetCharacterStats(who.characterId) is not { } saved ? InitialOf(who, stat) : stat switch
+        {
+            StatType.Vitality => saved.vitality,
+            StatType.Strength => saved.strength,
+            StatType.Defense => saved.defense,
+            StatType.Dexterity => saved.dexterity,
+            StatType.Charm => saved.charm,
+            _ => saved.combatMastery,
+        };
     }
 
     private void Refresh()
@@ -255,8 +291,8 @@ public sealed class CharacterSelectionUI : Component
         }
 
         characterNameText?.Text = who.characterName;
-        levelText?.Text = Host.Texts.Get("CHAR_LEVEL", values: [player?.CurrentLevel ?? 1]);
-        characterDescriptionText?.Text = Describe(who, player);
+        levelText?.Text = Host.Texts.Get("CHAR_LEVEL", values: [LevelOf(who)]);
+        characterDescriptionText?.Text = Describe(who);
         int points = Stats?.AvailableStatPoints ?? 0;
         availableStatPointsText?.Text = Host.Texts.Get("STAT_POINTS_AVAILABLE", values: [points]);
         for (int i = 0; i < upgradeButtons.Count; i++)
@@ -271,14 +307,14 @@ public sealed class CharacterSelectionUI : Component
         }
 
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
+        skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
         confirmText?.Text = Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 
     /// <summary>A stat with its number, and what a point more would make of it.</summary>
     private void ShowStat(StatType stat, Button line, CharacterBaseStats who, PlayerStats? player, bool hasPoints)
     {
-        float now = player?.GetTotalStatLevel(stat) ?? InitialOf(who, stat);
-        float permanent = player?.GetPermanentStat(stat) ?? now;
+        float permanent = PermanentOf(who, stat), now = player?.GetTotalStatLevel(stat) ?? permanent;
         line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_quests.IsQuestCompleted(masteryQuestId)
             ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
         LabelOf("Number")?.Text = now.ToString("F0", CultureInfo.InvariantCulture);
@@ -315,14 +351,14 @@ public sealed class CharacterSelectionUI : Component
         ValueOf(who, stat, points).ToString("0.#", CultureInfo.InvariantCulture) + SuffixOf(stat);
 
     /// <summary>The first sentence about him, and what his stats make of him; in colour what he has gained.</summary>
-    private string Describe(CharacterBaseStats who, PlayerStats? player)
+    private string Describe(CharacterBaseStats who)
     {
         string about = Host.Texts.Get(who.description).Trim();
         int end = about.IndexOf('.', Math.Min(1, about.Length));
         var text = new StringBuilder(end > 0 ? about[..(end + 1)] : about).Append('\n');
         foreach (StatType stat in Enum.GetValues<StatType>())
         {
-            float value = ValueOf(who, stat, player?.GetPermanentStat(stat) ?? InitialOf(who, stat)), gain = value - ValueOf(who, stat, InitialOf(who, stat));
+            float value = ValueOf(who, stat, PermanentOf(who, stat)), gain = value - ValueOf(who, stat, InitialOf(who, stat));
             text.Append(CultureInfo.InvariantCulture, $"\n{Host.Texts.Get(InfoOf(stat))} {value:F0}{SuffixOf(stat)}");
             if (gain >= 0.5f)
             {

@@ -21,8 +21,8 @@ namespace Corvane.Game.Clothes;
 /// </summary>
 public abstract class MirrorUI : Component
 {
-    /// <summary>Where the reflection stands: under the town, where nobody sees it.</summary>
-    private static readonly Vector3 s_stand = new(-80f, -400f, 0f);
+    /// <summary>Where the reflection stands: far from the town, on level ground, since hair falls down to there.</summary>
+    private static readonly Vector3 s_stand = new(-2400f, 0f, -2400f);
 
     private const string Reflection = "reflection";
 
@@ -101,7 +101,11 @@ public abstract class MirrorUI : Component
         }
 
         (CurrencyType currency, int price) = (CurrencyOf(costume), PriceOf(costume));
-        if (_money.CanAfford(currency, price))
+        if (!_money.CanAfford(currency, price))
+        {
+            _audio.PlaySFX("ui_error");
+        }
+        else
         {
             _uiRegistry.ShowConfirmation(Host.Texts.Get("MIRROR_CONFIRM", values: [costume.GetDisplayName(Host.Texts), Money(costume)]), () =>
             {
@@ -149,7 +153,7 @@ public abstract class MirrorUI : Component
             }
         }
 
-        Look(1f - MathF.Exp(-Time.FrameTime * 4f / CameraTime));
+        Look(1f - MathF.Exp(-Time.UnscaledFrameTime * 4f / CameraTime));
     }
 
     /// <summary>By the player's wish, or because somebody is after him. Nothing that was only tried on stays.</summary>
@@ -242,8 +246,9 @@ public abstract class MirrorUI : Component
         }
 
         SceneObject card = World.Copy(template, cardContent, active: true);
-        card.Get<Plate>()!.Picture = costume.itemIcon?.Name ?? "";
-        if (costume.itemIcon == null && card.Transform.Find("Photograph") is { } photograph)
+        bool isDrawn = costume.itemIcon is not (null or StillPicture);
+        card.Get<Plate>()!.Picture = isDrawn ? costume.itemIcon!.Name : "";
+        if (!isDrawn && card.Transform.Find("Photograph") is { } photograph)
         {
             photograph.Object.GetBelow<Image>(true)!.Picture = _interface.Picture(Wardrobe.GetPhotograph(costume));
             photograph.Object.SetActive(true);

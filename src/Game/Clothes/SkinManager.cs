@@ -26,6 +26,7 @@ public sealed class SkinManager
         OnSkinEquipped += _ => DressPhotographs();
         OnSkinPartEquipped += (_, _) => DressPhotographs();
         saves.OnReloadFromSave += ApplyEquippedSkin;
+        saves.OnGameLeft += screens.Clothes.Clear;
         players.PlayerRegistered += player => Dress(player.character?.characterId ?? "");
     }
 

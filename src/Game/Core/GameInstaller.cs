@@ -19,6 +19,7 @@ using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Interaction;
+using Corvane.Game.Minigames;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -83,6 +84,7 @@ public sealed class GameInstaller(Host host)
             .Add<RelationshipSystemManager>()
             .Add<PhoneMessageService>()
             .Add<MotorcycleManager>()
+            .Add<MinigameHold>()
             .Add<BrawlManager>();
         AddQuests(container);
         AddFriends(container);

@@ -65,6 +65,9 @@ public sealed partial class GameManager
     /// <summary>The board at which their screen opens.</summary>
     public LeaderboardKind ActiveLeaderboard { get; private set; }
 
+    /// <summary>The style at which their screen opens.</summary>
+    public string ActiveStyle { get; private set; } = "";
+
     public void UpdateCurrentSceneForStreaming(SceneSO? scene)
     {
         if (scene != null && CurrentScene != scene)
@@ -122,6 +125,13 @@ public sealed partial class GameManager
     public void OpenItemShop() => OpenItemShop("", [], []);
 
     public void OpenParty() => LoadScene("Party");
+
+    /// <summary>Opens the styles and their blows at one of them, else at the player's own; closes them when they are open.</summary>
+    public void OpenStyleTree(string styleId = "")
+    {
+        ActiveStyle = styleId;
+        LoadScene("StyleTree");
+    }
 
     /// <summary>Opens the town's boards at one of them, or closes them when they are open.</summary>
     public void OpenLeaderboard(LeaderboardKind board)

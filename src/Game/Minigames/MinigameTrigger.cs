@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
@@ -11,6 +12,9 @@ public abstract class MinigameTrigger : Interactable
 {
     private const double SecondsBetweenLooks = 0.5;
 
+    /// <summary>Rooms are smaller, and lie farther from each other.</summary>
+    private const float RoomSize = 20f;
+
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
@@ -19,6 +23,9 @@ public abstract class MinigameTrigger : Interactable
     private bool _isWanted;
 
     internal override bool ComesFirst => _isWanted;
+
+    /// <summary>Whether the red kite leads to something else in the room.</summary>
+    protected bool IsRoomTaken { get; private set; }
 
     /// <summary>Whether a step of this kind can be done here.</summary>
     protected abstract bool Serves(ObjectiveType step);
@@ -36,19 +43,13 @@ public abstract class MinigameTrigger : Interactable
     private void Look()
     {
         _isWanted = false;
-        if (_quests.GetPriorityActiveQuest() is not { } quest)
+        RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
+        if (quest?.objectives.Find(step => Serves(step.type) && !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay)) is { } wanted)
         {
-            return;
+            _isWanted = true;
+            _waypoint.Claim(this, quest.questId, wanted.objectiveId, Transform, QuestDirectionIndicatorService.Local);
         }
 
-        foreach (QuestObjective step in quest.objectives)
-        {
-            if (Serves(step.type) && !step.isCompleted && quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-            {
-                _isWanted = true;
-                _waypoint.Claim(this, quest.questId, step.objectiveId, Transform, QuestDirectionIndicatorService.Local);
-                return;
-            }
-        }
+        IsRoomTaken = !_isWanted && _waypoint.TryGetTarget(out Vector3 goal) && Vector3.Distance(goal, Transform.Position) < RoomSize;
     }
 }

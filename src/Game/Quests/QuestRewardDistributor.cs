@@ -1,6 +1,11 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -11,15 +16,24 @@ namespace Corvane.Game.Quests;
 /// <summary>Pays for finished quests.</summary>
 public sealed class QuestRewardDistributor : IDisposable
 {
+    private const double QuietBeforeStyle = 0.6;
+
     private readonly QuestManager _quests;
     private readonly IPlayerService _player;
     private readonly MoneyManager _money;
     private readonly SaveSystemManager _saves;
     private readonly InventoryManager _things;
     private readonly StyleMasteryService _styles;
+    private readonly Host _host;
+    private readonly GameManager _game;
+    private readonly UserInterface _interface;
+    private readonly ICombatModeService _fights;
+    private Routine? _introduction;
 
-    public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things, StyleMasteryService styles)
+    public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things, StyleMasteryService styles,
+        Host host, GameManager game, UserInterface face, ICombatModeService fights)
     {
+        (_host, _game, _interface, _fights) = (host, game, face, fights);
         _things = things;
         _styles = styles;
         _quests = quests;
@@ -27,9 +41,15 @@ public sealed class QuestRewardDistributor : IDisposable
         _money = money;
         _saves = saves;
         quests.QuestCompleted += DistributeRewards;
+        saves.OnReloadFromSave += Forget;
     }
 
-    public void Dispose() => _quests.QuestCompleted -= DistributeRewards;
+    public void Dispose()
+    {
+        Forget();
+        _saves.OnReloadFromSave -= Forget;
+        _quests.QuestCompleted -= DistributeRewards;
+    }
 
     public void DistributeRewards(RuntimeQuest quest)
     {
@@ -58,9 +78,10 @@ public sealed class QuestRewardDistributor : IDisposable
             _styles.GrantQuestStylePoints(reward.fundStyleTreeId, reward.stylePointsReward);
         }
 
-        if (reward.styleRewardId.Length > 0)
+        if (reward.styleRewardId.Length > 0 && _styles.GrantStyle(reward.styleRewardId))
         {
-            _styles.GrantStyle(reward.styleRewardId);
+            _introduction?.Stop();
+            _introduction = _host.Routines.Run(null, Introduce(reward.styleRewardId));
         }
 
         foreach (ItemSO? thing in reward.itemRewards)
@@ -68,6 +89,21 @@ public sealed class QuestRewardDistributor : IDisposable
             _things.AddItem(thing);
         }
     }
+
+    /// <summary>A new style shows itself as soon as the story leaves the player alone.</summary>
+    private IEnumerator Introduce(string styleId)
+    {
+        for (double since = _host.Time.RealNow; _host.Time.RealNow - since < QuietBeforeStyle;)
+        {
+            yield return null;
+            bool isQuiet = _game is { IsLoading: false, IsInteractionLocked: false, CurrentScene.IsMainMenu: false } && _interface.TopScreen == null && !_fights.IsCombatModeEnabled;
+            since = isQuiet ? since : _host.Time.RealNow;
+        }
+
+        _game.OpenStyleTree(styleId);
+    }
+
+    private void Forget() => _introduction?.Stop();
 
     /// <summary>The slot remembers it; the shared record only follows until another slot is played.</summary>
     private void Unlock(CharacterBaseStats character)

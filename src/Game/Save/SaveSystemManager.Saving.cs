@@ -73,6 +73,7 @@ public sealed partial class SaveSystemManager
         {
             SaveGame(_liveSlot);
             _liveSlot = NoSlot;
+            OnGameLeft?.Invoke();
         }
     }
 

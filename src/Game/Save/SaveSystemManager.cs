@@ -58,6 +58,9 @@ public sealed partial class SaveSystemManager : Component, IChecked
     /// </summary>
     public event Action? OnReloadFromSave;
 
+    /// <summary>Raised when the player goes back to the menu: what belongs to his game alone isn't shown any more.</summary>
+    public event Action? OnGameLeft;
+
     /// <summary>True while the game that is played can't be saved where it came from; the screen shows it all the time.</summary>
     public bool IsSavingDisabled => _isGuest || _bars[_liveSlot] != null;
 

@@ -119,10 +119,10 @@ public sealed class UIManager : Component, IUIService
         fadeUI.Show(text, time, color, textColor, onComplete);
     }
 
-    /// <summary>Tells something at the right edge; while one piece of news is there, others are dropped.</summary>
+    /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped.</summary>
     public void ShowLeaderboardToast(string message)
     {
-        if (_toast != null || !IsActiveAndEnabled)
+        if (_toast != null || !IsActiveAndEnabled || _game.IsInMinigame)
         {
             return;
         }

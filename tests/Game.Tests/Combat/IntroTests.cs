@@ -1,5 +1,7 @@
+using System.Numerics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Fighters;
@@ -30,7 +32,7 @@ public sealed class IntroTests
         course.Wait(pressAt > 0f ? pressAt : 2f);
         Assert.True(course.Mode.IsInCombatIntro);
         Assert.False(player.IsMovementEnabled || course.Mode.CanPerformCombatActions() || enemy.CanPerformCombatActions());
-        Assert.InRange(System.Numerics.Vector3.Distance(course.Player.Position, enemy.Transform.Position), 2f, 3f);
+        Assert.InRange(Vector3.Distance(course.Player.Position, enemy.Transform.Position), 2f, 3f);
         if (pressAt > 0f)
         {
             hands.fire = true;
@@ -61,6 +63,23 @@ public sealed class IntroTests
         course.Wait(2f);
         AssertFree(course);
         Assert.False(course.Mode.IsCombatModeEnabled);
+    }
+
+    [Fact]
+    public void Friends_stand_behind_the_player_and_hide_nobody()
+    {
+        using var course = new EnemyCourse();
+        AllyAI[] friends = [AllyTests.Bring(course, "joko", new Vector3(2f, 0f, 1f)), AllyTests.Bring(course, "bimo", new Vector3(-2f, 0f, 1f))];
+        EnemyAI enemy = Spot(course);
+        course.Wait(1f);
+        Assert.True(course.Mode.IsInCombatIntro);
+        Vector3 line = enemy.Transform.Position - course.Player.Position, camera = course.Host.Cameras.Main!.View.Position - course.Player.Position;
+        foreach (AllyAI friend in friends)
+        {
+            Vector3 place = friend.Transform.Position - course.Player.Position;
+            Assert.True(Vector3.Dot(place, line) < 0f);
+            Assert.True(Vector3.Cross(line, place).Y * Vector3.Cross(line, camera).Y < 0f);
+        }
     }
 
     [Fact]

@@ -106,6 +106,32 @@ public sealed class StyleTests
     }
 
     [Fact]
+    public void In_the_street_each_blow_of_a_chain_loads_the_next()
+    {
+        using var fight = new FightCourse();
+        fight.Stats.characterData = new CharacterBaseStats { characterId = fight.Stats.characterData!.characterId, baseDamage = 5f, baseCritChance = 0f };
+        var shares = new List<float>();
+        float health = fight.Partner.CurrentHealth;
+        fight.Combat.OnHitConfirmed += () =>
+        {
+            shares.Add((health - fight.Partner.CurrentHealth) / fight.Host.Assets.Get<Attack>(fight.Combat.CurrentAttackId)!.DamageMultiplier);
+            health = fight.Partner.CurrentHealth;
+        };
+        for (int i = 0; i < 3; i++)
+        {
+            fight.Attack();
+            fight.Wait(0.35f);
+        }
+
+        fight.Wait(1.5f);
+        fight.Attack();
+        fight.Wait(0.5f);
+        Assert.Equal(4, shares.Count);
+        float load = fight.Combat.CurrentStance!.LoadPerBlow;
+        Assert.Equal([1f, 1f + load, 1f + (2f * load), 1f], shares.Select(share => share / shares[0]), (a, b) => MathF.Abs(a - b) < 0.005f);
+    }
+
+    [Fact]
     public void Follow_ups_go_by_the_timing_first()
     {
         var (a, b) = (new Attack(), new Attack());

@@ -70,6 +70,7 @@ public sealed partial class QuestCheckTests : IDisposable
             "reward": {
               "experience": <10|-10|'experience' can't be -10: 0 is the least>,
               "gold": <10|-10|'gold' can't be -10: 0 is the least>,
+              "styleRewardId": "<silat|sillat|there is no style 'sillat'; is 'silat' meant?>",
               "characterReward": "<joko|jokko|there is no CharacterBaseStats 'jokko'; is 'joko' meant?>" } },
           { "is": "NPCDataSO", "key": "friends/checked", "npcId": "checked",
             "unlockQuestId": "<M16|M61|there is no quest 'M61'; is 'M01' meant?>" },

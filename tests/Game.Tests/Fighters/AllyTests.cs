@@ -146,7 +146,7 @@ public sealed class AllyTests
         }
     }
 
-    private static AllyAI Bring(EnemyCourse field, string name, Vector3 place)
+    internal static AllyAI Bring(EnemyCourse field, string name, Vector3 place)
     {
         SceneObject body = field.Host.World.Copy(field.Host.Assets.Get<Template>("people/ally")!, null, place, Quaternion.Identity, false);
         AllyAI friend = body.Get<AllyAI>()!;

@@ -86,6 +86,19 @@ public sealed class BoardTests : IDisposable
     }
 
     [Fact]
+    public void Clothes_in_an_envelope_come_once_and_then_it_is_money()
+    {
+        LeaderboardRewards rewards = Get<LeaderboardRewards>();
+        Record.gangLeaderboardWeekNum = 2;
+        Points.AddPoints(60_000);
+        Assert.NotNull(rewards.Claim(LeaderboardKind.Gang, 1));
+        Assert.Equal(("set_borderline", 0), (Assert.Single(Game.Record.Inventory.ownedSkins), Game.Money.Diamond));
+        Record.claimedGangPlaces.Clear();
+        Assert.NotNull(rewards.Claim(LeaderboardKind.Gang, 1));
+        Assert.Equal((1, 15), (Game.Record.Inventory.ownedSkins.Count, Game.Money.Diamond));
+    }
+
+    [Fact]
     public void A_new_week_pays_what_nobody_took_and_wipes_the_board_once()
     {
         List<int> resets = [];

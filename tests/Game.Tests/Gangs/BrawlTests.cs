@@ -11,6 +11,8 @@ using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
@@ -28,9 +30,11 @@ public sealed class BrawlTests : IDisposable
 
     private BrawlManager Brawls => Get<BrawlManager>();
 
+    private SaveModule_Profile Saved => Get<SaveSystemManager>().GetSaveData()!.Profile;
+
     private BrawlSO Yard => _game.Host.Assets.Get<BrawlSO>("brawls/bara")!;
 
-    private bool IsHome => _game is { IsPlayable: true, Manager.CurrentScene.sceneName: "City" };
+    private bool IsHome => _game is { IsPlayable: true, Manager.CurrentScene.sceneName: "City" } && Brawls.GetCurrentBrawlConfig() == null;
 
     public void Dispose() => _game.Dispose();
 
@@ -67,11 +71,12 @@ public sealed class BrawlTests : IDisposable
         Assert.Equal((before.gold + Yard.moneyReward, before.things + 1), (Get<MoneyManager>().Gold, Owned));
         Assert.True(Experience >= before.experience + Yard.xpReward);
         _game.PlayUntil(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
+        Assert.Equal(("City", Get<MoneyManager>().Gold), (Saved.currentScene, Saved.playerMoney));
         Assert.False(Brawls.StartBrawl(Yard));
         _game.Host.World.Find<ResultUI>()!.Object.SetActive(false);
         _game.PlayUntil(() => IsHome);
         Assert.False(Get<ICombatModeService>().IsCombatModeForced());
-        Assert.Equal((0, (BrawlSO?)null), (Brawls.GetRemainingChallenges(), Brawls.GetCurrentBrawlConfig()));
+        Assert.Equal(0, Brawls.GetRemainingChallenges());
 
         // Another day begins at midnight, also while he plays.
         Assert.False(Brawls.StartBrawl(Yard));
@@ -90,32 +95,54 @@ public sealed class BrawlTests : IDisposable
         int gold = Get<MoneyManager>().Gold;
         var nobody = new BrawlSO { brawlScene = Yard.brawlScene, playerSpawnPosition = Yard.playerSpawnPosition, enemySpawnPoints = [new BrawlSpawnPoint { spawnPointName = "nobody" }] };
         Assert.True(Brawls.StartBrawl(nobody));
-        _game.PlayUntil(() => IsHome && Brawls.GetCurrentBrawlConfig() == null);
+        _game.PlayUntil(() => IsHome);
         Assert.Equal((gold, 1), (Get<MoneyManager>().Gold, Brawls.GetRemainingChallenges()));
     }
 
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Whoever_loses_or_leaves_is_free_again_and_has_had_his_day(bool leaves)
+    public enum Ending
     {
+        KnockedOut,
+        OutOfTime,
+        LeavesForMenu,
+        LoadsAgain,
+    }
+
+    [Theory]
+    [InlineData(Ending.KnockedOut)]
+    [InlineData(Ending.OutOfTime)]
+    [InlineData(Ending.LeavesForMenu)]
+    [InlineData(Ending.LoadsAgain)]
+    public void Whoever_loses_or_leaves_is_free_again_and_has_had_his_day(Ending ending)
+    {
+        Yard.timeLimit = ending == Ending.OutOfTime ? 3f : Yard.timeLimit;
         GoThere();
-        if (leaves)
+
+        // A program that ends now begins again at the bus stop.
+        Get<SaveSystemManager>().SaveGame();
+        Assert.Equal("City", Saved.currentScene);
+        if (ending is Ending.LeavesForMenu or Ending.LoadsAgain)
         {
-            _game.Manager.ReturnToMainMenu();
-            _game.PlayUntil(() => _game.IsInMenu);
+            if (ending == Ending.LeavesForMenu)
+            {
+                _game.Manager.ReturnToMainMenu();
+                _game.PlayUntil(() => _game.IsInMenu);
+            }
+
             _game.Manager.StartGame();
         }
         else
         {
-            _game.Host.World.Find<PlayerStats>()!.Defeat();
+            if (ending == Ending.KnockedOut)
+            {
+                _game.Host.World.Find<PlayerStats>()!.Defeat();
+            }
+
             _game.PlayUntil(() => _game.Host.World.Find<GameOverUI>() is { IsActiveAndEnabled: true });
             _game.Host.World.Find<GameOverUI>()!.restartButton!.Click();
         }
 
         _game.PlayUntil(() => IsHome);
         Assert.Equal((0, false, false), (Brawls.GetRemainingChallenges(), Brawls.IsBrawlActive, Get<ICombatModeService>().IsCombatModeForced()));
-        Assert.Null(Brawls.GetCurrentBrawlConfig());
         Assert.True(_game.Host.World.Find<PlayerStats>()!.CurrentHealth > 0f);
     }
 

@@ -163,10 +163,13 @@ public sealed class StreetTests : IDisposable
     private void Visit(string zone)
     {
         Vector3 place = _game.Service<TownScenes>().Places.zones.Find(one => one.name == zone)!.position;
-        foreach (float aside in (float[])[70f, 20f, 0f])
+        foreach (float aside in (float[])[70f, 20f])
         {
             Player.Teleport(place + new Vector3(aside, 1f, 0f), Quaternion.Identity);
             _game.Seconds(0.6);
         }
+
+        Player.Teleport(_game.Host.World.FindByName("Found money")?.Transform.Position ?? place, Quaternion.Identity);
+        _game.Seconds(0.6);
     }
 }

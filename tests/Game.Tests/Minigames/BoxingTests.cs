@@ -57,7 +57,7 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
     /// <summary>By keys from the steps of the ring to the last bell and back, won by whoever strikes first.</summary>
     [Theory]
     [InlineData("Gym", "D23", 1, 0)]
-    [InlineData("Sportsroom", "D34", 3, 12000)]
+    [InlineData("Sportsroom", "D34", 3, 6000)]
     public void Whoever_boxes_comes_back_and_his_quest_counts_it_once(string room, string quest, int matches, int purse)
     {
         using WholeGame game = new WholeGame().InTheStreet();

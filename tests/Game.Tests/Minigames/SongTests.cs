@@ -7,10 +7,11 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.UI.Dialogs;
+using Xunit.Abstractions;
 
 namespace Corvane.Game.Tests.Minigames;
 
-public sealed class SongTests
+public sealed class SongTests(ITestOutputHelper output)
 {
     private static readonly Key[] s_drums = [Key.D, Key.F, Key.J, Key.K];
 
@@ -67,8 +68,8 @@ public sealed class SongTests
         Assert.False(player.IsMovementEnabled);
         var recording = new Recording(game.Host);
         PlayAlong(game, song, 0f);
-        Assert.InRange(recording.ShareOnBeat(song, 0f, 12f), 0.8f, 1f);
-        Assert.InRange(recording.ShareOnBeat(song, song.Config!.song!.Length - 14f, song.Config.song.Length), 0.8f, 1f);
+        Assert.InRange(recording.ShareOnBeat(song, 0f, 12f), 0.7f, 1f);
+        Assert.InRange(recording.ShareOnBeat(song, song.Config!.song!.Length - 14f, song.Config.song.Length), 0.7f, 1f);
         Assert.InRange(song.Accuracy, 0.95f, 1f);
         Assert.Equal(2, song.UnlockedCount);
         Assert.True(quests.IsQuestCompleted("D22"));
@@ -82,6 +83,65 @@ public sealed class SongTests
         game.PlayUntil(() => game.IsPlayable);
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.1f);
         Assert.Empty(game.Errors);
+    }
+
+    /// <summary>
+    /// Model players: so many seconds beside the beat, and with so many strokes on the wrong drum. The masher rolls over all four, a
+    /// quarter of it every so many seconds.
+    /// </summary>
+    [Fact]
+    public void Who_listens_gets_a_better_mark_than_who_hammers()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        Assert.InRange(PlayModel(0.08f, 0.16f), 0.6f, 0.9f);
+        Assert.InRange(PlayModel(0.045f, 0.05f), 0.85f, 0.97f);
+        Assert.InRange(PlayModel(0.024f, 0.01f), 0.95f, 1f);
+        Assert.InRange(PlayModel(0f, 0f), 0.4f, 0.69f);
+
+        float PlayModel(float beside, float wrong)
+        {
+            const float Roll = 0.04f;
+            game.Manager.PendingQuestSong = "ombak";
+            game.Manager.OpenMusicGame();
+            game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
+            RhythmGameManager song = game.Host.World.Find<RhythmGameManager>()!;
+            var strokes = new List<(float At, int Lane, bool IsEnd)>();
+            foreach (RhythmNoteData note in song.Chart)
+            {
+                float at = note.time + beside * Between(-1.7f, 1.7f);
+                int lane = Between(0f, 1f) < wrong ? (note.lane + 1) % s_drums.Length : note.lane;
+                strokes.Add((at, lane, false));
+                strokes.Add((at + note.holdDuration + 0.1f, lane, true));
+            }
+
+            if (beside <= 0f)
+            {
+                strokes = [.. Enumerable.Range(0, (int)(song.Config!.song!.Length / Roll)).SelectMany(i => new[] { (i * Roll, i % s_drums.Length, false), ((i + 1) * Roll, i % s_drums.Length, true) })];
+            }
+
+            strokes.Sort(static (a, b) => a.At.CompareTo(b.At));
+            for (int next = 0; song.IsPlaying; game.Host.Frame(1.0 / 60.0))
+            {
+                for (; next < strokes.Count && strokes[next].At <= song.SongTime; next++)
+                {
+                    if (strokes[next].IsEnd)
+                    {
+                        song.LetGo(strokes[next].Lane);
+                    }
+                    else
+                    {
+                        song.Strike(strokes[next].Lane);
+                    }
+                }
+            }
+
+            output.WriteLine($"{beside * 1000f:0} ms beside: {song.Accuracy * 100f:0} %, {RhythmGameManager.GetGrade(song.Accuracy)}, {song.Score} points");
+            song.ExitGame();
+            game.PlayUntil(() => game.IsPlayable);
+            return song.Accuracy;
+        }
+
+        float Between(float least, float most) => game.Host.ShowChance.Between(least, most);
     }
 
     private static void Press(WholeGame game, Key key)

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -130,12 +131,13 @@ public sealed class DailyQuestTests : IDisposable
     {
         using QuestCourse course = Open(out DailyQuestManager dailies);
         InventoryManager things = course.Game.Host.Services.Resolve<InventoryManager>()!;
-        var exchange = new DailyTokenShopManager(dailies, things, course.Game.Host.Services.Resolve<MoneyManager>()!, course.Game.Registry);
+        var exchange = new DailyTokenShopManager(dailies, things, course.Game.Host.Services.Resolve<SkinManager>()!, course.Game.Host.Services.Resolve<MoneyManager>()!, course.Game.Registry);
         var pills = new DailyTokenShopItem { itemId = "medicine", tokenCost = 2, itemReward = things.Find("pills") };
         dailies.DailyTokens = 1;
         Assert.False(exchange.TryPurchase(pills));
         dailies.DailyTokens = 4;
         Assert.False(exchange.TryPurchase(new DailyTokenShopItem { itemId = "nothing" }));
+        Assert.False(exchange.TryPurchase(new DailyTokenShopItem { itemId = "uniform", itemReward = things.Find("set_school") }));
         Assert.Equal(4, dailies.DailyTokens);
         Assert.True(exchange.TryPurchase(pills));
         Assert.True(exchange.TryPurchase(new DailyTokenShopItem { itemId = "wage", currencyAmount = 30 }));

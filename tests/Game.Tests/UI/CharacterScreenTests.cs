@@ -1,6 +1,7 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
@@ -80,6 +81,34 @@ public sealed class CharacterScreenTests : IDisposable
         Assert.Same(bimo, Stats.characterData);
         Assert.Equal(place.X, Stats.Transform.Position.X, 0.1f);
         Assert.Equal(1f, _game.Host.Time.Scale);
+    }
+
+    [Fact]
+    public void Each_keeps_his_level_and_his_clothes_while_another_is_played()
+    {
+        SkinManager wardrobe = _game.Service<SkinManager>();
+        CharacterBaseStats bimo = _game.Host.Assets.Get<CharacterBaseStats>("bimo")!;
+        (bimo.isLocked, bimo.playableAfterQuestId) = (false, "");
+        Stats.LevelUp(false);
+        wardrobe.Wear(wardrobe.Library.FindById("runners")!);
+        PlayAs(2);
+        Assert.Equal((1, "shoes-own"), (Stats.CurrentLevel, Shoes));
+        wardrobe.Wear(wardrobe.Library.FindById("set_ring")!);
+        PlayAs(0);
+        Assert.Equal((2, "shoes-runners"), (Stats.CurrentLevel, Shoes));
+        PlayAs(2);
+        Assert.Equal((1, "shoes-hightops"), (Stats.CurrentLevel, Shoes));
+    }
+
+    private string Shoes => Stats.Object.GetBelow<CharacterSkin>()!.Shoes!.Mesh;
+
+    private void PlayAs(int number)
+    {
+        CharacterSelectionUI screen = Open();
+        People(screen)[number].Click();
+        screen.confirmButton!.Click();
+        _game.Until(() => _game.Host.World.Find<CharacterSelectionUI>() == null);
+        _game.Frames(3);
     }
 
     private static Button[] People(CharacterSelectionUI screen) => [.. screen.characterGridContainer!.Children.Select(cell => cell.Object.Get<Button>()!)];

@@ -7,6 +7,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
@@ -95,6 +96,13 @@ public sealed class FightField : IDisposable
         string[] wears = level >= 20 ? s_best : level >= 10 ? s_gloves : [];
         Wear(_worn, -1f);
         Wear(_worn = wears, 1f);
+    }
+
+    /// <summary>Fights in a style from now on, with all its moves learned and none of them trained.</summary>
+    public void TakeUp(string style)
+    {
+        StyleMasteryService mastery = _host.Services.Resolve<StyleMasteryService>()!;
+        mastery.LoadFromSave([new() { styleId = style, unlockedNodeIds = [.. CombatStyleTree.For(mastery.Catalog!.Resolve(style))!.Nodes.Select(static node => node.NodeId)] }], style);
     }
 
     /// <summary>Plays one fight to its end.</summary>

@@ -16,6 +16,9 @@ namespace Corvane.Play.Fights;
 public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
 {
     private const float DegreesForCount = 0.1f, WalksBeyond = 4.5f, StrikesWithin = 6.5f, SeesBlows = 5.5f, SeesThrows = 11f;
+    private const float LateToStrike = 0.15f, StrikesIntoWithin = 2.4f, SweepsWithin = 3f;
+    private const int BlowsToProvoke = 3;
+    private const double WaitsForAnswer = 0.6;
     private const double PressSeconds = 0.06, ShortestReaction = 0.16, OutOfSight = 0.15, AfterContact = 0.15;
     private const double ParryBefore = 0.10, ParryHeld = 0.3, RollBefore = 0.28, AfterGuard = 0.5, AfterRoll = 0.7;
 
@@ -27,12 +30,13 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     private readonly Dictionary<EnemyAI, double> _guardsSeen = [];
     private readonly List<EnemyAI> _over = [];
     private double _nextPress, _nextDefence, _buttonUntil, _nextRoll, _rolledAt = -99.0, _openedAt = -99.0, _quietSince = double.NaN;
+    private double _seenAt = double.NaN, _touchedAt = double.NaN;
     private MouseButton _button;
-    private int _blow;
+    private int _blow, _crowd;
 
     private double Now => host.Time.Now;
 
-    private bool IsThinking => manner is PlayManner.Careful or PlayManner.Clumsy or PlayManner.Knowing;
+    private bool IsThinking => manner is PlayManner.Careful or PlayManner.Clumsy or PlayManner.Knowing or PlayManner.Schooled;
 
     /// <summary>Does with keys and mouse what comes next; called before each frame.</summary>
     public void Steer(PlayerManager player, EnemyAIManager field)
@@ -53,9 +57,11 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
 
         EnemyAI? near = null;
         float distance = float.MaxValue;
+        _crowd = 0;
         foreach (EnemyAI enemy in field.GetActiveEnemies())
         {
             float away = Vector3.Distance(enemy.Transform.Position, player.Transform.Position);
+            _crowd += away < SweepsWithin && !enemy.IsDead ? 1 : 0;
             if (enemy.CanPerformCombatActions() && !enemy.IsDead && away < distance)
             {
                 (near, distance) = (enemy, away);
@@ -75,7 +81,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             host.Devices.MoveMouse(new Vector2(Math.Clamp(aside, -12f, 12f) / DegreesForCount, 0f));
         }
 
-        bool isWaiting = IsThinking && Defend(player, field);
+        bool isWaiting = IsThinking && (manner == PlayManner.Schooled && StrikesInto(player, near) || Defend(player, field));
         if (!isWaiting && distance < (manner == PlayManner.Waiting ? 3f : StrikesWithin) && Now >= _nextPress)
         {
             Strike(player, near);
@@ -135,7 +141,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
                 return;
         }
 
-        if (manner == PlayManner.Knowing && !MayBegin(near))
+        if ((manner == PlayManner.Knowing && !MayBegin(near)) || (manner == PlayManner.Schooled && !IsTime(player, near)))
         {
             return;
         }
@@ -168,7 +174,51 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             return;
         }
 
+        // The second blow sweeps where several stand.
+        isSpecial |= manner == PlayManner.Schooled && _blow == 2 && _crowd > 1 && player.Get<PlayerCombat>() is { CurrentStance.ThrowsAttackers: true };
+
+        // Who boxes keeps the time, also on a guard.
+        isSpecial &= manner != PlayManner.Schooled || player.Get<PlayerCombat>() is not { CurrentStance.BlowsToBreakGuard: > 0 };
         Press(isSpecial ? MouseButton.Right : MouseButton.Left, 0.26, manner == PlayManner.Clumsy ? 0.18 : 0.05, manner == PlayManner.Clumsy ? 0.42 : 0.11);
+    }
+
+    /// <summary>In silat he waits for a blow, and strikes into it.</summary>
+    private bool StrikesInto(PlayerManager player, EnemyAI near)
+    {
+        float seconds = near.SecondsToContact;
+        _seenAt = seconds <= 0f ? double.NaN : double.IsNaN(_seenAt) ? Now + React() : _seenAt;
+        if (player.Get<PlayerCombat>() is not { CurrentStance.ThrowsAttackers: true, CurrentState: PlayerState.Idle } || double.IsNaN(_seenAt) || Now < _seenAt
+            || seconds < LateToStrike || Vector3.Distance(near.Transform.Position, player.Transform.Position) > StrikesIntoWithin || Now < _buttonUntil)
+        {
+            return false;
+        }
+
+        Press(MouseButton.Left, 0.5, 0.05, 0.11);
+        return true;
+    }
+
+    /// <summary>Whether his style wants the next blow now: at rest until the other one strikes or sways, or right after the last one has touched.</summary>
+    private bool IsTime(PlayerManager player, EnemyAI near)
+    {
+        if (player.Get<PlayerCombat>() is not { CurrentStance: { } style } combat)
+        {
+            return true;
+        }
+
+        if (style.ThrowsAttackers && near is not BossAI)
+        {
+            // Some blows make the other one answer: that is what he waits for.
+            _quietSince = combat.CurrentState == PlayerState.Attacking ? Now : double.IsNaN(_quietSince) ? 0.0 : _quietSince;
+            return (combat.CurrentState == PlayerState.Attacking && _blow < BlowsToProvoke) || near.IsOpen || near.IsKnockedDown || Now - _quietSince > WaitsForAnswer;
+        }
+
+        if (style.BlowsToBreakGuard > 0 && combat.CurrentState == PlayerState.Attacking)
+        {
+            _touchedAt = combat.SecondsToTouch > 0f ? double.NaN : double.IsNaN(_touchedAt) ? Now + Around(0.07, 0.03) : _touchedAt;
+            return Now >= _touchedAt;
+        }
+
+        return true;
     }
 
     /// <summary>Against some he lets the other begin: they are open for a moment once they have struck and met nobody.</summary>

@@ -12,6 +12,9 @@ public enum PlayManner
     /// <summary>The careful one, who also knows what each type asks for.</summary>
     Knowing,
 
+    /// <summary>The careful one, who also does what his style is made for.</summary>
+    Schooled,
+
     /// <summary>Only the left button.</summary>
     Hammer,
 

@@ -8,7 +8,9 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Minigames.Race;
+using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -45,6 +47,7 @@ internal sealed class Happenings
     private AmountButton? _shop;
     private CashierShift? _shift;
     private RunningRaceManager? _race;
+    private BoxingFighter? _boxer;
     private int _given, _served, _rights;
     private PlayerManager? _player;
     private int _gold, _things, _frames;
@@ -94,6 +97,14 @@ internal sealed class Happenings
             }
 
             _gold = gold;
+        };
+        BrawlManager brawls = host.Services.Resolve<BrawlManager>()!;
+        brawls.BrawlEnded += () =>
+        {
+            if (brawls.GetRemainingEnemyCount() == 0)
+            {
+                Note("a whole yard claps", "Cheer");
+            }
         };
         _game.OnBeforeSwitchScene += scene =>
         {
@@ -188,7 +199,17 @@ internal sealed class Happenings
             race.OnRaceStarted += () => Note("race begins", "RaceGo");
             race.OnRaceFinished += (_, _) => Note("race is over", "Cheer", "Booing");
         }
+
+        if (_host.World.Find<BoxingArenaController>()?.Enemy is { } boxer && boxer != _boxer)
+        {
+            _boxer = boxer;
+            boxer.OnPunched += NoteBlow;
+            boxer.Opponent!.OnPunched += NoteBlow;
+        }
     }
+
+    private void NoteBlow(BoxingFighter victim, BoxingMove blow, BoxingOutcome outcome) =>
+        Note($"{blow} in the ring: {outcome}", outcome is BoxingOutcome.Landed or BoxingOutcome.Blocked ? s_blows : s_swings);
 
     private void Note(string what, params string[] sounds) => _note(what, 0f, 0f, sounds);
 

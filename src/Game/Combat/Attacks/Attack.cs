@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -90,6 +91,9 @@ public sealed class Attack : Asset
     public string SwingSound = "Woosh";
     public string OverrideHitSound = "";
     public string OverrideHitVFX = "";
+
+    /// <summary>Whom it is good against, for whoever wants to see it before he learns it.</summary>
+    public CharacterBaseStats? ShownOn;
 
     public string NodeId = "";
     public int RequiredMasteryLevel;

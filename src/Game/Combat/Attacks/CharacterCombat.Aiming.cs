@@ -23,7 +23,7 @@ public abstract partial class CharacterCombat
     }
 
     /// <summary>Until the next blow of the running attack touches, however slowly it is loaded; 0 once nothing more comes of it.</summary>
-    internal float SecondsToTouch
+    public float SecondsToTouch
     {
         get
         {

@@ -99,6 +99,9 @@ public abstract partial class CharacterCombat
 
     private protected virtual float FactorAgainst(IDamageable receiver) => 1f;
 
+    /// <summary>What the fighter's style makes of a blow.</summary>
+    private protected virtual void Shape(ref HitData hit) { }
+
     protected virtual void OnAttackReleased(Attack attack) { }
 
     protected virtual void OnAttackContact(Attack attack, bool contact) { }
@@ -237,6 +240,7 @@ public abstract partial class CharacterCombat
             HitPoint = surface,
         };
 
+        Shape(ref hit);
         bool isGuarding = receiver is IGuarding { IsGuarding: true };
         bool landed = receiver.TakeDamage(hit);
         OnAttackContact(attack, landed || isGuarding);
@@ -252,7 +256,7 @@ public abstract partial class CharacterCombat
             ShowHit(hit, surface);
             if (receiver is not PlayerStats)
             {
-                _feel.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, attack.Power, Transform);
+                _feel.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, hit.Power, Transform);
             }
 
             if (attack.IsKnockdownAttack)

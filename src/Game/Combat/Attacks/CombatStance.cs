@@ -27,6 +27,15 @@ public sealed class CombatStance : Asset
     public float FinisherHPThreshold = 0.1f;
     public Attack? ParryAttack;
     public List<Attack> EnemyAttacks = [];
+
+    /// <summary>Each blow of a chain that lands makes the next one so much harder, a strong one twice.</summary>
+    public float LoadPerBlow;
+
+    /// <summary>The first blow after a rest throws whoever is striking himself.</summary>
+    public bool ThrowsAttackers;
+
+    /// <summary>So many blows of a chain in time, one press for each, and the next one goes through a guard; 0 for never.</summary>
+    public int BlowsToBreakGuard;
     public MotionClip? CombatStanceInAnimation;
     public MotionClip? IdleCombatAnimation;
     public Attack? NormalStartingAttack;

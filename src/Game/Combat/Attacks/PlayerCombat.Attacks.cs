@@ -1,12 +1,13 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Attacks;
 
 public sealed partial class PlayerCombat
 {
-    private const float LyingReach = 2.5f;
+    private const float LyingReach = 2.5f, FarthestComing = 4f;
     private const float BroadcastCooldown = 0.2f;
 
     /// <summary>How far an opener is helped along, in metres. Farther off the gap closer opens.</summary>
@@ -49,7 +50,7 @@ public sealed partial class PlayerCombat
             float distance = Maths.Level(GetTargetPosition(target) - Transform.Position).Length();
             bool lies = Lies(target);
             bool isGrounded = _player?.Grounded ?? true;
-            if (stance.GapCloserAttack != null && !lies && (distance > stance.MinDistanceForGapCloser || !isGrounded) && HasLineOfSight(Transform.Position, GetTargetPosition(target)))
+            if (stance.GapCloserAttack != null && !lies && !(stance.ThrowsAttackers && isGrounded && IsComing(target, distance)) && (distance > stance.MinDistanceForGapCloser || !isGrounded) && HasLineOfSight(Transform.Position, GetTargetPosition(target)))
             {
                 attack = stance.GapCloserAttack;
             }
@@ -74,12 +75,16 @@ public sealed partial class PlayerCombat
             return;
         }
 
+        BeginChain();
         TryAttack(attack, target, BecomeIdle);
         if (target != null)
         {
             BroadcastCombatAction(CombatActionType.Attack, target, timing == ComboTiming.Delayed);
         }
     }
+
+    /// <summary>Whoever waits for a blow lets the other one come.</summary>
+    private static bool IsComing(Transform target, float distance) => distance < FarthestComing && target.Object.GetAbove<EnemyAI>() is { SecondsToContact: > 0f };
 
     /// <summary>The end of a fight, for somebody near who has hardly any health left, or whose posture is broken.</summary>
     private Attack? FinisherFor(Transform target, float distance)
@@ -122,6 +127,12 @@ public sealed partial class PlayerCombat
 
         _nextAttack = (_currentTarget.IsHere() ? FinisherFor(_currentTarget, Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length()) : null)
             ?? FollowUp(_currentAttack, timing);
-        return _nextAttack != null;
+        if (_nextAttack == null)
+        {
+            return false;
+        }
+
+        GoOn();
+        return true;
     }
 }

@@ -1,7 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Styles;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -10,6 +12,20 @@ public sealed partial class PlayerCombat
 {
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private CharacterManager _characters = null!;
+    [Inject] private UIRegistry _news = null!;
+
+    /// <summary>From so many blows on, the next ones are felt as harder ones.</summary>
+    private const int HeavyLoad = 3;
+
+    /// <summary>Seconds without a blow after which the next one comes from a quiet stance.</summary>
+    private const double Rest = 0.5;
+
+    /// <summary>Nobody hears the difference to the moment of the touch.</summary>
+    private const float JustBefore = 0.05f;
+
+    private int _loaded, _inTime, _presses;
+    private bool _isRested;
+    private double _struckUntil = double.NegativeInfinity;
 
     /// <summary>The style this person was authored with.</summary>
     private CombatStance? _ownStyle;
@@ -47,14 +63,53 @@ public sealed partial class PlayerCombat
 
     protected override float DamageMultiplierFor(Attack? attack) => base.DamageMultiplierFor(attack) * (IsPlayerOwnCharacter() ? _styles.DamageMultiplierFor(CurrentStance, attack) : 1f);
 
+    private protected override void Shape(ref HitData hit)
+    {
+        if (CurrentStance is not { } style || _currentAttack is not { } attack)
+        {
+            return;
+        }
+
+        hit.DamageAmount *= 1f + (style.LoadPerBlow * _loaded * (attack.Power == HitPower.Strong ? 2f : 1f));
+        hit.Power = style.LoadPerBlow > 0f && _loaded >= HeavyLoad && hit.Power < HitPower.Strong ? hit.Power + 1 : hit.Power;
+        hit.ThrowsAttacker = style.ThrowsAttackers && _isRested;
+        hit.BreaksGuard = style.BlowsToBreakGuard > 0 && _inTime >= style.BlowsToBreakGuard;
+    }
+
+    private void BeginChain() => (_isRested, _presses) = (Time.Now - _struckUntil >= Rest, 0);
+
+    /// <summary>What a chain has built up is gone.</summary>
+    private void EndChain()
+    {
+        (_loaded, _inTime, _isRested) = (0, 0, false);
+        _struckUntil = Time.Now;
+    }
+
+    /// <summary>One press for each blow, after the one before has touched: that is in time. Whoever hammers never is.</summary>
+    private void GoOn()
+    {
+        _inTime = _presses == 1 && SecondsToTouch <= JustBefore ? _inTime + 1 : 0;
+        (_presses, _isRested) = (0, false);
+    }
+
     protected override void OnAttackLanded(Attack attack)
     {
         base.OnAttackLanded(attack);
+        _loaded++;
         if (IsPlayerOwnCharacter())
         {
             _styles.NotifyNodeLanded(CurrentStance, attack, _stats?.CombatMastery ?? 0f);
         }
     }
+
+    private void LeaveStyles()
+    {
+        _styles.OnEquippedStyleChanged -= ApplyEquippedStyle;
+        _styles.OnLevelReached -= TellLevel;
+    }
+
+    private void TellLevel(string styleId, int level) =>
+        _news.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]));
 
     private void FollowStyles()
     {
@@ -63,6 +118,7 @@ public sealed partial class PlayerCombat
         {
             _styles.EnsureBootstrapped(_ownStyle);
             _styles.OnEquippedStyleChanged += ApplyEquippedStyle;
+            _styles.OnLevelReached += TellLevel;
             ApplyEquippedStyle(_styles.EquippedStyleId);
         }
     }

@@ -79,6 +79,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     {
         IsParryCounterAttacking = true;
         _meant = null;
+        BeginChain();
+        _isRested = true;
         StartSpecificAttack(parryAttack, attacker, BecomeIdle);
         BroadcastCombatAction(CombatActionType.Parry, attacker);
     }
@@ -86,6 +88,11 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     public override void InterruptAttack()
     {
         bool wasAttacking = IsInCombo;
+        if (wasAttacking)
+        {
+            EndChain();
+        }
+
         IsParryCounterAttacking = false;
         _released.Clear();
         _bufferTimer = _recoveryTimer = 0f;
@@ -117,7 +124,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     protected override void OnDisable()
     {
         base.OnDisable();
-        _styles.OnEquippedStyleChanged -= ApplyEquippedStyle;
+        LeaveStyles();
         HideCircle();
     }
 
@@ -206,6 +213,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         _recoveryTimer = AttackRecoveryTime;
+        EndChain();
         if (_meant is { } owed)
         {
             // A press that was taken for a next blow, and then the other fell: it opens anew.
@@ -230,6 +238,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         (_bufferedTiming, _bufferTimer) = (_input.specialAttack ? ComboTiming.Delayed : ComboTiming.Quick, inputBufferTime);
         _input.fire = _input.specialAttack = false;
         _pressedAt = Time.Now;
+        _presses++;
     }
 
     /// <summary>A press counts for a moment: too early for the next move it waits for it, too late it opens the next chain.</summary>
@@ -246,7 +255,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             {
                 (_bufferTimer, _meant) = (0f, _bufferedTiming);
             }
-            else if (_currentAttack is { FollowUps.Count: 0 } && SecondsToTouch <= 0f)
+            else if (_currentAttack is { } last && FollowUp(last, _bufferedTiming) == null && SecondsToTouch <= 0f)
             {
                 // Nothing follows this one: the next chain begins as soon as it is over.
                 _bufferTimer = inputBufferTime;

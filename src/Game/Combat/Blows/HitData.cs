@@ -25,6 +25,12 @@ public record struct HitData
     /// <summary>What the player meant by it.</summary>
     public BlowKind Kind;
 
+    /// <summary>Whoever is striking himself falls over it.</summary>
+    public bool ThrowsAttacker;
+
+    /// <summary>No guard of an ordinary opponent holds it.</summary>
+    public bool BreaksGuard;
+
     /// <summary>It goes past somebody who has taken two blows without a free moment.</summary>
     public bool IsFair;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
@@ -16,6 +17,7 @@ public sealed partial class CombatModeManager
     private const string IntroHold = "CombatIntro";
     private const float CoverTime = 0.3f, BehindCover = 0.1f;
     private const float FaceOffDistance = 2.5f, CompanyDistance = 4f, LeastAside = 20f, MostAside = 40f;
+    private const float FriendsInPicture = 12f, FriendDistance = 1.5f, FriendsApart = 0.9f;
 
     /// <summary>Covers everything while people are put in their places.</summary>
     public Group? introCover;
@@ -109,6 +111,7 @@ public sealed partial class CombatModeManager
         _pictures ??= new IntroPictures(this);
         _pictures.Begin(player.Object, enemy.Object);
         World.Find<FigurantPool>()?.MakeRoom([player.Transform.Position, enemy.Transform.Position], _pictures.Side);
+        SendFriendsBehind(player, enemy, _pictures.Side);
         _pictures.ShowBoth();
         yield return Cover(0f);
         if (IsPeaceful)
@@ -131,6 +134,21 @@ public sealed partial class CombatModeManager
         {
             _pictures.ShowPlayer();
             yield return Hold(player, enemy, playerCloseUpDuration);
+        }
+    }
+
+    /// <summary>Friends have his back, and hide neither of the two.</summary>
+    private void SendFriendsBehind(PlayerManager player, EnemyAI enemy, Vector3 side)
+    {
+        Vector3 feet = player.Transform.Position, back = Maths.Normalize(Maths.Level(feet - enemy.Transform.Position));
+        IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
+        for (int i = 0; i < friends.Count; i++)
+        {
+            if (Vector3.Distance(friends[i].Transform.Position, feet) < FriendsInPicture)
+            {
+                Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(back - side), FriendDistance + (FriendsApart * i));
+                friends[i].PutAt(place, Maths.Yaw(enemy.Transform.Position - place));
+            }
         }
     }
 

@@ -119,6 +119,7 @@ public sealed partial class StyleMasteryService
             return;
         }
 
+        int before = progress.Level;
         progress.Xp += amount;
         while (config.XpToNextLevel(progress.Level) is > 0f and var need && progress.Xp >= need - Rounding)
         {
@@ -129,6 +130,11 @@ public sealed partial class StyleMasteryService
                 progress.Xp = 0f;
                 break;
             }
+        }
+
+        if (progress.Level > before)
+        {
+            OnLevelReached?.Invoke(styleId!, progress.Level);
         }
 
         OnStyleProgressChanged?.Invoke(styleId!);

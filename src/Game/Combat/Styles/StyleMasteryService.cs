@@ -42,6 +42,9 @@ public sealed partial class StyleMasteryService
 
     public event Action<string>? OnEquippedStyleChanged;
 
+    /// <summary>Raised when fights have brought a style to another level, with that.</summary>
+    public event Action<string, int>? OnLevelReached;
+
     public StyleMasteryConfig? Config => _config.Value;
 
     public CombatStyleCatalog? Catalog => _catalog.Value;
@@ -50,6 +53,9 @@ public sealed partial class StyleMasteryService
     public string EquippedStyleId { get; private set; } = "";
 
     public IReadOnlyCollection<string> OwnedStyleIds => _styles.Keys;
+
+    /// <summary>Whether points are left for a move that can be learned now.</summary>
+    public bool HasSomethingToLearn => _styles.Keys.Any(id => TreeFor(id) is { } tree && tree.Nodes.Any(node => CanUnlock(tree.Stance, node.Attack) == UnlockRefusal.None));
 
     public bool IsOwned(string? styleId) => Progress(styleId) != null;
 
@@ -89,6 +95,9 @@ public sealed partial class StyleMasteryService
 
         return IsFree(node) || Progress(stance.StyleId)?.Unlocked.Contains(node.NodeId) == true;
     }
+
+    /// <summary>Whether it was learned for points; what everybody knows was not.</summary>
+    public bool IsNodeUnlockedById(string? styleId, string? nodeId) => nodeId != null && Progress(styleId)?.Unlocked.Contains(nodeId) == true;
 
     public int GetNodeRank(string? styleId, string? nodeId) => Progress(styleId) is { } progress && nodeId != null ? progress.Ranks.GetValueOrDefault(nodeId) : 0;
 

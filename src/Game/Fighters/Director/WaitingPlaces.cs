@@ -103,7 +103,8 @@ public sealed class WaitingPlaces(Host host)
 
             if (isUrgent || isLeaving || (value < BadPlace && going < MostMoved))
             {
-                if (FindPlace(enemy, place, target, isUrgent ? value : value + BetterBy) is { } better)
+                // Who is far off comes, however long the way: nobody waits where there is no fight.
+                if (FindPlace(enemy, place, target, isFar ? float.MinValue : isUrgent ? value : value + BetterBy) is { } better)
                 {
                     going++;
                     post.Go(better, isFar ? RunningUp : isUrgent ? Hurried : Changing, now, Maths.Level(better - place).Length());

@@ -57,6 +57,16 @@ public partial class EnemyAI
             return share * type.SwayingShare;
         }
 
+        if (hit.BreaksGuard)
+        {
+            return 1f;
+        }
+
+        if (hit.ThrowsAttacker && CurrentState == State.Attacking)
+        {
+            return type.SpecialShare;
+        }
+
         if (hit.Kind == BlowKind.Other || IsSpecial(hit))
         {
             return share;
@@ -76,7 +86,7 @@ public partial class EnemyAI
             return false;
         }
 
-        if (IsSpecial(hit))
+        if (IsSpecial(hit) || (hit.BreaksGuard && Body.State == FighterState.Guarding))
         {
             bool isPierced = Body.State == FighterState.Guarding && Time.Now >= _fedUpUntil;
             if (isPierced)
@@ -96,7 +106,7 @@ public partial class EnemyAI
 
         _quickBlows = Time.Now - _lastQuickAt > CountsFor ? 1 : _quickBlows + 1;
         _lastQuickAt = Time.Now;
-        if (_quickBlows > _archetype!.PatientBlows && Body.State is FighterState.Free or FighterState.Hit && !IsBusyAttacking && Time.Now >= _fedUpUntil)
+        if (!hit.BreaksGuard && _quickBlows > _archetype!.PatientBlows && Body.State is FighterState.Free or FighterState.Hit && !IsBusyAttacking && Time.Now >= _fedUpUntil)
         {
             HaveEnough(attacker);
         }

@@ -15,6 +15,9 @@ public partial class EnemyAI
 
     [Inject] private TestSwitches _switches = null!;
 
+    /// <summary>How somebody falls over his own blow.</summary>
+    private const float ThrownAhead = 3f, ThrownUp = 1.5f, ThrownFor = 0.7f, OwnWeight = 3f, StumbleWithin = 2.6f, StumbleFor = 1.2f;
+
     private double _nextParryTime;
     private double _shrugsUntil;
     private int _knockdownHitCount;
@@ -81,6 +84,8 @@ public partial class EnemyAI
         }
 
         bool isRising = Body.State == FighterState.Rising;
+        bool isThrown = hit.ThrowsAttacker && IsOrdinary && !Body.IsDown && (IsLoading || IsOpen || CurrentState == State.Attacking);
+        hit.DamageAmount *= isThrown ? OwnWeight : 1f;
         bool isPierced = AnswerInTime(ref hit);
         bool landed = Body.Take(hit);
         if (isPierced && landed && !Body.IsDown)
@@ -93,12 +98,32 @@ public partial class EnemyAI
             Feel(hit.Power);
         }
 
+        if (isThrown && landed)
+        {
+            FallOverOwnBlow(hit);
+        }
+
         if (isRising)
         {
             ShowBlocked(hit);
         }
 
         return landed;
+    }
+
+    /// <summary>Whoever stands close by stumbles over him.</summary>
+    private void FallOverOwnBlow(in HitData hit)
+    {
+        ApplyKnockdown(hit with { KnockdownForwardForce = ThrownAhead, KnockdownUpwardForce = ThrownUp }, true, ThrownFor);
+        IReadOnlyList<EnemyAI> all = _director.GetActiveEnemies();
+        for (int i = 0; i < all.Count; i++)
+        {
+            EnemyAI other = all[i];
+            if (other != this && other is { IsOrdinary: true, IsDead: false } && Vector3.Distance(other.Transform.Position, Transform.Position) < StumbleWithin)
+            {
+                other.LoseBalance(StumbleFor);
+            }
+        }
     }
 
     public override void TakeHit(HitData hit)

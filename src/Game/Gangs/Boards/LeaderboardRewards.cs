@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Save;
 
@@ -17,6 +18,9 @@ public sealed class LeaderboardRankReward
 {
     public CurrencyType type;
     [AtLeast(1)] public int amount = 1;
+
+    /// <summary>Lies in the envelope instead of the money, for whoever opens it himself and hasn't got it yet.</summary>
+    public CostumeSO? costume;
 }
 
 public enum LeaderboardKind
@@ -29,7 +33,7 @@ public enum LeaderboardKind
 /// Pays for the first places of both boards, each once a week: the player's own and all below it. Whoever never looks gets it
 /// when the week is over.
 /// </summary>
-public sealed class LeaderboardRewards(Host host, SaveSystemManager saves, MoneyManager money, GangLeaderboardServiceImpl gangs, LeaderboardServiceImpl fighters)
+public sealed class LeaderboardRewards(Host host, SaveSystemManager saves, MoneyManager money, GangLeaderboardServiceImpl gangs, LeaderboardServiceImpl fighters, SkinManager wardrobe)
 {
     public const int Places = 3;
 
@@ -39,12 +43,15 @@ public sealed class LeaderboardRewards(Host host, SaveSystemManager saves, Money
         host.Assets.Get<LeaderboardRankRewardPool>(LeaderboardRankRewardPool.KeyStart + place)?.rewards is { Count: > 0 } rewards
             ? rewards[(saves.GetSaveData()?.Gangs.gangLeaderboardWeekNum ?? 0) % rewards.Count] : null;
 
+    /// <summary>What he would get to wear; nothing where he gets money.</summary>
+    public CostumeSO? CostumeOf(LeaderboardRankReward reward) => wardrobe.IsSkinOwned(reward.costume) ? null : reward.costume;
+
     public bool IsClaimed(LeaderboardKind board, int place) => Claimed(board)?.Contains(place) ?? false;
 
     /// <returns>What was paid; nothing for a place that isn't his, or that has paid already.</returns>
     public LeaderboardRankReward? Claim(LeaderboardKind board, int place)
     {
-        if (Pay(board, place) is not { } reward)
+        if (Pay(board, place, true) is not { } reward)
         {
             return null;
         }
@@ -62,7 +69,7 @@ public sealed class LeaderboardRewards(Host host, SaveSystemManager saves, Money
         {
             for (int place = 1; place <= Places; place++)
             {
-                diamonds += Pay(board, place) is { type: CurrencyType.Diamond } reward ? reward.amount : 0;
+                diamonds += Pay(board, place, false) is { type: CurrencyType.Diamond } reward ? reward.amount : 0;
             }
 
             Claimed(board)?.Clear();
@@ -71,15 +78,23 @@ public sealed class LeaderboardRewards(Host host, SaveSystemManager saves, Money
         return diamonds;
     }
 
-    private LeaderboardRankReward? Pay(LeaderboardKind board, int place)
+    private LeaderboardRankReward? Pay(LeaderboardKind board, int place, bool isOpened)
     {
         if (place < RankOn(board) || Claimed(board) is not { } claimed || claimed.Contains(place) || GetReward(place) is not { } reward)
         {
             return null;
         }
 
-        money.AddCurrency(reward.type, reward.amount);
         claimed.Add(place);
+        if (isOpened && CostumeOf(reward) is { } costume)
+        {
+            wardrobe.AddOwnedSkin(costume);
+        }
+        else
+        {
+            money.AddCurrency(reward.type, reward.amount);
+        }
+
         return reward;
     }
 

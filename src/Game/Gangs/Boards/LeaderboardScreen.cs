@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Clothes;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -254,7 +255,13 @@ public sealed class LeaderboardScreen : Component
     {
         SceneObject envelope = envelopes[place - 1];
         Write(envelope, "Name", holder.Name);
-        Write(envelope, "Reward", _rewards.GetReward(place) is { } reward ? $"+{_interface.Number(reward.amount)}" : "");
+        if (_rewards.GetReward(place) is { } reward)
+        {
+            CostumeSO? costume = _rewards.CostumeOf(reward);
+            Write(envelope, "Reward", costume?.GetDisplayName(Host.Texts) ?? $"+{_interface.Number(reward.amount)}");
+            envelope.Transform.Find("Gem")!.Object.Get<Image>()!.PictureName = costume?.itemIcon?.Name ?? "gem";
+        }
+
         foreach (string part in (ReadOnlySpan<string>)["Seal", "Flap"])
         {
             envelope.Transform.Find(part)!.Object.Get<Image>()!.Color = holder.Color;

@@ -165,6 +165,10 @@ public sealed partial class BrawlManager : Component
             End();
             CleanUp();
         }
+        else if (_stage == Stage.GoingBack && !_game.IsLoading)
+        {
+            CleanUp();
+        }
         else if (_stage == Stage.Fighting)
         {
             Watch();
@@ -173,11 +177,7 @@ public sealed partial class BrawlManager : Component
 
     private void Arrive()
     {
-        if (_stage == Stage.GoingBack)
-        {
-            CleanUp();
-        }
-        else if (_stage == Stage.OnTheWay && SceneSO.IsSame(_game.CurrentScene, _config!.brawlScene) && _player.PlayerManager is { } player)
+        if (_stage == Stage.OnTheWay && SceneSO.IsSame(_game.CurrentScene, _config!.brawlScene) && _player.PlayerManager is { } player)
         {
             _stage = Stage.Fighting;
             player.Teleport(_config.playerSpawnPosition, Maths.Turn(_config.playerSpawnRotation.Y));
@@ -230,7 +230,8 @@ public sealed partial class BrawlManager : Component
         int hits = _totalHits;
         Host.Routines.After(this, BeforeCard, () =>
         {
-            if (_stage == Stage.Over)
+            // Whoever still falls over something is carried home without it.
+            if (_stage == Stage.Over && _player.PlayerManager is { Stats.CurrentHealth: > 0f })
             {
                 _ui.ShowBrawlResult(new BrawlResult(config.brawlScene!, left, hits, reward), ReturnToPreviousScenePublic);
             }

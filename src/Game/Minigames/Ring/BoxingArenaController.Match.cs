@@ -57,6 +57,7 @@ public sealed partial class BoxingArenaController
             }
 
             _audio.PlaySFX(won ? crowdSfx : crowdLoseSfx);
+            crowd?.Cheer(endRoundDelay);
             yield return Wait.Seconds(endRoundDelay);
             if (_isSingle || !won)
             {
@@ -136,6 +137,7 @@ public sealed partial class BoxingArenaController
             _audio.PlaySFX(bellSfx);
             _playerWins += _hasWonRound ? 1 : 0;
             _enemyWins += _hasWonRound ? 0 : 1;
+            crowd?.Cheer(endRoundDelay);
             _hud.ShowScore(_round, _playerWins, _enemyWins);
             _hud.Announce(_hasWonRound ? "BOXING_ROUND_WON" : "BOXING_ROUND_LOST", _round);
             if (_playerWins < roundsToWin && _enemyWins < roundsToWin)
@@ -153,19 +155,13 @@ public sealed partial class BoxingArenaController
         fighter.Transform.Place(place, Maths.Turn(yaw));
     }
 
-    /// <summary>To the middle of the ring, and the hands up.</summary>
+    /// <summary>To the middle of the ring, and the hands up. The other one gets on his feet and makes room.</summary>
     private IEnumerator Celebrate()
     {
         PlayerFighter!.ForceIdle();
-        for (float walked = 0f; walked < LongestWalk; walked += Time.FrameTime)
+        Enemy!.ResetFighter();
+        for (float walked = 0f; walked < LongestWalk && !(Walk(PlayerFighter, Transform.Position) & Walk(Enemy, OpponentStart)); walked += Time.FrameTime)
         {
-            Vector3 way = Maths.Level(Transform.Position - PlayerFighter.Transform.Position);
-            if (way.Length() < AtMiddle)
-            {
-                break;
-            }
-
-            PlayerFighter.MoveAndFace(way, Time.FrameTime);
             yield return null;
         }
 
@@ -173,7 +169,17 @@ public sealed partial class BoxingArenaController
         PlayerFighter.Transform.Rotation = Maths.Turn(180f);
         PlayerFighter.Celebrate(celebrationClip);
         _audio.PlaySFX(crowdSfx);
+        crowd?.Cheer(celebrationTime);
         yield return Wait.Seconds(celebrationTime);
+    }
+
+    /// <returns>Whether he is there.</returns>
+    private bool Walk(BoxingFighter fighter, Vector3 goal)
+    {
+        Vector3 way = Maths.Level(goal - fighter.Transform.Position);
+        bool isThere = way.Length() < AtMiddle;
+        fighter.MoveAndFace(isThere ? Vector3.Zero : way, Time.FrameTime);
+        return isThere;
     }
 
     /// <summary>Whoever beats the next one on the list opens the one after him.</summary>
@@ -198,7 +204,7 @@ public sealed partial class BoxingArenaController
 
         _saves.SaveGame();
         RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
-        title.objectives.Clear();
+        title.objectives.ForEach(static step => step.Complete());
         (title.reward!.gold, title.reward.experience) = (championGold, (int)MathF.Round(experience));
         _screens.ShowVictoryScreen(title, static () => { });
     }

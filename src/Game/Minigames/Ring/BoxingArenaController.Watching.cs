@@ -39,16 +39,9 @@ public sealed partial class BoxingArenaController
 
     private void ShowSign(BoxingFighter fighter, BoxingMove blow)
     {
-        if (fighter == PlayerFighter)
-        {
-            _audio.PlaySFX("BoxingSwing");
-            return;
-        }
-
-        // One can learn him by ear.
+        _audio.PlaySFX(fighter.SignOf(blow));
         string sign = blow.ToString().ToLowerInvariant();
-        _audio.PlaySFXAtPosition(blow == BoxingMove.Jab ? "Cloth" : "StrikeSign", fighter.Transform.Position);
-        if (_talks.Find(Talk + fighter.portrait)?.Rows.Find(row => row.Kind == TalkRowKind.Say && row.When == sign) is { } call)
+        if (fighter != PlayerFighter && _talks.Find(Talk + fighter.portrait)?.Rows.Find(row => row.Kind == TalkRowKind.Say && row.When == sign) is { } call)
         {
             _audio.PlaySFX("TalkHigh");
             _hud!.Shout(call.Texts[Math.Min(Host.Texts.Language, call.Texts.Length - 1)].Text);

@@ -34,6 +34,9 @@ public sealed partial class BoxingArenaController : Component
     /// <summary>The tournament, in its order.</summary>
     public List<Template> opponentTemplates = [];
 
+    /// <summary>Who watches a tournament.</summary>
+    public RingCrowd? crowd;
+
     /// <summary>All who take on a single match, from the easiest; each opens the next.</summary>
     public List<string> boxers = [];
 
@@ -52,12 +55,12 @@ public sealed partial class BoxingArenaController : Component
     public string crowdLoseSfx = "Booing";
     public MotionClip? celebrationClip;
     public float celebrationTime = 3f;
-    public int championGold = 12000;
+    public int championGold = 6000;
 
     /// <summary>What the title is worth besides, in per cent of a level.</summary>
     public float championXpPercent = 6f;
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private MinigameHold _hold = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private UserInterface _interface = null!;
@@ -166,6 +169,11 @@ public sealed partial class BoxingArenaController : Component
             cameraRig.Object.SetActive(false);
         }
 
+        if (crowd.IsAlive())
+        {
+            crowd.Object.SetActive(false);
+        }
+
         foreach (Renderer part in _hidden)
         {
             if (part.IsAlive())
@@ -175,12 +183,7 @@ public sealed partial class BoxingArenaController : Component
         }
 
         _hidden.Clear();
-        _interface.Actions.Use(null);
-        _time.SetTimePaused(PauseSource, false);
-        _players.EnableAllPlayerInput();
-        _screens.ShowPlayerHUD(true);
-        _game.PopInteractionLock(PauseSource);
-        _game.EndMinigame(this);
+        _hold.GiveBack(this, PauseSource);
         (Action<bool>? told, bool hasWon) = (_onFinished, _hasWon);
         (_onFinished, _singleOpponent, _hasWon) = (null, null, false);
         told?.Invoke(hasWon);
@@ -207,13 +210,10 @@ public sealed partial class BoxingArenaController : Component
     private void Begin(Template? opponent, bool isSingle, Action<bool>? onFinished)
     {
         (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon, _index) = (true, isSingle, opponent, onFinished, false, 0);
-        _game.BeginMinigame(this);
-        _game.PushInteractionLock(PauseSource);
-        _players.DisableAllPlayerInput();
-        _screens.ShowPlayerHUD(false);
-        _time.SetTimePaused(PauseSource, true);
+        _hold.Take(this, PauseSource);
         _interface.Actions.Use(BoxingPlayerController.Controls);
         cameraRig!.Object.SetActive(true);
+        crowd?.Object.SetActive(!isSingle);
         _ears ??= World.Create("BoxingAudioListener", Transform).Add<SoundListener>();
         _ears.Transform.LocalPosition = Vector3.UnitY * 1.4f;
         _ears.Enabled = true;
@@ -269,7 +269,7 @@ public sealed partial class BoxingArenaController : Component
     private bool SpawnOpponent()
     {
         Remove(Enemy);
-        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? opponentTemplates[_index % opponentTemplates.Count] : null;
+        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? OwnOfQuest() ?? opponentTemplates[_index % opponentTemplates.Count] : null;
         if (template == null)
         {
             Log.Error("[BoxingArena] The opponent has no template.");
@@ -283,6 +283,18 @@ public sealed partial class BoxingArenaController : Component
         _hud!.ShowFighters(PlayerFighter, Enemy);
         SetFightersEnabled(false);
         return true;
+    }
+
+    /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
+    private Template? OwnOfQuest()
+    {
+        if (_index < opponentTemplates.Count - 1)
+        {
+            return null;
+        }
+
+        string? quest = _quests.OpenObjectives(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);
+        return quest == null ? null : Host.Assets.Get<Template>(quest);
     }
 
     private BoxingFighter Spawn(Template template, Vector3 place, float yaw) => World.Copy(template, Transform, place, Maths.Turn(yaw)).Get<BoxingFighter>()!;

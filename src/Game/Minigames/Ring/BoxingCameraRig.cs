@@ -19,7 +19,7 @@ public sealed class BoxingCameraRig : Component
     public float eyeHeight = 1.3f;
 
     /// <summary>How near it goes to a winner.</summary>
-    public float closeDistance = 2.3f;
+    public float closeDistance = 2.9f;
 
     /// <summary>Whether it looks at the winner alone.</summary>
     public bool IsClose { get; set; }

@@ -34,6 +34,9 @@ public sealed partial class BoxingFighter
     /// <summary>Whether the glove that comes shines: one sees it before it strikes.</summary>
     public bool showsGlove;
 
+    /// <summary>What is heard as he begins a jab, a hook and an uppercut: one can learn him by ear.</summary>
+    public List<string> signSfx = ["BoxingSwing", "BoxingSwing", "BoxingSwing"];
+
     [Inject] private TestSwitches _switches = null!;
 
     private readonly EffectEmitter?[] _gloves = new EffectEmitter?[2];
@@ -52,6 +55,8 @@ public sealed partial class BoxingFighter
 
     /// <summary>Seconds until it lands; below 0 afterwards.</summary>
     public float TimeToImpact => CurrentState == State.Attacking && _blowClip != null ? (impactFraction - _blowAt) * _blowClip.Length / attackSpeed : float.NegativeInfinity;
+
+    public string SignOf(BoxingMove blow) => signSfx[blow == BoxingMove.Jab ? 0 : blow == BoxingMove.Hook ? 1 : 2];
 
     public void Jab(int side) => Punch(BoxingMove.Jab, side);
 

@@ -33,7 +33,7 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == (IsGym ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
 
-    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
+    protected override bool IsOpen() => base.IsOpen() && !IsRoomTaken && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
 
     protected override bool Act()
     {

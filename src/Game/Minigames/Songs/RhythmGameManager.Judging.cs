@@ -46,7 +46,7 @@ public sealed partial class RhythmGameManager
         _audio.PlaySFX(missSfx);
     }
 
-    private void LetGo(int lane)
+    public void LetGo(int lane)
     {
         foreach (RhythmNote note in _active)
         {

@@ -9,7 +9,6 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Songs;
 
@@ -46,12 +45,11 @@ public sealed partial class RhythmGameManager : Component
     public float xpPercentPerSong = 2f;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private MinigameHold _hold = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private UIRegistry _screens = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;
 
     private readonly List<RhythmNote> _active = [];
@@ -132,11 +130,7 @@ public sealed partial class RhythmGameManager : Component
 
     protected override void OnEnable()
     {
-        _game.BeginMinigame(this);
-        _game.PushInteractionLock(PauseSource);
-        _screens.ShowPlayerHUD(false);
-        _players.DisableAllPlayerInput();
-        _time.SetTimePaused(PauseSource, true);
+        _hold.Take(this, PauseSource);
         _audio.StopMusic();
     }
 
@@ -144,13 +138,8 @@ public sealed partial class RhythmGameManager : Component
     protected override void OnDisable()
     {
         Clear();
-        _interface.Actions.Use(null);
-        _time.SetTimePaused(PauseSource, false);
-        _players.EnableAllPlayerInput();
-        _screens.ShowPlayerHUD(true);
+        _hold.GiveBack(this, PauseSource);
         _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
-        _game.PopInteractionLock(PauseSource);
-        _game.EndMinigame(this);
     }
 
     protected override void OnStart()
@@ -262,18 +251,17 @@ public sealed partial class RhythmGameManager : Component
     {
         IsPlaying = false;
         _interface.Actions.Use(null);
-        string grade = GetGrade(Accuracy);
-        ui!.ShowResult(Score, MaxCombo, Accuracy, grade, _hits > 0);
+
+        // Whoever only listened has played nothing.
+        PlayerStats? stats = _hits > 0 ? _players.GetComponent<PlayerStats>() : null;
+        float experience = stats?.XpShare(xpPercentPerSong) ?? 0f;
+        ui!.ShowResult(Score, MaxCombo, Accuracy, GetGrade(Accuracy), _hits > 0, (int)MathF.Round(experience), _isWished);
         if (_hits == 0)
         {
-            // Whoever only listened has played nothing.
             return;
         }
 
-        if (_players.GetComponent<PlayerStats>() is { } stats)
-        {
-            stats.GainXp(stats.XpShare(xpPercentPerSong));
-        }
+        stats?.GainXp(experience);
 
         int unlocked = Math.Min(songs.Count, _index + 2);
         if (!_isWished && UnlockedCount < unlocked)

@@ -82,7 +82,7 @@ public sealed class RhythmGameTrigger : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinMusic;
 
-    protected override bool IsOpen() => base.IsOpen() && !_isSitting && !_game.IsSwitching;
+    protected override bool IsOpen() => base.IsOpen() && !IsRoomTaken && !_isSitting && !_game.IsSwitching;
 
     protected override bool Act()
     {

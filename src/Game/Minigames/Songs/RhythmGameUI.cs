@@ -45,6 +45,7 @@ public sealed class RhythmGameUI : Component
     public Label? resultCombo;
     public Label? resultAccuracy;
     public Stamp? resultGrade;
+    public Label? resultReward;
     public Label? resultRemark;
     public Button? backButton;
     public Button? retryButton;
@@ -115,12 +116,15 @@ public sealed class RhythmGameUI : Component
 
     public void HideResult() => resultPanel?.SetActive(false);
 
-    public void ShowResult(int score, int maxCombo, float accuracy, string grade, bool hasPlayed)
+    /// <param name="isLast">Whether one came for this song alone, and leaves after it.</param>
+    public void ShowResult(int score, int maxCombo, float accuracy, string grade, bool hasPlayed, int experience, bool isLast)
     {
         resultPanel?.SetActive(true);
         resultScore?.Text = _interface.Number(score);
         resultCombo?.Text = $"x{maxCombo}";
         resultAccuracy?.Text = Percent(accuracy);
+        resultReward?.Text = experience > 0 ? $"<sprite name=\"star\"> +{_interface.Number(experience)}" : "";
+        backButton?.Object.GetBelow<Label>()?.Bind(isLast ? "RHYTHM_LEAVE" : "RHYTHM_BACK");
         Remark(resultRemark, hasPlayed ? grade : NobodyPlayed);
         if (resultGrade != null)
         {
@@ -166,9 +170,10 @@ public sealed class RhythmGameUI : Component
     {
         _popup = (_popup + 1) % MostPopups;
         Label popup = _popups[_popup] ??= World.Copy(judgmentPopupTemplate!, popupLayer, active: true).Get<Label>()!;
-        popup.KillTweens();
+        Group group = popup.Object.Get<Group>()!;
+        group.KillTweens();
         popup.Transform.KillTweens();
-        popup.Object.SetActive(true);
+        group.Alpha = 1f;
         (popup.Text, popup.Color) = (word, color);
         Rectangle at = popup.Rectangle;
         at.Pivot = new Vector2(0.5f);
@@ -176,7 +181,7 @@ public sealed class RhythmGameUI : Component
         at.Offset = place + new Vector2(0f, PopupRise);
         at.ScaleTo(1f, 0.16f).From(new Vector3(1.4f)).WithEase(EaseKind.OutBack);
         at.SlideTo(at.Offset + new Vector2(0f, PopupWay), 0.6f).WithEase(EaseKind.OutCubic);
-        popup.FadeTo(0f, 0.4f).After(0.3f);
+        group.FadeTo(0f, 0.4f).After(0.3f);
     }
 
     protected override void OnWake() => playFieldImage?.Manager = manager;

@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Boards;
@@ -37,6 +38,7 @@ public sealed class PhoneController : Component
     public Button? characterAppButton;
     public Button? leaderboardAppButton;
     public Button? partyAppButton;
+    public Button? styleTreeAppButton;
     public Button? saveAppButton;
 
     /// <summary>Has his motorcycle brought to him.</summary>
@@ -62,6 +64,7 @@ public sealed class PhoneController : Component
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private StyleMasteryService _styles = null!;
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
@@ -92,6 +95,7 @@ public sealed class PhoneController : Component
         characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
         leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));
         partyAppButton?.Clicked.Add(() => Leave(_game.OpenParty));
+        styleTreeAppButton?.Clicked.Add(() => Leave(() => _game.OpenStyleTree()));
         saveAppButton?.Clicked.Add(Save);
         motorcycleButton?.Clicked.Add(() =>
         {
@@ -117,6 +121,11 @@ public sealed class PhoneController : Component
         if (characterAppButton != null)
         {
             characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
+        }
+
+        if (styleTreeAppButton != null)
+        {
+            styleTreeAppButton.IsNew = _styles.HasSomethingToLearn;
         }
 
         if (motorcycleButton != null)

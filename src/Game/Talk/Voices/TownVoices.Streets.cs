@@ -1,6 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 
@@ -14,6 +16,9 @@ public sealed partial class TownVoices
     /// <summary>How often somebody speaks whom one passes, and how often a vendor cries.</summary>
     private const float ShareSpeaking = 0.7f, ShareCrying = 0.04f;
 
+    /// <summary>So far from its corners people know a gang's colours.</summary>
+    private const float Neighbourhood = 60f;
+
     private readonly string[,] _districts = new string[16, 4];
     private AmbientNPC? _passed;
 
@@ -24,7 +29,7 @@ public sealed partial class TownVoices
             if (passer != _passed)
             {
                 _passed = passer;
-                if (Host.ShowChance.Happens(ShareSpeaking) && DistrictTalk(place) is { } talk)
+                if (Host.ShowChance.Happens(ShareSpeaking) && !RemarkColours(place, passer) && DistrictTalk(place) is { } talk)
                 {
                     Say(talk, "", passer);
                 }
@@ -34,6 +39,28 @@ public sealed partial class TownVoices
         {
             CryFromCart(place);
         }
+    }
+
+    /// <summary>Whoever walks about in a gang's clothes hears of it, near its own corners and near those of others.</summary>
+    private bool RemarkColours(Vector3 place, AmbientNPC passer)
+    {
+        CharacterFaction worn = _wardrobe.WornColours;
+        if (worn == CharacterFaction.None)
+        {
+            return false;
+        }
+
+        TownPlaces.Ground? nearest = null;
+        float least = Neighbourhood * Neighbourhood;
+        foreach (TownPlaces.Ground ground in _town.Places.gangs)
+        {
+            if (Vector3.DistanceSquared(ground.position, place) is var distance && distance < least)
+            {
+                (nearest, least) = (ground, distance);
+            }
+        }
+
+        return nearest != null && Say("colours", GangFactionMap.ToFaction(nearest.gang) == worn ? "own" : "rival", passer);
     }
 
     /// <summary>Each cart has a tune of its own, and an hour for it.</summary>

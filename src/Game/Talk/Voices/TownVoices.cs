@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -31,6 +32,7 @@ public sealed partial class TownVoices : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private SkinManager _wardrobe = null!;
 
     [Inject] private SaidLately _said = null!;
 

@@ -174,6 +174,7 @@ public sealed class ResultUI : Component
         foreach ((Rectangle reward, Label amount, int won) in _rewards)
         {
             at += BetweenRewards;
+            reward.KillTweens();
             _reveal.Insert(at, reward.ScaleTo(1f, Appears).From(Vector3.Zero).WithEase(EaseKind.OutBack));
             _reveal.Call(at, () => _audio.PlaySFX("RewardReveal"));
             if (won > 1)

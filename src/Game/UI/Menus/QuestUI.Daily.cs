@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -20,6 +21,7 @@ public sealed partial class QuestUI
     [Inject] private MoneyManager _money = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IInventoryService _things = null!;
+    [Inject] private SkinManager _wardrobe = null!;
 
     private readonly List<(DailyTokenShopItem Item, Button Button)> _offers = [];
     private DailyTokenShopManager? _exchange;
@@ -60,7 +62,7 @@ public sealed partial class QuestUI
 
     private void ShowOffers()
     {
-        _exchange ??= _dailies == null ? null : new DailyTokenShopManager(_dailies, _things, _money, _saves);
+        _exchange ??= _dailies == null ? null : new DailyTokenShopManager(_dailies, _things, _wardrobe, _money, _saves);
         book?.SetActive(_exchange != null && tokenShop is { items.Count: > 0 });
         if (_exchange == null || tokenShop == null || rows == null || Host.Assets.Get(tokenTemplate) is not { } template)
         {
@@ -117,8 +119,9 @@ public sealed partial class QuestUI
         if (trackButton != null)
         {
             trackButton.Object.SetActive(true);
-            trackButton.LockReason = _exchange!.CanAfford(item) ? null : Host.Texts.Get("TOKENS_FEW");
-            NameTrackButton(trackButton.IsLocked ? "TOKENS_FEW" : "TOKENS_TAKE");
+            string? reason = _exchange!.IsOwned(item) ? "MIRROR_OWNED" : _exchange.CanAfford(item) ? null : "TOKENS_FEW";
+            trackButton.LockReason = reason == null ? null : Host.Texts.Get(reason);
+            NameTrackButton(reason ?? "TOKENS_TAKE");
         }
 
         rewardTitle?.SetActive(false);

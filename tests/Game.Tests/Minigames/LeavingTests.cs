@@ -1,0 +1,189 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Sound;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Minigames.Ring;
+using Corvane.Game.Minigames.Songs;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Tests.Flow;
+
+namespace Corvane.Game.Tests.Minigames;
+
+/// <summary>Whoever breaks off a game, or is torn out of it, has everything back that it took from him.</summary>
+public sealed class LeavingTests
+{
+    private const string Ring = "Gym", Drums = "Music_Studio";
+
+    [Theory]
+    [InlineData(Ring)]
+    [InlineData(Drums)]
+    public void Whoever_leaves_in_the_middle_has_everything_back(string room)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        Enter(game, room);
+        PlayerManager player = game.Host.World.Find<PlayerManager>()!;
+        Vector3 stood = player.Transform.Position;
+        foreach (Action leave in new[] { () => Press(game, Key.Escape), () => Click(game), () => Close(game), () => Travel(game, "House") })
+        {
+            Begin(game, room);
+            leave();
+            game.PlayUntil(() => game.IsPlayable);
+            Check(game);
+            Assert.Equal(game.Manager.CurrentScene!.sceneName == room, Vector3.Distance(stood, player.Transform.Position) < 0.1f);
+        }
+
+        Enter(game, room);
+        Begin(game, room);
+        game.Manager.ReturnToMainMenu();
+        game.PlayUntil(() => game.IsInMenu);
+        Assert.False(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
+        Assert.Empty(game.Errors);
+    }
+
+    /// <summary>Agreed on in a talk in the street: there, played, and back to where he stood in it.</summary>
+    [Theory]
+    [InlineData("games_song", Drums)]
+    [InlineData("games_match", Ring)]
+    [InlineData("games_cup", "Sportsroom")]
+    public void A_trip_ends_where_it_began(string talk, string room)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        PlayerManager player = game.Host.World.Find<PlayerManager>()!;
+        game.Host.Devices.Set(Key.W, true);
+        game.Play(1.0);
+        game.Host.Devices.Set(Key.W, false);
+        game.Play(1.0);
+        (Vector3 stood, SceneSO street) = (player.Transform.Position, game.Manager.CurrentScene!);
+        game.Host.Services.Resolve<Talks>()!.Start(talk);
+        while (!game.Manager.IsInMinigame)
+        {
+            Press(game, Key.Enter);
+        }
+
+        game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true } || game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
+        Assert.Equal(room, game.Manager.CurrentScene!.sceneName);
+        Assert.True(game.Host.World.Find<RhythmGameManager>()?.Config!.displayName is null or "Dua Roda");
+        Assert.True(game.Host.World.Find<BoxingArenaController>()?.Enemy!.fighterName is null or "Reza" or "Dadang");
+        Press(game, Key.Escape);
+        game.PlayUntil(() => !game.Manager.IsInMinigame && game.IsPlayable);
+        Assert.Same(street, game.Manager.CurrentScene);
+        Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 1f);
+        Check(game);
+        Assert.Empty(game.Errors);
+    }
+
+    /// <summary>A song without sound and a ring without an opponent are told, and nobody wins there.</summary>
+    [Fact]
+    public void What_is_broken_wins_nothing()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        Enter(game, Ring);
+        BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
+        ring.opponentTemplates.Clear();
+        bool? hasWon = null;
+        ring.EnterTournament(won => hasWon = won);
+        Assert.False(hasWon);
+        Assert.True(game.IsPlayable);
+        Enter(game, Drums);
+        RhythmGameSO song = game.Host.Assets.Get<RhythmGameSO>("rhythm/ombak")!;
+        (SoundClip? own, song.song) = (song.song, game.Host.Assets.Get<SoundClip>("music/title"));
+        game.Manager.PendingQuestSong = song.displayName;
+        game.Manager.OpenMusicGame();
+        game.Play(3.0);
+        Assert.False(game.Host.World.Find<RhythmGameManager>()!.IsPlaying);
+        Assert.True(game.Host.World.Find<RhythmGameUI>()!.songSelectPanel!.IsActive);
+        song.song = own;
+        Assert.Equal(3, game.Errors.Length);
+    }
+
+    private static void Enter(WholeGame game, string room)
+    {
+        game.Registry.SwitchScene(game.Place(room), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == room);
+    }
+
+    private static void Begin(WholeGame game, string room)
+    {
+        if (room == Ring)
+        {
+            game.Host.World.Find<BoxingArenaController>()!.EnterSingle(game.Host.Assets.Get<Template>(BoxingArenaController.BoxersFolder + "dadang"), null);
+        }
+        else
+        {
+            game.Host.World.Find<RhythmGameTrigger>()!.BeginSit();
+            game.Manager.PendingQuestSong = "ombak";
+            game.Manager.OpenMusicGame();
+        }
+
+        game.Play(4.0);
+        Assert.True(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
+        Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
+    }
+
+    private static void Press(WholeGame game, Key key)
+    {
+        game.Host.Devices.Set(key, true);
+        game.Play(0.1);
+        game.Host.Devices.Set(key, false);
+        game.Play(0.1);
+    }
+
+    /// <summary>What stands on the screen can be clicked.</summary>
+    private static void Click(WholeGame game)
+    {
+        var keys = new List<BoxingButton>();
+        game.Host.World.FindAll(keys);
+        Transform? leave = keys.Find(static key => key.action == BoxingButton.Act.Back)?.Transform ?? game.Host.World.Find<RhythmGameUI>()?.StopButton?.Transform;
+        game.Host.Devices.Pointer = ((Rectangle)leave!).ScreenArea.Center;
+        game.Play(0.1);
+        game.Host.Devices.Set(MouseButton.Left, true);
+        game.Play(0.1);
+        game.Host.Devices.Set(MouseButton.Left, false);
+        game.Play(0.3);
+        if (game.Host.World.Find<RhythmGameManager>() != null)
+        {
+            // From the list, too.
+            Press(game, Key.Escape);
+        }
+    }
+
+    /// <summary>What is played in goes, as when its place is unloaded.</summary>
+    private static void Close(WholeGame game)
+    {
+        game.Host.World.Find<BoxingArenaController>()?.Object.SetActive(false);
+        game.Host.World.Find<RhythmGameManager>()?.Object.SetActive(false);
+        game.Play(0.1);
+        game.Host.World.Find<BoxingArenaController>(true)?.Object.SetActive(true);
+        if (game.Host.World.GetScene(RhythmGameManager.SceneName) != null)
+        {
+            game.Manager.OpenMusicGame();
+        }
+
+        game.Play(0.5);
+    }
+
+    private static void Travel(WholeGame game, string place)
+    {
+        game.Registry.SwitchScene(game.Place(place), 0, true, false, null);
+        game.PlayUntil(() => !game.Manager.IsLoading);
+    }
+
+    private static void Check(WholeGame game)
+    {
+        game.Play(1.0);
+        UserInterface screens = game.Host.Services.Resolve<UserInterface>()!;
+        Assert.False(screens.IsCursorFree);
+        Assert.False(screens.Actions["Boxing"].IsInUse || screens.Actions["Rhythm"].IsInUse);
+        Assert.False(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
+        Assert.Equal(1f, game.Host.Time.Scale);
+        Assert.True(game.Host.Services.Resolve<AudioManager>()!.IsMusicPlaying());
+        Assert.True(game.Host.World.FindByName("PlayerCamera")!.Get<VirtualCamera>()!.IsLive);
+        Assert.True(game.Host.World.Find<PlayerManager>()!.Object.GetBelow<Corvane.Engine.Graphics.Renderer>()!.Enabled);
+    }
+}
