@@ -186,7 +186,7 @@ public sealed class StoryTests
         ("M10", "the lamp", game => StepOf(game, "M10", "torch") != null && IsWorking(game, 0.3f)),
         ("M10", "a mirror in the road", game => game.Host.World.Find<LosesParts>() is { Part: not null }),
         ("M10", "the tail light", game => StepOf(game, "M10", "ride") != null && game.Host.World.Find<RidesAhead>() is { Stop: 2 }),
-        ("M10", "a warm box", game => StepOf(game, "M10", "round") is { current: 1 }),
+        ("M10", "Rizky", game => StepOf(game, "M10", "rizky") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
         ("M11", "faces", game => StepOf(game, "M11", "faces") is { current: 2 }),
         ("M11", "an evening that is over", game => game.Host.World.Find<PastEvening>() != null),
         ("M11", "the bench", game => StepOf(game, "M11", "crown") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
