@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -98,13 +99,13 @@ public sealed class Companions : IDisposable
         }
     }
 
-    /// <summary>The whole party takes its places around somebody, also those who were told to wait elsewhere.</summary>
+    /// <summary>The whole party takes its places around somebody, none right before or behind him; also those who were told to wait elsewhere.</summary>
     public void StandAround(Vector3 middle, float yaw, float radius)
     {
         _atHome.Clear();
         for (int i = 0; i < _party.Count; i++)
         {
-            Vector3 place = middle + Vector3.Transform(Vector3.UnitX * radius, Maths.Turn(360f * i / _party.Count));
+            Vector3 place = middle + Vector3.Transform(Vector3.UnitX * radius, Maths.Turn(yaw + 360f * (i + 0.5f) / _party.Count));
             if (IndexOf(_party[i].characterId) is var index and >= 0)
             {
                 _people[index].Body.TakePlace(place, yaw);
@@ -236,6 +237,12 @@ public sealed class Companions : IDisposable
         _host.World.MoveToScene(body, _host.World.Persistent);
         AllyAI ally = body.Get<AllyAI>()!;
         ally.characterData = who;
+        if (body.GetBelow<PersonFigure>(true) is { } figure && _host.Assets.Has<PersonModel>(who.characterId))
+        {
+            // He is himself from the first picture on.
+            figure.Person = who.characterId;
+        }
+
         body.SetActive(true);
         _people.Add((who, ally));
     }

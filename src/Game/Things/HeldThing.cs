@@ -38,7 +38,7 @@ public sealed class HeldThing : Component
     public bool IsLookedAt { get; set; }
 
     /// <summary>Gives somebody a thing; nothing where there is no such thing.</summary>
-    public static HeldThing? Give(ClipPlayer holder, string thing)
+    public static HeldThing? Give(ClipPlayer holder, string thing, Bone hand = Bone.RightHand)
     {
         if (holder.Host.Services.Resolve<HandThings>() is not { } things || !things.Has(thing))
         {
@@ -49,7 +49,7 @@ public sealed class HeldThing : Component
         item.Layer = holder.Object.Layer;
         item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
         HeldThing held = item.Add<HeldThing>();
-        (held._holder, held._holds) = (holder, things.HoldsOf(thing));
+        (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
         if (held._holds[0].left is { Length: > 0 } left && Give(holder, left) is { } other)
         {
             held._other = other;

@@ -99,6 +99,16 @@ public sealed class BrawlTests : IDisposable
         Assert.Equal((gold, 1), (Get<MoneyManager>().Gold, Brawls.GetRemainingChallenges()));
     }
 
+    [Fact]
+    public void Whoever_only_has_to_hold_out_has_won_when_the_time_is_over()
+    {
+        (Yard.timeLimit, Yard.requireAllEnemiesDefeatedToWin) = (3f, false);
+        GoThere();
+        int gold = Get<MoneyManager>().Gold;
+        _game.PlayUntil(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
+        Assert.Equal(gold + Yard.moneyReward, Get<MoneyManager>().Gold);
+    }
+
     public enum Ending
     {
         KnockedOut,

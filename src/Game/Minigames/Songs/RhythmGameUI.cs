@@ -86,7 +86,12 @@ public sealed class RhythmGameUI : Component
             int index = i;
             SceneObject row = World.Copy(songButtonTemplate!, songListContainer, active: true);
             row.Transform.Find("Text")!.Object.Get<Label>()!.Text = songs[i].Title;
-            row.Transform.Find("Hint")!.Object.SetActive(i >= unlocked);
+            if (i < unlocked)
+            {
+                int seconds = (int)(songs[i].song?.Length ?? 0f);
+                row.Transform.Find("Hint")!.Object.Get<Label>()!.Text = $"{seconds / 60}:{seconds % 60:00}";
+            }
+
             Button button = row.Get<Button>()!;
             button.Interactable = i < unlocked;
             button.Clicked.Add(() => select(index));

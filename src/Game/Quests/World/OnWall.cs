@@ -1,0 +1,21 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>Something flat that belongs on the wall behind it, wherever exactly that is.</summary>
+public sealed class OnWall : Component
+{
+    private const float Ahead = 1.2f, Behind = 3f, Gap = 0.02f;
+
+    protected override void OnStart()
+    {
+        Vector3 way = Transform.Forward;
+        if (Host.Physics.Ray(Transform.Position + way * Ahead, -way, Ahead + Behind, Layers.Cover, out Hit wall))
+        {
+            Transform.Position = wall.Point + way * Gap;
+        }
+    }
+}
