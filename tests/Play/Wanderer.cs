@@ -69,6 +69,8 @@ public sealed class Wanderer(Host host)
     private double _ceremonySince = double.NaN, _coughsSince = double.NaN;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying, _rode;
+    private double _veersUntil;
+    private float _veers;
     private double _heard = -1.0;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
@@ -350,7 +352,9 @@ public sealed class Wanderer(Host host)
         bool isStuck = now - _looked > 1.5 && Vector3.Distance(_wasAt, Player.Transform.Position) < StuckWithin;
         if (isStuck)
         {
+            // Back, and then past whatever it is, on one side or the other.
             Hold(Key.S, 1.1 + _chance.NextDouble());
+            (_veersUntil, _veers) = (now + 3.5 + _chance.NextDouble(), _chance.Next(2) == 0 ? 60f : -60f);
         }
 
         if (now - _looked > 1.5)
@@ -360,6 +364,7 @@ public sealed class Wanderer(Host host)
 
         // Going back he turns the other way.
         bool isBack = ride.Speed < 0f;
+        aside += now < _veersUntil ? _veers : 0f;
         host.Devices.Set(Key.A, isBack ? aside > Off : aside < -Off);
         host.Devices.Set(Key.D, isBack ? aside < -Off : aside > Off);
         host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
+using Corvane.Game.Vehicles;
 using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Quests;
@@ -250,13 +251,13 @@ public sealed class RuntimeQuest
             : questLocation;
 
     /// <summary>
-    /// After a defeat only the fight itself begins again, and before a race against time the step that led into it. Who was beaten
-    /// somewhere in the town stays beaten.
+    /// After a defeat only the fight itself begins again, and before a race against time the step that led into it; a ride begins
+    /// wherever one gets on. Who was beaten somewhere in the town stays beaten.
     /// </summary>
     public void ResetProgress()
     {
         int first = objectives.FindIndex(static step => !step.isCompleted);
-        if (first > 0 && objectives[first].type == ObjectiveType.ReachWithTimeLimit)
+        if (first > 0 && objectives[first] is { type: ObjectiveType.ReachWithTimeLimit, requiredVehicleKind: VehicleKind.None })
         {
             objectives[first - 1].Reset();
         }

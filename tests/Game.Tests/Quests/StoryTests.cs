@@ -82,6 +82,8 @@ public sealed class StoryTests
     [InlineData("M08", 3)]
     [InlineData("M09", 1)]
     [InlineData("M09", 4)]
+    [InlineData("M10", 2)]
+    [InlineData("M11", 5)]
     public void What_is_under_way_can_be_broken_off(string questId, int first)
     {
         using var wanderer = new FollowedKite(tellsStory: true);
@@ -180,6 +182,14 @@ public sealed class StoryTests
         ("M09", "the alley", game => StepOf(game, "M09", "morning_shift") is { current: 1 }),
         ("M09", "the queue", game => StepOf(game, "M09", "wages") != null && game.Host.World.Find<Payday>() != null),
         ("M09", "Kevin", game => StepOf(game, "M09", "kevin") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M10", "the thief", game => game.Host.World.Find<RidesAhead>() is { Stop: 2 }),
+        ("M10", "the lamp", game => StepOf(game, "M10", "torch") != null && IsWorking(game, 0.3f)),
+        ("M10", "a mirror in the road", game => game.Host.World.Find<LosesParts>() is { Part: not null }),
+        ("M10", "the tail light", game => StepOf(game, "M10", "ride") != null && game.Host.World.Find<RidesAhead>() is { Stop: 2 }),
+        ("M10", "Rizky", game => StepOf(game, "M10", "rizky") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
+        ("M11", "faces", game => StepOf(game, "M11", "faces") is { current: 2 }),
+        ("M11", "an evening that is over", game => game.Host.World.Find<PastEvening>() != null),
+        ("M11", "the bench", game => StepOf(game, "M11", "crown") != null && game.Game.Service<ICombatModeService>().IsCombatModeEnabled),
     ];
 
     /// <summary>A step while it is the next one.</summary>

@@ -11,6 +11,10 @@ namespace Corvane.Game.Quests.Trackers;
 /// </summary>
 public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposable
 {
+    /// <summary>Whoever was too late gets so many seconds more the next time.</summary>
+    private const float MoreAfterLoss = 15f;
+
+    private readonly Dictionary<string, int> _losses = [];
     private readonly GameManager _game;
     private readonly Host _host;
     private readonly LostQuests _lost;
@@ -68,7 +72,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         foreach ((RuntimeQuest quest, QuestObjective objective) in Waiting(ObjectiveType.ReachWithTimeLimit, step => step.timeLimitSeconds > 0f && (step.requiredVehicleKind == VehicleKind.None || step.requiredVehicleKind == _ride.MountedVehicleKind)))
         {
             if (!_expiredTimers.Contains((quest.questId, objective.objectiveId))
-                && (_timerUI = _host.World.Find<BrawlController>())?.StartTimedLocationTimer(objective.timeLimitSeconds, Expire, this) == true)
+                && (_timerUI = _host.World.Find<BrawlController>())?.StartTimedLocationTimer(objective.timeLimitSeconds + MoreAfterLoss * _losses.GetValueOrDefault(quest.questId + objective.objectiveId), Expire, this) == true)
             {
                 _running = (quest, objective);
                 return;
@@ -81,6 +85,8 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         if (_running is { } late)
         {
             _running = null;
+            string step = late.Quest.questId + late.Objective.objectiveId;
+            _losses[step] = _losses.GetValueOrDefault(step) + 1;
             _expiredTimers.Add((late.Quest.questId, late.Objective.objectiveId));
             _lost.Show(late.Quest);
         }

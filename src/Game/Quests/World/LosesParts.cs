@@ -46,7 +46,7 @@ public sealed class LosesParts : StepPart
     private double _fellAt;
 
     /// <summary>How many he has found again.</summary>
-    public int Found { get; private set; }
+    public int Found => Step.Progress?.current ?? 0;
 
     /// <summary>What lies in the road now.</summary>
     public Transform? Part => _part.IsAlive() ? _part.Transform : null;
@@ -62,8 +62,6 @@ public sealed class LosesParts : StepPart
     }
 
     protected override void OnStart() => Step.BelongToTown(Object);
-
-    private protected override void OnRestored(int done) => Found = done;
 
     private protected override void OnInterrupted() => PickUp();
 
@@ -89,7 +87,6 @@ public sealed class LosesParts : StepPart
             {
                 PickUp();
                 _audio.PlaySFXAtPosition(found, here);
-                Found++;
                 _ridden = 0f;
                 Step.Count();
             }

@@ -36,6 +36,21 @@ public sealed class QuestRoute
         return IsWalkable(goal.Position) || (AreaOf(goal.Scene) is { } area && TryLead(area, out next));
     }
 
+    /// <summary>The same for a place in the streets.</summary>
+    public bool TryLead(Vector3 street, out Vector3 next)
+    {
+        next = street;
+        foreach ((_, SpawnArea area, Box ground) in _streets.Value)
+        {
+            if (Maths.Level(ground.ClosestPoint(street) - street).Length() < BehindBorder)
+            {
+                return TryLead(area, out next);
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Where to go next on the way to an area; nothing when one is there.</summary>
     public bool TryLead(SpawnArea area, out Vector3 next)
     {

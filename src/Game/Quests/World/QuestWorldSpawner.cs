@@ -363,7 +363,14 @@ public sealed class QuestWorldSpawner : IDisposable
         }
         else if (quest != null && step != null && VehicleFor(quest, step) is { } vehicle)
         {
-            _waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
+            if (!_route.IsWalkable(vehicle.Position) && _route.TryLead(vehicle.Position, out Vector3 way))
+            {
+                _waypoint.ClaimPosition(this, quest.questId, step.objectiveId, way, QuestDirectionIndicatorService.WorldProxy);
+            }
+            else
+            {
+                _waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
+            }
         }
         else if (_placed.Exists(static placed => placed.IsInHand))
         {

@@ -161,7 +161,7 @@ public sealed partial class TalkStage
     /// <summary>Whether a bench stands right there already.</summary>
     private bool HasSeat(Transform sitting)
     {
-        int found = Host.Physics.OverlapSphere(sitting.PointToWorld(new Vector3(0f, 0.35f, SeatBehind)), 0.25f, 1 << Layers.Prop, _seats);
+        int found = Host.Physics.OverlapSphere(sitting.Position + Vector3.UnitY * 0.35f, -SeatBehind + 0.2f, 1 << Layers.Prop, _seats);
         bool has = false;
         for (int i = 0; i < found; i++)
         {

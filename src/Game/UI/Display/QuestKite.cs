@@ -19,7 +19,7 @@ namespace Corvane.Game.UI.Display;
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies over the way and over small things, and how near a corner is as good as reached.</summary>
-    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, ReachedRiding = 7f, GroundSearch = 4f, LeastStep = 0.4f;
+    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, ReachedRiding = 4.5f, GroundSearch = 4f, LeastStep = 0.4f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;

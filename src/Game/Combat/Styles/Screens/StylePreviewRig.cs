@@ -20,7 +20,7 @@ public sealed class StylePreviewRig : Component
 {
     private const string Picture = "style preview";
 
-    private const float SlowestSpeed = 0.1f, SlowestClip = 0.05f, BetweenChains = 0.4f, StrikesBefore = 0.12f, Fade = 0.08f, StandingApart = 1.25f;
+    private const float SlowestSpeed = 0.1f, SlowestClip = 0.05f, BetweenChains = 0.4f, StrikesBefore = 0.12f, Fade = 0.08f, StandingApart = 1.25f, LookedAt = 0.85f;
 
     /// <summary>So long before it touches, a blow no longer changes its way.</summary>
     private const float CalmTime = 0.05f;
@@ -88,7 +88,7 @@ public sealed class StylePreviewRig : Component
         _fighter = World.Copy(template, _stage.Transform, worldOffset, Quaternion.Identity, true).Get<ClipPlayer>();
         _other = World.Copy(template, _stage.Transform, worldOffset + Vector3.UnitZ * StandingApart, Maths.Turn(180f), true).Get<ClipPlayer>();
         SceneObject eye = World.Create("StylePreviewCamera", _stage.Transform, active: false);
-        Vector3 from = worldOffset + cameraLocalPosition, to = worldOffset + new Vector3(0f, lookAtHeight, StandingApart / 2f);
+        Vector3 from = worldOffset + cameraLocalPosition, to = worldOffset + new Vector3(0f, lookAtHeight, LookedAt);
         eye.Transform.Place(from, Maths.Look(to - from));
         SceneCamera camera = eye.Add<SceneCamera>();
         (camera.FieldOfView, camera.Far) = (fieldOfView, 12f);

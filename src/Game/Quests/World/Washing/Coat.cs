@@ -29,6 +29,9 @@ public sealed class Coat : Component
     /// <summary>Instead of a whole field: only where somebody has painted.</summary>
     public List<CoatStroke> strokes = [];
 
+    /// <summary>Whether the next stroke shows only when the one before is gone.</summary>
+    public bool inTurn;
+
     public Color dry = Color.White, wet = Color.White;
 
     /// <summary>How much of the field it covers, in patches.</summary>
@@ -44,9 +47,11 @@ public sealed class Coat : Component
     private readonly List<Flake> _flakes = [];
     private readonly MaterialValues _dry = new(), _wet = new();
     private float _fallen;
+    private int _laid, _turn;
 
-    private sealed class Flake(Vector2 place, float thickness, MeshRenderer look, Vector3 size)
+    private sealed class Flake(Vector2 place, float thickness, MeshRenderer look, Vector3 size, int turn)
     {
+        public readonly int Turn = turn;
         public readonly Vector2 Place = place;
         public readonly float Thickness = thickness;
         public readonly MeshRenderer Look = look;
@@ -69,7 +74,7 @@ public sealed class Coat : Component
         for (int i = 0; i < _flakes.Count && way > 0f; i++)
         {
             Flake flake = _flakes[i];
-            if (flake.Left > 0f && DistanceTo(flake.Place, from, to) < radius && Wear(flake, strength * way / flake.Thickness))
+            if (IsDue(flake) && DistanceTo(flake.Place, from, to) < radius && Wear(flake, strength * way / flake.Thickness))
             {
                 fallen++;
             }
@@ -84,7 +89,7 @@ public sealed class Coat : Component
         Flake? nearest = null;
         foreach (Flake flake in _flakes)
         {
-            if (flake.Left > 0f && flake.Place.X >= leftmost && flake.Place.X <= rightmost
+            if (IsDue(flake) && flake.Place.X >= leftmost && flake.Place.X <= rightmost
                 && (nearest == null || Vector2.DistanceSquared(flake.Place, from) < Vector2.DistanceSquared(nearest.Place, from)))
             {
                 nearest = flake;
@@ -98,7 +103,7 @@ public sealed class Coat : Component
     public void TakeOff(float share)
     {
         // Those that lie low come first: whoever has worked there could reach them.
-        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Place.Y).Take((int)MathF.Ceiling(share * _flakes.Count)))
+        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Turn).ThenBy(static flake => flake.Place.Y).Take((int)MathF.Ceiling(share * _flakes.Count)))
         {
             if (flake.Left > 0f)
             {
@@ -113,7 +118,11 @@ public sealed class Coat : Component
         _wet.SetColor(Material.BaseColor, wet);
         if (strokes.Count > 0)
         {
-            strokes.ForEach(LayStroke);
+            foreach (CoatStroke stroke in strokes)
+            {
+                LayStroke(stroke);
+                _laid += inTurn ? 1 : 0;
+            }
         }
         else
         {
@@ -171,7 +180,7 @@ public sealed class Coat : Component
         flake.Transform.LocalScale = across;
         MeshRenderer look = flake.Add<MeshRenderer>();
         (look.Meshes, look.Override) = ([mesh], _dry);
-        _flakes.Add(new Flake(place, thick, look, across));
+        _flakes.Add(new Flake(place, thick, look, across, _laid));
     }
 
     /// <summary>The wall's own axes see it from behind.</summary>
@@ -196,15 +205,23 @@ public sealed class Coat : Component
 
         flake.Look.Object.SetActive(false);
         _fallen++;
+        if (inTurn && !_flakes.Exists(IsDue))
+        {
+            _turn++;
+            Show(true);
+        }
+
         return true;
     }
+
+    private bool IsDue(Flake flake) => flake.Left > 0f && flake.Turn <= _turn;
 
     private void Show(bool inFlakes)
     {
         whole?.SetActive(!inFlakes);
         foreach (Flake flake in _flakes)
         {
-            flake.Look.Object.SetActive(inFlakes && flake.Left > 0f);
+            flake.Look.Object.SetActive(inFlakes && IsDue(flake));
         }
     }
 

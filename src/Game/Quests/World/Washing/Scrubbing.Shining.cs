@@ -16,6 +16,9 @@ public sealed partial class Scrubbing
     public float shinesFor;
     public string lamp = "lamp";
 
+    /// <summary>What its light looks like, as an effect.</summary>
+    public string glow = "";
+
     private HeldThing? _lamp;
 
     public bool Shines => shinesFor > 0f;
@@ -27,6 +30,10 @@ public sealed partial class Scrubbing
         light.Add<MeshRenderer>().Meshes = [mark];
         light.Transform.LocalScale = new Vector3(radius * 2f, radius * 2f, 1f);
         _mark = light.Transform;
+        if (glow.Length > 0)
+        {
+            Host.Effects.PlayOn(glow, _mark);
+        }
     }
 
     private void PutLampDown()
