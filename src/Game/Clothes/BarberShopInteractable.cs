@@ -1,10 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Clothes;
 
 /// <summary>The barber's free chair: one sits in it as long as one looks into the mirror.</summary>
-public sealed class BarberShopInteractable : MirrorInteractable
+public sealed class BarberShopInteractable : ScreenInteractable
 {
     /// <summary>From the middle of the seat to the feet of whoever sits there.</summary>
     private const float Knees = 0.46f;
@@ -35,7 +36,7 @@ public sealed class BarberShopInteractable : MirrorInteractable
 
     protected override void OnFrame()
     {
-        if (_sits && !IsLooking)
+        if (_sits && !IsShowing)
         {
             _sits = false;
             Player?.StandUp(null);

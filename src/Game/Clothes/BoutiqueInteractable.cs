@@ -1,7 +1,9 @@
+using Corvane.Game.Interaction;
+
 namespace Corvane.Game.Clothes;
 
 /// <summary>The tall mirror between the clothes that are for sale.</summary>
-public sealed class BoutiqueInteractable : MirrorInteractable
+public sealed class BoutiqueInteractable : ScreenInteractable
 {
     protected override string Screen => BoutiqueUI.ScreenScene;
 

@@ -1,7 +1,9 @@
+using Corvane.Game.Interaction;
+
 namespace Corvane.Game.Clothes;
 
 /// <summary>The wardrobe at home.</summary>
-public sealed class WardrobeInteractable : MirrorInteractable
+public sealed class WardrobeInteractable : ScreenInteractable
 {
     protected override string Screen => WardrobeUI.ScreenScene;
 

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Clothes;
+using Corvane.Game.Economy.Presents;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Ring;
@@ -24,6 +25,9 @@ internal static class RoomUses
                     break;
                 case "wardrobe":
                     Interactable.Place<WardrobeInteractable>(scene, "Wardrobe", use.position, use.yaw);
+                    break;
+                case "fridge_notes":
+                    Interactable.Place<FridgeInteractable>(scene, "Fridge", use.position, use.yaw);
                     break;
                 case "try_on":
                     Interactable.Place<BoutiqueInteractable>(scene, "Mirror", use.position, use.yaw);

@@ -7,13 +7,11 @@ using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Gangs.Encounters;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Quests;
@@ -73,7 +71,7 @@ public sealed class StreetTests : IDisposable
         _game.Seconds(6.0);
         Assert.Equal(expected is { } outcome ? [outcome] : [], outcomes);
         Assert.Equal(how == "won" ? 2 : 0, hunt.objectives[0].current);
-        Assert.Empty(_game.The<EnemyAIManager>().GetActiveEnemies().Where(enemy => enemy.characterData?.characterId is "udin" or "mince"));
+        Assert.DoesNotContain(_game.The<EnemyAIManager>().GetActiveEnemies(), static enemy => enemy.characterData?.characterId is "udin" or "mince");
         Assert.Equal((CombatModeState.Normal, false, false), (_game.Service<ICombatModeService>().GetCurrentCombatState(), _game.Service<ICombatModeService>().IsCombatModeForced(), _game.The<TimeManager>().IsTimePaused));
     }
 

@@ -159,6 +159,14 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Store();
     }
 
+    /// <summary>Gives points without a new level.</summary>
+    public void AddStatPoints(int points)
+    {
+        AvailableStatPoints += Math.Max(0, points);
+        OnStatPointsChanged?.Invoke(AvailableStatPoints);
+        Store();
+    }
+
     [Callable]
     public void UpgradeStat(StatType stat)
     {

@@ -4,17 +4,19 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Gangs.Brawls;
 
 /// <summary>
 /// Those who watch from windows and walls. They are for their own school; but whenever one of theirs falls, one of them has seen
-/// enough and claps for the guests from then on. Whoever is called to the fight comes down.
+/// enough and waves a red flag for the guests from then on. Whoever is called to the fight comes down.
 /// </summary>
 public sealed class YardCrowd : Component
 {
     private const float BetweenLooks = 0.3f, LongestDelay = 0.9f, Gesture = 2.6f;
     private const double BetweenCalls = 6.0;
+    private const string Flag = "guestflag";
 
     /// <summary>Whose school it is: his people show what they feel as those who fight do.</summary>
     public GangManner? manner;
@@ -32,7 +34,7 @@ public sealed class YardCrowd : Component
     private double _calledAt;
     private float _health, _nextLook;
 
-    /// <summary>How many clap for the guests.</summary>
+    /// <summary>How many are for the guests.</summary>
     public int GuestsFriends { get; private set; }
 
     private sealed class Watcher(ClipPlayer body)
@@ -113,6 +115,8 @@ public sealed class YardCrowd : Component
         {
             convinced.IsForGuests = true;
             GuestsFriends++;
+            HeldThing.Give(convinced.Body, Flag);
+            convinced.Body.Object.Get<SimpleClipPlayer>()?.SetAnimationClip(new ClipTransition(cheer));
             Feel(convinced, cheer);
             Call(GuestsFriends * 2 > _watchers.Count ? "turn" : "fall");
         }

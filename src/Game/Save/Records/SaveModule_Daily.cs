@@ -21,6 +21,9 @@ public sealed class SaveModule_Daily
     public string sparringDate = "";
     public int sparringMatches;
 
+    /// <summary>The last present from the fridge that this game was paid.</summary>
+    public string present = "";
+
     /// <summary>The last day of the game's own calendar on which the player took up a challenge in the street, and how many.</summary>
     public int challengeDay;
     public int challenges;

@@ -1,0 +1,82 @@
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
+
+namespace Corvane.Game.Economy.Presents;
+
+/// <summary>The open fridge: seven days on its shelves, and one button for today's.</summary>
+public sealed class DailyLoginPanel : Component
+{
+    public const string ScreenScene = "Fridge";
+
+    /// <summary>Aunt Wulan's notes, one after each quest of the story.</summary>
+    private const string Notes = "wulan_fridge";
+
+    public List<DailyLoginDayItem> dayItems = [];
+    public Button? closeButton;
+    public Button? takeButton;
+    public Label? takeText;
+    public Label? noteText;
+    public Label? keysText;
+
+    [Inject] private GameManager _game = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private DailyLoginRewardManager _presents = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private Talks _talks = null!;
+
+    protected override void OnWake()
+    {
+        closeButton?.Clicked.Add(() => _game.LoadScene(ScreenScene));
+        takeButton?.Clicked.Add(Take);
+        dayItems.ForEach(item => item.claimButton?.Clicked.Add(Take));
+    }
+
+    protected override void OnEnable()
+    {
+        Host.Texts.LanguageChanged += Translate;
+        _audio.PlaySFX("DoorOpen");
+        _presents.UpdateDailyLoginStatus();
+        UpdateUI();
+    }
+
+    protected override void OnDisable() => Host.Texts.LanguageChanged -= Translate;
+
+    private void Translate(int language) => UpdateUI();
+
+    private void Take()
+    {
+        if (_presents.ClaimReward(_presents.GetCurrentDay() - 1))
+        {
+            _audio.PlaySFX("Coin");
+            UpdateUI();
+        }
+    }
+
+    private void UpdateUI()
+    {
+        for (int day = 0; day < dayItems.Count && _presents.GetRewardForDay(day) is { } reward; day++)
+        {
+            dayItems[day].Setup(day, reward, _presents.GetDailyLoginConfig()!.rewardIconConfig, _presents.GetClaimedDays()[day], _presents.CanClaimReward(day));
+        }
+
+        bool isOpen = _presents.CanClaimReward(_presents.GetCurrentDay() - 1);
+        takeButton?.LockReason = isOpen ? null : Host.Texts.Get("FRIDGE_TOMORROW");
+        takeText?.Action = isOpen ? "Submit" : "";
+        takeText?.Text = takeButton?.LockReason ?? Host.Texts.Get("FRIDGE_TAKE");
+        keysText?.Bind(isOpen ? "KEYS_FRIDGE" : "KEYS_FRIDGE_EATEN");
+        noteText?.Text = GetNote() ?? Host.Texts.Get("FRIDGE_NOTE");
+    }
+
+    /// <summary>On the first day of a week she explains the shelves instead.</summary>
+    private string? GetNote()
+    {
+        TalkRow? note = _presents.GetCurrentDay() == 1 ? null
+            : _talks.Find(Notes)?.Rows.FindLast(row => row.Kind == TalkRowKind.Text && _quests.IsQuestCompleted(row.Who.Replace("fridge_", "")));
+        return note?.Texts[Math.Min(Host.Texts.Language, note.Texts.Length - 1)].Text;
+    }
+}

@@ -1,0 +1,11 @@
+using Corvane.Game.Interaction;
+
+namespace Corvane.Game.Economy.Presents;
+
+/// <summary>The fridge at home, where Aunt Wulan leaves something for every day.</summary>
+public sealed class FridgeInteractable : ScreenInteractable
+{
+    protected override string Screen => DailyLoginPanel.ScreenScene;
+
+    protected override void OnWake() => objName = "FRIDGE_OPEN";
+}

@@ -1,0 +1,111 @@
+using Corvane.Game.Economy.Presents;
+using Corvane.Game.Tests.Save;
+
+namespace Corvane.Game.Tests.Economy;
+
+/// <summary>The fridge at home, day after day.</summary>
+public sealed class PresentTests : IDisposable
+{
+    private static readonly DateTimeOffset s_first = new(2026, 12, 28, 12, 0, 0, TimeSpan.Zero);
+
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-presents-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Theory]
+    [InlineData("0 0", 12, 1)]
+    [InlineData("0 1 2 3 4 5", 90, 6)]
+    [InlineData("0 1 2 3 4 5 6", 130, 1)]
+    [InlineData("0 1 2 3 4 5 6 7", 142, 1)]
+    [InlineData("0 1 3", 36, 1)]
+    [InlineData("0 2 3 4 5 6 7 8", 142, 1)]
+    [InlineData("0 1 look2 3", 36, 1)]
+    [InlineData("0 1 -3 0 1", 24, 2)]
+    public void One_a_day_seven_in_a_row(string visits, int diamonds, int day)
+    {
+        using SavingGame game = Play();
+        foreach (string visit in visits.Split(' '))
+        {
+            Visit(game, int.Parse(visit.Replace("look", "")), !visit.StartsWith("look"));
+        }
+
+        Assert.Equal((diamonds, day), (game.Money.Diamond, Fridge(game).GetCurrentDay()));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_program_that_dies_after_the_present_has_paid_it_once(bool remembersTheWeek)
+    {
+        using (SavingGame game = Play())
+        {
+            Visit(game, 0, true);
+            Visit(game, 1, true);
+        }
+
+        if (!remembersTheWeek)
+        {
+            string file = Path.Combine(_folder, "preferences.json");
+            string kept = File.ReadAllText(file).Replace("[true,true,", "[true,false,").Replace("""[true,true,""", """[true,false,""");
+            Assert.Contains("[true,false,", kept);
+            File.WriteAllText(file, kept);
+        }
+
+        using var again = new SavingGame(_folder);
+        Assert.True(again.Load(1));
+        Visit(again, 1, true);
+        Assert.Equal(24, again.Money.Diamond);
+        Visit(again, 2, true);
+        Assert.Equal(39, again.Money.Diamond);
+    }
+
+    [Theory]
+    [InlineData("{")]
+    [InlineData("null")]
+    [InlineData("""{"WeekStartDate":"2569-12-28","CurrentDay":9,"ClaimedDays":[],"LastLoginDate":"2569-12-28"}""")]
+    [InlineData("""{"WeekStartDate":"2026-12-28","CurrentDay":1,"ClaimedDays":[false,false,false,false,false,false,false],"LastLoginDate":"28.12.2026"}""")]
+    public void A_record_that_cannot_be_right_begins_a_week(string record)
+    {
+        using SavingGame game = Play();
+        game.Host.Preferences.SetText("DailyLoginData", record);
+        Visit(game, 0, true);
+        Assert.Equal((12, true), (game.Money.Diamond, Fridge(game).GetClaimedDays()[0]));
+    }
+
+    [Fact]
+    public void What_could_not_be_saved_is_not_counted()
+    {
+        using SavingGame game = Play();
+        string path = game.Saves.GetSlotFilePath(1);
+        Assert.True(game.Save(1).IsSaved);
+        using (new FileStream(path, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
+        {
+            Visit(game, 0, true);
+        }
+
+        Assert.Equal("", game.Host.Preferences.GetText("DailyLoginData"));
+    }
+
+    private static DailyLoginRewardManager Fridge(SavingGame game) => game.Host.Services.Resolve<DailyLoginRewardManager>()!;
+
+    private SavingGame Play()
+    {
+        var game = new SavingGame(_folder);
+        game.StartNew(1);
+        Assert.True(game.Save(1).IsSaved);
+        return game;
+    }
+
+    private static void Visit(SavingGame game, int day, bool takes)
+    {
+        game.Host.Calendar.Source = () => s_first.AddDays(day);
+        DailyLoginRewardManager fridge = Fridge(game);
+        fridge.UpdateDailyLoginStatus();
+        if (takes)
+        {
+            fridge.ClaimReward(fridge.GetCurrentDay() - 1);
+            game.Finish(game.Saves.SaveGameAsync(1));
+            game.Frame();
+        }
+    }
+}
