@@ -115,27 +115,20 @@ public sealed class EveryStepTests : IDisposable
         switches.Config = config;
         Wanderer.Quests.InitializeQuest();
         switches.Config = before;
-        foreach (QuestSO earlier in Wanderer.Quests.questDatabase!.AllQuests.OfType<QuestSO>().TakeWhile(earlier => isStory && earlier != quest && _questId != "M01"))
-        {
-            // What they have opened stays open after loading.
-            if (!Wanderer.Quests.IsQuestCompleted(earlier.questId))
-            {
-                Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(earlier, Wanderer.Host.Texts), QuestStatus.Completed);
-            }
-        }
-
         if (isStory)
         {
+            CompleteStory(earlier => earlier != quest);
+
             // Whoever has come so far has grown by a level and a bit with each quest.
             const int ThirdChapter = 11;
-            int place = Wanderer.Quests.questDatabase.AllQuests.OfType<QuestSO>().TakeWhile(earlier => earlier != quest).Count();
+            int place = Wanderer.Quests.questDatabase!.AllQuests.OfType<QuestSO>().TakeWhile(earlier => earlier != quest).Count();
             GrowTo(place < ThirdChapter ? 1 : 2 + (int)(1.1f * place));
         }
         else
         {
             Wanderer.Quests.CompleteQuestById(config.testQuest!.questId);
             Wanderer.Quests.ClearAllQuests();
-            Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(config.testQuest, Wanderer.Host.Texts), QuestStatus.Completed);
+            CompleteStory(static _ => true);
             foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns.Where(static spawn => spawn.needs.StartsWith(Needs, StringComparison.Ordinal) && spawn.needs[Needs.Length] != '!'))
             {
                 // Something that the story has brought about by then.
@@ -149,6 +142,18 @@ public sealed class EveryStepTests : IDisposable
 
         Wanderer.Game.Service<SaveSystemManager>().SaveGame();
         Wanderer.Game.Frames(5);
+    }
+
+    /// <summary>What the story has opened until then stays open after loading.</summary>
+    private void CompleteStory(Predicate<QuestSO> isOver)
+    {
+        foreach (QuestSO earlier in Wanderer.Quests.questDatabase!.AllQuests.OfType<QuestSO>().TakeWhile(earlier => isOver(earlier)))
+        {
+            if (!Wanderer.Quests.IsQuestCompleted(earlier.questId))
+            {
+                Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(earlier, Wanderer.Host.Texts), QuestStatus.Completed);
+            }
+        }
     }
 
     /// <summary>As strong as whoever is offered the quest.</summary>
