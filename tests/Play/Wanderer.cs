@@ -3,6 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Clothes;
+using Corvane.Game.Things;
 using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -13,6 +15,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Minigames.Race;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -159,6 +162,12 @@ public sealed class Wanderer(Host host)
             // The first choice is a present; then he looks through what he owns.
             host.Devices.Set(Key.W, false);
             Press(menu.giftUIPanel is { ActiveSelf: true } && menu.SelectedGift?.itemID != present ? Key.Right : Key.Enter, Reads);
+        }
+        else if (host.World.Find<RunningRaceManager>() is { IsRaceInProgress: true } race)
+        {
+            host.Devices.Set(Key.W, false);
+            bool isOver = host.World.Find<RunningRaceUI>() is { resultPanel.Object.IsActive: true };
+            Press(isOver ? Key.Enter : Key.Space, isOver ? Reads : race.PlayerRunner == null ? 1.0 : 0.17);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
@@ -379,6 +388,21 @@ public sealed class Wanderer(Host host)
     /// <summary>Hits what flies to him, and rolls when somebody whistles, if he has understood why.</summary>
     private bool Play(double now)
     {
+        if (Step is { type: ObjectiveType.EquipCostume } dress && host.Services.Resolve<InventoryManager>()!.Find(dress.targetType) is CostumeSO costume)
+        {
+            // The mirror has play scripts of its own.
+            host.Services.Resolve<SkinManager>()!.Wear(costume);
+            return false;
+        }
+
+        if (Step is { type: ObjectiveType.WinBoxingTournament or ObjectiveType.WinBoxing or ObjectiveType.WinMusic } contest && Kite is { IsFlying: true, Distance: < 4f })
+        {
+            // So have ring and drums.
+            QuestManager quests = host.Services.Resolve<QuestManager>()!;
+            (contest.type == ObjectiveType.WinMusic ? quests.OnMusicWon : contest.type == ObjectiveType.WinBoxing ? (Action)quests.OnBoxingWon : quests.OnBoxingTournamentWon)();
+            return true;
+        }
+
         if (host.World.Find<Rally>() is { IsPlaying: true } rally)
         {
             host.Devices.Set(Key.W, false);
@@ -396,6 +420,31 @@ public sealed class Wanderer(Host host)
             host.Devices.Set(Key.W, false);
             Vector3 here = Player!.Transform.Position;
             Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
+            return true;
+        }
+
+        if (host.World.Find<Pile>() is { IsCarried: true } pile)
+        {
+            // Enough is enough for him; then forward, and against wherever it leans.
+            host.Devices.Set(Key.W, pile.IsOnTheWay || pile.Count >= 4);
+            host.Devices.Set(Key.A, pile.Lean > 0.12f);
+            host.Devices.Set(Key.D, pile.Lean < -0.12f);
+            if (pile.Count < 4 && !pile.IsOnTheWay)
+            {
+                Press(Key.E, 0.5);
+            }
+
+            return true;
+        }
+
+        if (host.World.Find<Swinging>() is { IsPlaying: true } swinging)
+        {
+            host.Devices.Set(Key.W, false);
+            if (swinging.IsMiddle)
+            {
+                Press(Key.E, 0.4);
+            }
+
             return true;
         }
 
@@ -648,6 +697,9 @@ public sealed class Wanderer(Host host)
     private bool WouldSwap() => host.Services.Resolve<Hands>()!.Thing.Length > 0 && host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && offered.objName.StartsWith("TAKE_", StringComparison.Ordinal)
         && (Kite is not { IsFlying: true } kite || Maths.Level(kite.Next - offered.Transform.Position).Length() > 1f);
 
+    /// <summary>Buses to three schools stop side by side.</summary>
+    private bool WouldTakeOtherBus() => host.Services.Resolve<PlacesInReach>()!.Offered is Teleport door && Kite is { IsFlying: true, Distance: < 8f } kite && Maths.Level(kite.Next - door.Transform.Position).Length() is > 1.6f and < 5f;
+
     /// <summary>Nobody takes over a till on his way to the shelf.</summary>
     private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
 
@@ -710,7 +762,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

@@ -17,6 +17,7 @@ public sealed class CharacterManager : Component
     private CharacterBaseStats? _playerSelectedCharacter;
     private CharacterBaseStats? _questCharacterOverride;
     private SpawnArea _questCharacterOverrideArea;
+    private bool _isQuestCharacterEverywhere;
 
     public bool TemplatesLoaded { get; private set; }
 
@@ -61,13 +62,14 @@ public sealed class CharacterManager : Component
         ? null
         : database?.entries.Find(entry => entry.characterStats != null && TemplateOf(entry.characterStats, entry.role) == template)?.characterStats;
 
-    /// <summary>Lets a quest decide who is played in one area.</summary>
-    public void SetQuestCharacterOverride(CharacterBaseStats? character, SpawnArea area)
+    /// <summary>Lets a quest decide who is played, in one area or everywhere.</summary>
+    public void SetQuestCharacterOverride(CharacterBaseStats? character, SpawnArea area, bool isEverywhere = false)
     {
         if (character != null)
         {
             _questCharacterOverride = character;
             _questCharacterOverrideArea = area;
+            _isQuestCharacterEverywhere = isEverywhere;
         }
     }
 
@@ -76,9 +78,10 @@ public sealed class CharacterManager : Component
         currentCharacter = _defaultCharacter ?? currentCharacter;
         _questCharacterOverride = null;
         _questCharacterOverrideArea = 0;
+        _isQuestCharacterEverywhere = false;
     }
 
-    public bool HasQuestCharacterOverride(SpawnArea currentArea) => _questCharacterOverride != null && _questCharacterOverrideArea == currentArea;
+    public bool HasQuestCharacterOverride(SpawnArea currentArea) => _questCharacterOverride != null && (_isQuestCharacterEverywhere || _questCharacterOverrideArea == currentArea);
 
     public bool HasQuestCharacterOverride() => _questCharacterOverride != null;
 

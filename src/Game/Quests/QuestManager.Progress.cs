@@ -64,6 +64,10 @@ public sealed partial class QuestManager
         if (objective.isCompleted)
         {
             _saves.SaveSoon();
+            if (quest.AsksForCharacter)
+            {
+                ApplyRequiredCharacter();
+            }
         }
 
         Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Characters;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
@@ -312,9 +313,10 @@ public sealed partial class QuestManager : Component
     private void ApplyRequiredCharacter()
     {
         bool wasForced = _characterService.HasQuestCharacterOverride();
-        if (Array.FindLast(_active, quest => quest.requiredCharacter != null) is { } asking)
+        if (Array.FindLast(_active, static quest => quest.AsksForCharacter) is { } asking)
         {
-            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea);
+            KeepUp(asking.requiredCharacter!);
+            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea, asking.requiresCharacterEverywhere);
         }
         else if (wasForced)
         {
@@ -325,6 +327,29 @@ public sealed partial class QuestManager : Component
         {
             _game.RefreshPlayerCharacterInPlace();
         }
+    }
+
+    /// <summary>Whoever is played for the length of a quest has trained as much as the player's own leader.</summary>
+    private void KeepUp(CharacterBaseStats lent)
+    {
+        if (_characterService.GetPlayerSelectedCharacter() is not { } own || CharacterBaseStats.IsSame(own, lent) || _saves.GetCharacterStats(own.characterId) is not { } led
+            || _saves.GetCharacterStats(lent.characterId)?.currentLevel >= led.currentLevel)
+        {
+            return;
+        }
+
+        _saves.UpdateCharacterStats(new CharacterStatsData
+        {
+            characterId = lent.characterId,
+            currentLevel = led.currentLevel,
+            availableStatPoints = led.availableStatPoints,
+            vitality = lent.initialVitality + led.vitality - own.initialVitality,
+            strength = lent.initialStrength + led.strength - own.initialStrength,
+            defense = lent.initialDefense + led.defense - own.initialDefense,
+            dexterity = lent.initialDexterity + led.dexterity - own.initialDexterity,
+            charm = lent.initialCharm + led.charm - own.initialCharm,
+            combatMastery = lent.initialCombatMastery + led.combatMastery - own.initialCombatMastery,
+        });
     }
 
     private void Translate(int language)

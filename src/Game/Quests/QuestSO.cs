@@ -44,9 +44,13 @@ public sealed partial class QuestSO : Asset, IChecked
     public QuestTimeRequirement timeRequirement;
     public DayFlags dayRequirement = DayFlags.AllDays;
 
-    /// <summary>Who is played in one area while the quest is active.</summary>
+    /// <summary>Who is played while the quest is active: in one area, or in all of them.</summary>
     public CharacterBaseStats? requiredCharacter;
     public SpawnArea requiredCharacterArea;
+    public bool requiresCharacterEverywhere;
+
+    /// <summary>He is played from the end of this step on; without one from the beginning.</summary>
+    public string requiredCharacterAfterObjectiveId = "";
 
     public bool autoTeleport;
     public bool autoTeleportFromAnywhere = true;

@@ -83,6 +83,12 @@ public sealed class RuntimeQuest
 
     public SpawnArea requiredCharacterArea => _definition.requiredCharacterArea;
 
+    public bool requiresCharacterEverywhere => _definition.requiresCharacterEverywhere;
+
+    /// <summary>Whether somebody else's turn has come to be played.</summary>
+    public bool AsksForCharacter => requiredCharacter != null
+        && (_definition.requiredCharacterAfterObjectiveId.Length == 0 || GetObjective(_definition.requiredCharacterAfterObjectiveId) is { isCompleted: true });
+
     public bool switchSceneAfterComplete => _definition.switchSceneAfterComplete;
 
     public SceneSO? targetScene => _definition.targetScene;

@@ -105,6 +105,12 @@ public sealed class Talks(Host host)
     public IEnumerable<TalkRow> LinesOf(string id, string when)
     {
         List<TalkRow> rows = Find(id)?.Rows ?? [];
+        if (when.StartsWith("open_", StringComparison.Ordinal) && !Holds(when))
+        {
+            // What is no longer owed isn't spoken of.
+            return [];
+        }
+
         string remembered = when + Remembers;
         return rows.Exists(IsRemembered) ? rows.Where(IsRemembered) : rows.Where(row => row.When == when);
 
@@ -196,7 +202,7 @@ public sealed class Talks(Host host)
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
             TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
-            _ => host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId == condition.Value,
+            _ => host.Services.Resolve<CharacterManager>()?.GetCurrentCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;
     }

@@ -115,7 +115,23 @@ public sealed class EveryStepTests : IDisposable
         switches.Config = config;
         Wanderer.Quests.InitializeQuest();
         switches.Config = before;
-        if (!isStory)
+        foreach (QuestSO earlier in Wanderer.Quests.questDatabase!.AllQuests.OfType<QuestSO>().TakeWhile(earlier => isStory && earlier != quest && _questId != "M01"))
+        {
+            // What they have opened stays open after loading.
+            if (!Wanderer.Quests.IsQuestCompleted(earlier.questId))
+            {
+                Wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(earlier, Wanderer.Host.Texts), QuestStatus.Completed);
+            }
+        }
+
+        if (isStory)
+        {
+            // Whoever has come so far has grown by a level and a bit with each quest.
+            const int ThirdChapter = 11;
+            int place = Wanderer.Quests.questDatabase.AllQuests.OfType<QuestSO>().TakeWhile(earlier => earlier != quest).Count();
+            GrowTo(place < ThirdChapter ? 1 : 2 + (int)(1.1f * place));
+        }
+        else
         {
             Wanderer.Quests.CompleteQuestById(config.testQuest!.questId);
             Wanderer.Quests.ClearAllQuests();

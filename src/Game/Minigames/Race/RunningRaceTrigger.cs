@@ -1,12 +1,14 @@
-using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Minigames.Race;
 
 /// <summary>At the starting line: the interact key begins a race.</summary>
-public sealed class RunningRaceTrigger : Interactable
+public sealed class RunningRaceTrigger : MinigameTrigger
 {
     public string triggerName = "RACE_RUN";
     public RunningRaceManager? raceManager;
+
+    protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinRunningRace;
 
     protected override void OnWake() => objName = triggerName;
 
