@@ -28,7 +28,7 @@ public sealed class StyleTreeUI : Component
     /// <summary>The middle of a stop's disc, from its left upper corner.</summary>
     private static readonly Vector2 s_disc = new(39f, 38f);
 
-    private static readonly NumberFormatInfo s_comma = new() { NumberDecimalSeparator = "," };
+    private static readonly IFormatProvider s_comma = NumberFormatInfo.ReadOnly(new NumberFormatInfo { NumberDecimalSeparator = "," });
 
     public Label? masteryText;
     public Bar? xpFill;
