@@ -1,5 +1,9 @@
+using Corvane.Engine.Input;
+using Corvane.Game.Economy;
 using Corvane.Game.Economy.Codes;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Economy;
 
@@ -31,6 +35,30 @@ public sealed class CodeTests : IDisposable
         Assert.True(again.Load(1));
         Whisper(again, codes);
         Assert.Equal(diamonds, again.Money.Diamond);
+    }
+
+    [Fact]
+    public void Typed_by_hand_it_pays_and_the_news_waits_for_an_answer()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Registry.LoadScene(RedeemCodeUI.ScreenScene);
+        game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
+        game.Seconds(0.5);
+        game.Press(Key.Enter);
+        foreach (char letter in "nc6")
+        {
+            game.Host.Devices.Type(letter);
+            game.Frames();
+        }
+
+        game.Press(Key.Enter);
+        game.Seconds(0.5);
+        Assert.Equal(20, game.Service<MoneyManager>().Diamond);
+        Assert.Contains("20", game.Host.World.Find<MessageDialogUI>()!.messageText!.Text);
+        game.Press(Key.Enter);
+        game.Seconds(0.5);
+        Assert.Null(game.Host.World.Find<MessageDialogUI>());
+        Assert.Equal("", game.The<RedeemCodeUI>().codeInputField!.Text);
     }
 
     private static void Whisper(SavingGame game, string codes) => Array.ForEach(codes.Split('|'), code => game.Host.Services.Resolve<RedeemCodeManager>()!.RedeemCode(code));

@@ -34,7 +34,7 @@ public sealed class LampsComingBackTests
         Assert.InRange(far, 70f, 90f);
         Assert.Equal(new Vector3(source.X, source.Z, far), At(10f));
 
-        quests.CompleteQuestById("M19");
+        quests.ClearAllQuests();
         street.Play(60 * 15);
         Assert.Equal(TownLamps.Everywhere, lamps.LitCircle);
 
