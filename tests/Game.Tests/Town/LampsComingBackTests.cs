@@ -1,0 +1,48 @@
+using System.Numerics;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Tests.Flow;
+using Corvane.Game.Town;
+
+namespace Corvane.Game.Tests.Town;
+
+[Collection(nameof(WholeGame))]
+public sealed class LampsComingBackTests
+{
+    [Fact]
+    public void One_place_has_light_until_the_switch_is_pulled_then_they_come_back_before_the_player_and_at_the_end_everywhere()
+    {
+        using var street = new LivingStreet();
+        QuestManager quests = street.Host.Services.Resolve<QuestManager>()!;
+        TownLamps lamps = street.Host.Services.Resolve<TownLamps>()!;
+        QuestPlaces places = street.Host.Services.Resolve<QuestPlaces>()!;
+        Vector3 source = places.Find("gudang")!.Value.Position, last = places.Find("warung")!.Value.Position;
+        Assert.Equal(TownLamps.Everywhere, At(40f));
+
+        quests.StartQuest("M19");
+        street.Find<TimeManager>()!.SetTime(21f);
+        Assert.Equal(new Vector3(last.X, last.Z, 12f), At(40f));
+
+        foreach (string step in (string[])["moths", "intan", "plate", "pair", "yard", "galih", "floor", "piece", "why", "switch"])
+        {
+            quests.SetObjectiveCompleted("M19", step);
+        }
+
+        Assert.InRange(At(10f).Z, 20f, 40f);
+        float far = At(60f).Z;
+        Assert.InRange(far, 70f, 90f);
+        Assert.Equal(new Vector3(source.X, source.Z, far), At(10f));
+
+        quests.ClearAllQuests();
+        street.Play(60 * 15);
+        Assert.Equal(TownLamps.Everywhere, lamps.LitCircle);
+
+        Vector3 At(float metresFromSource)
+        {
+            street.GoTo(source + Vector3.UnitX * metresFromSource);
+            street.Play(30);
+            return lamps.LitCircle;
+        }
+    }
+}
