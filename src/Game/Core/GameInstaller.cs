@@ -8,6 +8,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Codes;
 using Corvane.Game.Economy.Presents;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
@@ -106,6 +107,7 @@ public sealed class GameInstaller(Host host)
         .Add<SkinManager>()
         .Add<InventoryManager>()
         .Add<DailyLoginRewardManager>()
+        .Add<RedeemCodeManager>()
         .Add<CostumeObjectiveTracker>()
         .Add<SurviveTimeObjectiveTracker>()
         .Add<FindHiddenObjectTracker>()

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Clothes;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -125,6 +126,15 @@ public sealed class TalkTaskTests : IDisposable
         rest.SetAnimationClip(new ClipTransition(_game.Host.Animation.ClipOf("idle")));
         rest.Play();
         return clips;
+    }
+
+    [Fact]
+    public void A_haircut_is_his_and_on_his_head_once_the_talk_is_over()
+    {
+        Run("do DressAction \"costume\": \"hair_parted\"");
+        SkinManager wardrobe = _game.Service<SkinManager>();
+        Assert.Equal("hair-parted", wardrobe.GetEquippedPart(CostumeType.HAIR).GetMesh(CostumeType.HAIR));
+        Assert.Contains("hair_parted", wardrobe.GetOwnedSkinIds());
     }
 
     /// <summary>Runs lines as if they stood in a talk's file.</summary>

@@ -1,0 +1,65 @@
+using Corvane.Engine.Input;
+using Corvane.Game.Economy;
+using Corvane.Game.Economy.Codes;
+using Corvane.Game.Tests.Save;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Dialogs;
+
+namespace Corvane.Game.Tests.Economy;
+
+public sealed class CodeTests : IDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("corvane-codes-").FullName;
+
+    public void Dispose() => Directory.Delete(_folder, true);
+
+    [Theory]
+    [InlineData("NC6|nc6|Nc6", 20)]
+    [InlineData(" Kc6 |NC6", 20)]
+    [InlineData("2006|nC6", 60)]
+    [InlineData("|  |NC|NC66", 0)]
+    public void A_code_pays_once_however_it_is_written(string codes, int diamonds)
+    {
+        using (var game = new SavingGame(_folder))
+        {
+            game.StartNew(1);
+            Whisper(game, codes);
+            Assert.Equal(diamonds, game.Money.Diamond);
+            Assert.True(game.Save(1).IsSaved);
+            game.StartNew(2);
+            Whisper(game, codes);
+            Assert.Equal(diamonds, game.Money.Diamond);
+        }
+
+        using var again = new SavingGame(_folder);
+        Assert.True(again.Load(1));
+        Whisper(again, codes);
+        Assert.Equal(diamonds, again.Money.Diamond);
+    }
+
+    [Fact]
+    public void Typed_by_hand_it_pays_and_the_news_waits_for_an_answer()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Registry.LoadScene(RedeemCodeUI.ScreenScene);
+        game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
+        game.Seconds(0.5);
+        game.Press(Key.Enter);
+        foreach (char letter in "nc6")
+        {
+            game.Host.Devices.Type(letter);
+            game.Frames();
+        }
+
+        game.Press(Key.Enter);
+        game.Seconds(0.5);
+        Assert.Equal(20, game.Service<MoneyManager>().Diamond);
+        Assert.Contains("20", game.Host.World.Find<MessageDialogUI>()!.messageText!.Text);
+        game.Press(Key.Enter);
+        game.Seconds(0.5);
+        Assert.Null(game.Host.World.Find<MessageDialogUI>());
+        Assert.Equal("", game.The<RedeemCodeUI>().codeInputField!.Text);
+    }
+
+    private static void Whisper(SavingGame game, string codes) => Array.ForEach(codes.Split('|'), code => game.Host.Services.Resolve<RedeemCodeManager>()!.RedeemCode(code));
+}
