@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
@@ -33,11 +32,6 @@ public sealed class Pile : StepPart
     /// <summary>What one sees of it: so far aside and so many degrees, from piece to piece.</summary>
     private const float Aside = 0.011f, Tilts = 2.6f;
 
-    /// <summary>On his way one looks over his shoulder at the pile.</summary>
-    private const float Lens = 52f;
-    private const int Priority = 60;
-    private static readonly Vector3 s_eye = new(0.8f, 2.15f, -1.15f), s_seen = new(0.05f, 1.25f, 0.5f);
-
     public string piece = "brick";
 
     /// <summary>What lies on top of it all.</summary>
@@ -60,7 +54,6 @@ public sealed class Pile : StepPart
     private PlayerManager? _carrier;
     private HeldThing? _held;
     private Footpath? _way;
-    private VirtualCamera? _shot;
     private Transform _goal = null!;
     private Vector3 _from;
     private float _speed, _stride;
@@ -200,9 +193,6 @@ public sealed class Pile : StepPart
 
         (_way, _from, _told) = (way, player.Transform.Position, 0);
         player.LookAhead();
-        _shot = World.Create("Shot", player.Transform).Add<VirtualCamera>();
-        (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, Priority);
-        (_shot.Transform.LocalPosition, _shot.Transform.LocalRotation) = (s_eye, Maths.Look(s_seen - s_eye));
         Say("level");
     }
 
@@ -296,18 +286,13 @@ public sealed class Pile : StepPart
             _held.Object.Destroy();
         }
 
-        if (_shot.IsAlive())
-        {
-            _shot.Object.Destroy();
-        }
-
         foreach (Transform stone in _pieces)
         {
             stone.Object.Destroy();
         }
 
         _pieces.Clear();
-        (_carrier, _held, _way, _shot, Count, Lean, _speed) = (null, null, null, null, 0, 0f, 0f);
+        (_carrier, _held, _way, Count, Lean, _speed) = (null, null, null, 0, 0f, 0f);
     }
 
     private static void SwitchBody(PlayerManager player, bool isOn)
