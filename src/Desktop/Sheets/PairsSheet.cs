@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Desktop.People;
-using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 

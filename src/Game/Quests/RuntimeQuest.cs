@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
-using Corvane.Game.Vehicles;
 using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Quests;

@@ -4,7 +4,6 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Minigames.Ring;
 

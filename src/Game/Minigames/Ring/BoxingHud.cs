@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Minigames.Ring;
 

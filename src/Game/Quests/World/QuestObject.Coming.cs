@@ -3,7 +3,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
-using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Quests.World;
 

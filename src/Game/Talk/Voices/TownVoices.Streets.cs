@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs;
 using Corvane.Game.Town;

@@ -13,7 +13,6 @@ using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
-using Corvane.Game.UI.Style;
 
 namespace Corvane.Game.Combat.Styles.Screens;
 
