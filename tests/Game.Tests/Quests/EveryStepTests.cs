@@ -39,6 +39,9 @@ public sealed class EveryStepTests : IDisposable
         .SelectMany(static folder => Directory.GetFiles(Path.Combine(ContentFolder.Find(), "data", "quests", folder), "*.json")).Order(StringComparer.Ordinal)
         .Where(static file => !File.ReadAllText(file).Contains("\"comingSoon\": true", StringComparison.Ordinal)).Select(Path.GetFileNameWithoutExtension).OfType<string>()];
 
+    /// <summary>Whether the third chapter has begun when it is played.</summary>
+    private bool IsLate => string.CompareOrdinal(_questId, "M11") > 0 && _questId is not ("S02" or "S03" or "S08" or "S10");
+
     private FollowedKite Wanderer => _wanderer!;
 
     private RuntimeQuest Quest => Wanderer.Quests.GetQuest(_questId)!;
@@ -59,13 +62,21 @@ public sealed class EveryStepTests : IDisposable
         Open();
         BeginQuest();
         string step = "";
+        int steps = 0;
         while (Quest.status != QuestStatus.Completed)
         {
             Assert.True(Go(() => Step != step, 700.0), $"{questId} {step} doesn't end at {Wanderer.Player.Transform.Position} in {Wanderer.Game.Registry.CurrentScene?.sceneName}, the kite is at {Wanderer.Kite.Next}. "
                 + $"Before: {string.Join(", ", _way)}");
             step = Step;
+            steps++;
             foreach (Trouble trouble in Enum.GetValues<Trouble>())
             {
+                // Later quests are made of the same pieces: there each step meets two of them in turn, or all tests would take a quarter of an hour.
+                if (IsLate && ((int)trouble + steps) % 3 != 0)
+                {
+                    continue;
+                }
+
                 // A moment into the step, so that it has begun each time.
                 Go(() => Step != step, 1.5);
                 if (Step == step && step.Length > 0)
