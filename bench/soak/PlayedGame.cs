@@ -1,6 +1,8 @@
 using System.Diagnostics;
 using Corvane.Engine;
+using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Save;
 
 namespace Corvane.Soak;
 
@@ -16,9 +18,15 @@ internal sealed class PlayedGame : IDisposable
     private readonly bool _isHurried;
 
     /// <param name="isHurried">Plays as fast as it can, and waits for all that is loaded.</param>
-    public PlayedGame(bool isHurried = false)
+    /// <param name="kept">A folder with a saved game that is there when it begins.</param>
+    public PlayedGame(bool isHurried = false, string? kept = null)
     {
         _isHurried = isHurried;
+        if (kept != null)
+        {
+            CopySaves(kept, _saves);
+        }
+
         Host = CorvaneGame.Create(_saves, false, isHurried, seed: 1);
         Host.Log.Written += line =>
         {
@@ -66,6 +74,20 @@ internal sealed class PlayedGame : IDisposable
         }
     }
 
+    /// <summary>Saves the game that is played, and copies it where the next run finds it.</summary>
+    public void Keep(string folder)
+    {
+        SaveSystemManager saves = Host.Services.Resolve<SaveSystemManager>()!;
+        Task<SaveResult> saving = saves.SaveGameAsync(saves.LiveSlot);
+        PlayUntil(() => saving.IsCompleted);
+        if (!saving.Result.IsSaved)
+        {
+            throw new IOException($"The game can't be saved: {saving.Result.ReasonKey}");
+        }
+
+        CopySaves(_saves, folder);
+    }
+
     /// <summary>Tells the mean and the worst of the frames since the last report.</summary>
     public (double Mean, double Worst) TakeFrameTimes()
     {
@@ -90,6 +112,15 @@ internal sealed class PlayedGame : IDisposable
     {
         Host.Dispose();
         Directory.Delete(_saves, true);
+    }
+
+    private static void CopySaves(string from, string to)
+    {
+        Directory.CreateDirectory(to);
+        foreach (string file in (string[])[.. Directory.GetFiles(from, "*" + SaveFiles.Ending), .. Directory.GetFiles(from, "*.key")])
+        {
+            File.Copy(file, Path.Combine(to, Path.GetFileName(file)), true);
+        }
     }
 
     public void Play()

@@ -6,6 +6,7 @@ using Corvane.Soak.Pace;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
 using Corvane.Soak.Sounds;
+using Corvane.Soak.Story;
 using Corvane.Soak.Talks;
 
 namespace Corvane.Soak;
@@ -36,8 +37,15 @@ internal static class Program
         ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
         ["friends"] => FriendsByTheHour.Run(14),
         ["friends", var days] => FriendsByTheHour.Run(int.Parse(days)),
-        ["evenings"] => TwoWeeks.Run(14),
-        ["evenings", var days] => TwoWeeks.Run(int.Parse(days)),
+        ["evenings"] => TwoWeeks.Run(14, isAfter: false),
+        ["evenings", "after"] => TwoWeeks.Run(14, isAfter: true),
+        ["evenings", "after", var who] => TwoWeeks.Run(14, isAfter: true, who),
+        ["evenings", var who] => TwoWeeks.Run(14, isAfter: false, who),
+        ["evenings", var who, var days] => TwoWeeks.Run(int.Parse(days), isAfter: false, who),
+        ["story"] => WholeStory.Run("story", null),
+        ["story", "from", var quest] => WholeStory.Run("story", quest),
+        ["story", "from", var quest, var folder] => WholeStory.Run(folder, quest),
+        ["story", var folder] => WholeStory.Run(folder, null),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["random"] => RandomPlay.Run(1.0, 1),
@@ -69,7 +77,8 @@ internal static class Program
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
-        Console.Error.WriteLine("evenings [DAYS]       lives on after the first chapter as four kinds of player, and tells what each day brought and what was heard too often");
+        Console.Error.WriteLine("evenings [after] [WHO] [DAYS] lives two weeks after the first chapter, or after the whole story, as four kinds of player (story, friends, fights, everything), and tells what each day brought and what was heard too often");
+        Console.Error.WriteLine("story [from QUEST] [FOLDER] plays from the first bus to the credits, tells a line a quest, and keeps a saved game before each, from which another run can go on");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");

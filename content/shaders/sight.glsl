@@ -2,6 +2,7 @@
 #include "grain.glsl"
 uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
+uniform vec2 floorAt;            // how high the ground lies under the eye and under him
 
 #ifndef INDOORS
 uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves
@@ -41,11 +42,13 @@ bool hidesFollowed(vec3 place, vec3 normal)
 #endif
     vec3 sight = followed.xyz - eye, way = place - eye;
     float along = dot(way, sight) / dot(sight, sight);
-    if (followed.w < 0.0 || along <= 0.0 || place.y < followed.y - 0.5)
+    bool isLow = place.y < followed.y - 0.5;
+    // The ground stays, with its kerbs; what stands on it vanishes down to its foot.
+    if (followed.w < 0.0 || along <= 0.0 || (isLow && place.y < mix(floorAt.x, floorAt.y, along) + 0.17))
         return false;
 
     vec3 off = way / along - sight;
-    float opened = along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.3, off.y * 0.9)));
+    float opened = isLow || along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.3, off.y * 0.9)));
 
 #ifdef INDOORS
     // The ceiling stays.

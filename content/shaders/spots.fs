@@ -25,6 +25,13 @@ void main()
         color = vec4(0.0, 0.0, 0.0, paint.a * smoothstep(0.0, 0.85, soft));
     else if (at.z < 1.5)     // halo
         color = vec4(paint.rgb * paint.a * soft * soft * (0.55 + 0.45 * soft), 0.0);
+    else if (at.z > 2.5)     // a puddle: its edge follows the unevenness of the road
+    {
+        float edge = away + 0.55 * (grain(ground * 1.7) - 0.5) + 0.16 * (grain(ground * 6.0) - 0.5);
+        float deep = (1.0 - smoothstep(0.60, 0.70, edge)) * step(away, 1.0);
+        float streak = 0.93 + 0.14 * grain(ground * vec2(0.9, 3.1));
+        color = vec4(paint.rgb * streak, 1.0) * (paint.a * (deep + 0.35 * (1.0 - smoothstep(0.62, 0.86, edge)) * (1.0 - deep)));
+    }
     else                     // shine on wet ground, broken up by its grain
     {
         float wet = smoothstep(0.30, 0.75, 0.6 * grain(ground * vec2(2.1, 2.1)) + 0.4 * grain(ground * 7.0));

@@ -1,4 +1,4 @@
-// Soft spots that lie on or before things: the shade under people, halos of lamps, their shine on wet ground.
+// Soft spots that lie on or before things: the shade under people, halos of lamps, their shine on wet ground, puddles.
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec4 place;      // from the middle: across and along; the kind; how far they reach
 layout(location = 2) in vec4 color;

@@ -11,6 +11,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Town;
 
 namespace Corvane.Desktop;
@@ -28,7 +29,7 @@ internal sealed class GamePicture : IDisposable
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
-    private const float PasserDissolvesFrom = 3.1f, PasserDissolvesOver = 0.4f;
+    private const float PasserDissolvesFrom = 3f, PasserDissolvesOver = 0.15f;
 
     /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to.</summary>
     private const float BeforeFollowed = 1.5f;
@@ -66,6 +67,7 @@ internal sealed class GamePicture : IDisposable
     private double _drawnAt, _drawnAtUnscaled;
     private float _sincePicture;
     private float _fineWithin;
+    private readonly Puddles _puddles;
     private Scene? _shown;
 
     /// <summary>Begins to read the town; what belongs to the graphics card is only made when the world is first drawn.</summary>
@@ -82,6 +84,7 @@ internal sealed class GamePicture : IDisposable
         _game = host.Services.Resolve<GameManager>()!;
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
+        _puddles = new Puddles(host.Physics);
     }
 
     /// <summary>Called before a place is painted for the first time, when everything for it has been read.</summary>
@@ -151,6 +154,8 @@ internal sealed class GamePicture : IDisposable
         World.AmbientTint = _host.Picture.AmbientTint;
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;
+        _puddles.Update(view.Position, _host.Picture.Wetness);
+        World.Puddles = _puddles;
         World.IsRehearsal = _host.Picture.IsRehearsed;
         World.Draw(_scene, view, light, 0, width, height);
     }
@@ -235,11 +240,19 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Nothing may hide the person behind whom the camera stands.</summary>
     private void FindFollowed(SceneCamera camera)
     {
-        const float ToMiddle = -0.4f;
+        const float ToMiddle = -0.4f, Steepest = 4f;
         VirtualCamera? shot = camera.Get<CameraBrain>()?.Shot;
         CameraObstacleHandler? sight = shot?.Get<CameraObstacleHandler>();
         _scene.Followed = (sight?.camera?.Follow ?? shot?.LookAt) is { Object.IsDestroyed: false } pivot ? pivot.Position + Vector3.UnitY * ToMiddle : null;
+        // Whoever sits behind dark glass is his car.
+        _scene.IsFollowedHidden = shot != null && _host.Services.Resolve<PlayerRegistry>()?.PlayerManager is { model.ActiveSelf: false };
         _scene.Opened = sight?.Opened ?? 0f;
+        if (_scene is { Followed: { } followed, Opened: > 0f })
+        {
+            float under = GroundBelow(followed), eye = GroundBelow(camera.Transform.Position);
+            _scene.Floor = new Vector2(MathF.Abs(eye - under) < Steepest ? eye : under, under);
+        }
+
         _scene.Opponent = sight?.rig?.Opponent;
         _scene.IsComposed = sight == null;
     }

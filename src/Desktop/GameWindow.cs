@@ -37,6 +37,7 @@ public sealed class GameWindow : IDisposable
         _interface = new InterfacePainter(user, host.Options.ContentFolder) { LiveViews = _picture.Find };
         _devices?.Connect();
         host.Platform.DisplayRate = Math.Max(30, Raylib.GetMonitorRefreshRate(Raylib.GetCurrentMonitor()));
+        host.Platform.HasOnlyFingers = devices != null && TouchScreen.IsAlone;
         host.Platform.PageOpener = static page => Process.Start(new ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose();
         _picture.DrawLast = _interface.DrawInWorld;
         _picture.HasRead = _leftovers.Collect;

@@ -6,6 +6,9 @@ public sealed class Platform(Log log)
     /// <summary>How many pictures a second the display shows.</summary>
     public int DisplayRate { get; set; } = 60;
 
+    /// <summary>Whether there is only a screen to touch: no keyboard, until somebody presses a key.</summary>
+    public bool HasOnlyFingers { get; set; }
+
     /// <summary>Shows a page in the player's browser; without a window nobody does.</summary>
     public Action<Uri>? PageOpener { get; set; }
 

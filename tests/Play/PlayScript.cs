@@ -72,12 +72,18 @@ public sealed class PlayScript : IDisposable
 
     public static PlayResult PlayFile(string file, PlayOptions options, TextWriter output) => Play(File.ReadAllLines(file), options, output);
 
-    public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output)
+    public static PlayResult Play(IReadOnlyList<string> lines, PlayOptions options, TextWriter output) =>
+        Play([.. lines], null, options, output);
+
+    /// <summary>Does each step as soon as it is written; between two steps the game stands still.</summary>
+    public static PlayResult PlayAsWritten(TextReader written, PlayOptions options, TextWriter output) => Play([TellStory], written, options, output);
+
+    private static PlayResult Play(List<string> lines, TextReader? written, PlayOptions options, TextWriter output)
     {
         using var script = new PlayScript(options, output, lines.Any(static line => line.Trim() == TellStory));
         int first = 0;
         double repeatsUntil = 0.0;
-        for (int i = 0; i < lines.Count; i++)
+        for (int i = 0; i < lines.Count || Reads(written, lines); i++)
         {
             string step = lines[i].Split('#')[0].Trim();
             if (step.Length == 0)
@@ -109,6 +115,12 @@ public sealed class PlayScript : IDisposable
                 script._failures.Add(failure);
                 output.WriteLine("FAILED " + failure);
             }
+
+            if (written != null)
+            {
+                output.WriteLine($"{script._host.Time.RealNow:0.0} s: {step}");
+                output.Flush();
+            }
         }
 
         script.End();
@@ -119,6 +131,17 @@ public sealed class PlayScript : IDisposable
 
         return new PlayResult(script._failures, script._clock.Elapsed.TotalSeconds, script._milliseconds,
             (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count));
+    }
+
+    private static bool Reads(TextReader? written, List<string> lines)
+    {
+        if (written?.ReadLine() is not { } line)
+        {
+            return false;
+        }
+
+        lines.Add(line);
+        return true;
     }
 
     public void Dispose()

@@ -40,11 +40,11 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE|- [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 
-            PlayResult result = PlayScript.PlayFile(file, options, Console.Out);
+            PlayResult result = file == "-" ? PlayScript.PlayAsWritten(Console.In, options, Console.Out) : PlayScript.PlayFile(file, options, Console.Out);
             Console.WriteLine(result);
             return result.HasSucceeded ? 0 : 1;
         }

@@ -38,7 +38,7 @@ namespace Corvane.Play;
 /// Somebody who knows nothing of the town. He runs after the kite, presses E at whatever offers itself, takes the first
 /// answer, strikes until nobody stands, and gets up again. He has keys and a mouse like everybody.
 /// </summary>
-public sealed class Wanderer(Host host)
+public sealed partial class Wanderer(Host host)
 {
     private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
@@ -94,7 +94,7 @@ public sealed class Wanderer(Host host)
     public bool HasTime { get; set; }
 
     /// <summary>The longest time in which nobody said anything, nothing was fought for and no step was done.</summary>
-    public double LongestQuiet { get; private set; }
+    public double LongestQuiet { get; set; }
 
     /// <summary>How often he was knocked out.</summary>
     public int Defeats { get; private set; }
@@ -347,6 +347,10 @@ public sealed class Wanderer(Host host)
         }
 
         _rode = true;
+        if (host.World.Find<AtTheWindow>() is { IsAsked: true })
+        {
+            Press(Key.E, 1.2);
+        }
 
         bool hasWay = FindWay(out Vector3 next, out float distance), stays = IsRide;
         if (!hasWay || (!stays && distance < GetsOffWithin))
@@ -403,6 +407,11 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (Sit() || PushTrolley() || TurnBulb(now))
+        {
+            return true;
+        }
+
         if (host.World.Find<Rally>() is { IsPlaying: true } rally)
         {
             host.Devices.Set(Key.W, false);
@@ -437,6 +446,21 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
+        if (host.World.Find<Pole>() is { IsClimbing: true } pole)
+        {
+            host.Devices.Set(Key.W, true);
+            host.Devices.Set(Key.A, pole.Lean > 0.12f);
+            host.Devices.Set(Key.D, pole.Lean < -0.12f);
+            return true;
+        }
+
+        if (host.World.Find<LooksDown>() is { IsLooking: true } above)
+        {
+            host.Devices.Set(Key.W, false);
+            LookAt(above.Face);
+            return true;
+        }
+
         if (host.World.Find<Swinging>() is { IsPlaying: true } swinging)
         {
             host.Devices.Set(Key.W, false);
@@ -463,7 +487,7 @@ public sealed class Wanderer(Host host)
             return true;
         }
 
-        if (host.World.Find<Lookout>() is { IsLooking: true })
+        if (host.World.Find<Lookout>() is { IsLooking: true } || host.World.Find<Dimming>() is { IsHolding: true })
         {
             host.Devices.Set(Key.W, false);
             return true;
@@ -752,6 +776,9 @@ public sealed class Wanderer(Host host)
         return true;
     }
 
+    /// <summary>He challenges a gang at its corner only where somebody has asked for it.</summary>
+    private bool WouldFight() => host.Services.Resolve<PlacesInReach>()!.Offered is { interactionType: InteractionType.COMBAT } && Step is not { type: ObjectiveType.WinGangFight };
+
     private void Walk(double now)
     {
         if (!FindWay(out Vector3 next, out float distance))
@@ -762,7 +789,7 @@ public sealed class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not (Seat or { interactionType: InteractionType.COMBAT }) && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })
@@ -796,6 +823,18 @@ public sealed class Wanderer(Host host)
     }
 
     private void Turn(Vector3 to) => host.Devices.MoveMouse(new Vector2(Math.Clamp(Aside(to), -12f, 12f) / DegreesForCount, 0f));
+
+    /// <summary>The same up and down, from wherever the camera is.</summary>
+    private void LookAt(Vector3 place)
+    {
+        var view = host.Cameras.Main!.View;
+        Vector3 way = place - view.Position;
+        float aside = Maths.DeltaAngle(Maths.Yaw(Maths.Level(view.Forward)), Maths.Yaw(Maths.Level(way)));
+        float down = Steepness(way) - Steepness(view.Forward);
+        host.Devices.MoveMouse(new Vector2(Math.Clamp(aside, -4f, 4f), Math.Clamp(-down, -4f, 4f)) / DegreesForCount);
+
+        static float Steepness(Vector3 way) => MathF.Atan2(-way.Y, Maths.Level(way).Length()) * Maths.RadiansToDegrees;
+    }
 
     /// <summary>By how much he would have to turn to look there.</summary>
     private float Aside(Vector3 to) =>

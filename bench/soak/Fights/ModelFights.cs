@@ -17,12 +17,12 @@ internal static class ModelFights
         ("bondan", 3), ("anton", 7), ("yoga", 8), ("kevin", 10), ("rizky", 11), ("dimas", 14), ("fajar", 15), ("rafael", 16), ("haryo", 19), ("galih", 22),
     ];
 
-    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him.</param>
+    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him, or which leaders come.</param>
     public static int Run(string[] what)
     {
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
         int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
-        return what is ["styles", ..] ? Styles(manners, seeds) : what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels(s_leaders, manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
+        return what is ["styles", ..] ? Styles(manners, seeds) : what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels([.. s_leaders.Where(leader => what.Length < 4 || what[3..].Contains(leader.Name))], manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
     }
 
     /// <summary>Against so many at once, with two seeds at each level.</summary>

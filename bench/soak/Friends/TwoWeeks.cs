@@ -3,45 +3,67 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
+using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Talk;
-using Corvane.Game.Things;
+using Corvane.Game.Talk.Files;
+using Corvane.Game.Town;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Soak.Friends;
 
 /// <summary>
-/// The time after the first chapter, lived by four kinds of player: who talks to everybody, who brings presents, who does what
-/// each day asks for, and who does all of it. A line a day tells what was new, and the end what was heard too often.
+/// Two weeks in town, lived by four kinds of player: who goes on with the story each day, who lives with his friends, who fights and
+/// works, and who does all of it. Each takes what the day offers him. A line a day tells what was new and how long that took, and the
+/// end what was heard too often. After the story's end two of them live on.
 /// </summary>
 internal sealed class TwoWeeks
 {
-    private const int MostOften = 10, ApartDays = 3, Level = 6;
-    private const double Tap = 0.05, Reads = 0.35;
+    private const int MostOften = 10, ApartDays = 3, WeekApart = 7, FirstLevel = 6, LastLevel = 25, KnownWell = 60, LongestWalk = 30;
+    private const double Tap = 0.05, Reads = 0.35, NewSeconds = 300.0, Fight = 75.0, Brawl = 150.0, Shift = 180.0, Match = 60.0;
+
+    /// <summary>So many hours the first chapter takes, and the whole story; and how much longer than a script somebody needs who searches, thinks and loses.</summary>
+    private const double FirstChapter = 1.6, WholeStory = 9.0, Hesitates = 3.4;
+
+    /// <summary>What a shift of three minutes pays and what the first one does, what a corner and a friendly match bring of a level.</summary>
+    private const int Wage = 4500, FirstWage = 3000, BrawlPrize = 6000;
+    private const float CornerShare = 0.03f, MatchShare = 0.05f;
+
+    /// <summary>After this quest a bus goes to the other schools.</summary>
+    private const string SchoolBrawls = "M12";
 
     private static readonly float[] s_hours = [8f, 13f, 18f, 22f];
+    private static readonly string[] s_games = ["the till", "a race", "a song", "a boxing match", "another song", "a tournament"];
 
     private readonly PlayedGame _game = new(isHurried: true);
     private readonly Dictionary<string, List<int>> _heard = [];
-    private readonly HashSet<string> _talks = [];
+    private readonly HashSet<string> _known = [];
     private readonly List<string> _today = [];
-    private double _newSeconds;
+    private readonly NewMinutes _minutes;
+    private double _new, _played;
+
+    /// <summary>Whether it takes longer the first time than for somebody who knows the way.</summary>
+    private bool _isSearching;
+    private int _earned, _owned;
 
     private enum Kind
     {
-        Talks,
-        Gives,
-        Helps,
+        Story,
+        Friends,
+        Fights,
         Everything,
     }
+
+    private TwoWeeks() => _minutes = new NewMinutes(Host);
 
     private Host Host => _game.Host;
 
@@ -49,17 +71,20 @@ internal sealed class TwoWeeks
 
     private TimeManager Clock => Host.World.Find<TimeManager>()!;
 
+    private QuestManager Quests => Get<QuestManager>();
+
     private List<NPCDataSO> Everybody => Host.Assets.Get<PhoneContactsSO>("PhoneContacts")!.socialContacts;
 
-    public static int Run(int days)
+    /// <param name="isAfter">Whether the whole story is over when the first day begins.</param>
+    public static int Run(int days, bool isAfter, string only = "")
     {
         int faults = 0;
-        foreach (Kind kind in Enum.GetValues<Kind>())
+        foreach (Kind kind in Enum.GetValues<Kind>().Where(kind => only.Length > 0 ? kind.ToString().Equals(only, StringComparison.OrdinalIgnoreCase) : !isAfter || kind is Kind.Friends or Kind.Everything))
         {
             var life = new TwoWeeks();
             using (life._game)
             {
-                faults += life.Live(kind, days);
+                faults += life.Live(kind, days, isAfter);
             }
         }
 
@@ -68,52 +93,177 @@ internal sealed class TwoWeeks
 
     private T Get<T>() where T : class => Host.Services.Resolve<T>()!;
 
-    private int Live(Kind kind, int days)
+    private int Live(Kind kind, int days, bool isAfter)
     {
-        Get<QuestActionHandler>().PlaysOpenings = false;
-        _game.StartNew();
-        QuestManager quests = Get<QuestManager>();
-        quests.ClearAllQuests();
-        foreach (string quest in (string[])["M01", "M02", "M03", "M04", "M05"])
-        {
-            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quests.FindDefinition(quest)!, Host.Texts), QuestStatus.Completed);
-        }
-
-        while (Stats.CurrentLevel < Level)
-        {
-            Stats.LevelUp(false);
-        }
-
-        Get<MoneyManager>().AddCurrency(CurrencyType.Gold, 600);
-        Get<Game.Talk.Talks>().Said += line => Hear(line.Texts[0].Text);
-        Get<DialogueNotices>().Started += Begin;
-        Console.WriteLine($"{kind}: day, level, gold, friendship in all, seconds of new talk, what there was");
+        Begin(isAfter);
+        int poor = 0;
+        Console.WriteLine($"{kind}: day, hours played, level (plan), gold earned (plan), friendship in all, new minutes, what there was");
         for (int day = 2; day < days + 2; day++)
         {
             _today.Clear();
-            _newSeconds = 0.0;
+            _new = 0.0;
             foreach (float hour in s_hours)
             {
                 Clock.SetTime(hour);
                 _game.Play(0.2);
-                if (kind is Kind.Helps or Kind.Everything && hour == s_hours[1])
+                if (hour == s_hours[1])
                 {
-                    Help();
+                    Work(kind, day, isAfter);
                 }
 
-                if (kind != Kind.Helps)
+                // Each part of the day is long enough for two.
+                for (int visit = kind is Kind.Friends ? 2 : 1; visit > 0 && (kind is Kind.Friends or Kind.Everything || IsAwaited); visit--)
                 {
-                    Meet(kind == Kind.Gives);
+                    Meet();
                 }
             }
 
-            Console.WriteLine($"{day,3} {Stats.CurrentLevel,3} {Get<MoneyManager>().Gold,7} {Everybody.Sum(LevelOf),4} {_newSeconds,4:0}  {string.Join(", ", _today)}");
+            double hours = (isAfter ? WholeStory : FirstChapter) + _played / 3600.0;
+            bool isPoor = _new < (isAfter ? 1.0 : NewSeconds);
+            poor += isPoor ? 1 : 0;
+            Console.WriteLine($"{day,3} {hours,5:0.0} h {PlanOf(kind).Compare(hours, Stats.CurrentLevel, _earned)} {Everybody.Sum(LevelOf),4} {_new / 60.0,5:0.0}{(isPoor ? " TOO LITTLE" : "")}  {string.Join(", ", _today)}");
         }
 
-        List<string> faults = [.. _heard.Where(static line => line.Value.Count >= MostOften || line.Value.Zip(line.Value.Skip(1)).Any(static two => two.Second - two.First < ApartDays)).Select(static line => $"  on days {string.Join(" ", line.Value)}: {line.Key}")];
-        Console.WriteLine($"{_heard.Count} lines, {faults.Count} of them too often, {_game.Errors} errors\n{string.Join('\n', faults.Take(20))}");
-        return faults.Count + _game.Errors;
+        int apart = isAfter ? WeekApart : ApartDays;
+        List<string> often = [.. _heard.Where(line => line.Key.Contains(' ') && (line.Value.Count >= MostOften || line.Value.Zip(line.Value.Skip(1)).Any(two => two.Second - two.First < apart))).Select(static line => $"  on days {string.Join(" ", line.Value)}: {line.Key}")];
+        Console.WriteLine($"{_heard.Count} lines, {often.Count} of them too often, {poor} days with too little, {_game.Errors} errors\n{string.Join('\n', often.Take(20))}");
+        return often.Count + poor + _game.Errors;
     }
+
+    /// <summary>Who doesn't work is as poor as somebody who only follows the story.</summary>
+    private static Plan PlanOf(Kind kind) => kind is Kind.Story or Kind.Friends ? Plan.Straight : Plan.Everything;
+
+    private void Begin(bool isAfter)
+    {
+        Get<QuestActionHandler>().PlaysOpenings = false;
+        _game.StartNew();
+        Quests.ClearAllQuests();
+        foreach (QuestSO quest in Quests.questDatabase!.AllQuests.OfType<QuestSO>().Where(quest => isAfter || string.CompareOrdinal(quest.questId, "M05") <= 0))
+        {
+            Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quest, Host.Texts), QuestStatus.Completed);
+        }
+
+        while (Stats.CurrentLevel < (isAfter ? LastLevel : FirstLevel))
+        {
+            Stats.LevelUp(false);
+        }
+
+        if (isAfter)
+        {
+            // Whoever has come so far has friends.
+            Everybody.ForEach(friend => Get<RelationshipSystemManager>().IncreaseRelationshipLevel(friend.relationShipData?.characterId ?? "", KnownWell));
+        }
+
+        Earn(620);
+        (_earned, _owned) = (Get<MoneyManager>().Gold, Get<MoneyManager>().Gold);
+        Get<MoneyManager>().OnGoldUpdated += gold => (_earned, _owned) = (_earned + Math.Max(0, gold - _owned), gold);
+        Get<Game.Talk.Talks>().Said += line => Hear(line.Texts[0].Text);
+        Get<DialogueNotices>().Started += BeginTalk;
+    }
+
+    /// <summary>Everything but friends: what the story, the page, the streets and the town's games offer, in the order in which this player likes it.</summary>
+    private void Work(Kind kind, int day, bool isAfter)
+    {
+        bool wantsStory = !isAfter && (kind is Kind.Story or Kind.Everything || day % 3 == 2);
+        bool hasPlayed = wantsStory && PlayStory();
+        if (kind == Kind.Story && _new < NewSeconds)
+        {
+            // Whoever wants to know how it goes on doesn't stop after a short one.
+            PlayStory();
+        }
+        else if (!hasPlayed && !PlaySide() && !isAfter)
+        {
+            PlayStory();
+        }
+
+        while (kind == Kind.Friends && _new < NewSeconds && PlaySide())
+        {
+        }
+
+        if (kind == Kind.Friends && Everybody.Find(friend => friend.canSpar && friend.IsUnlockedByQuest(Quests) && _known.Add("match with " + friend.npcId)) is { } rival)
+        {
+            Add($"a match with {rival.npcId}", Match);
+            Stats.GainXp(Stats.XpShare(MatchShare * 100f));
+        }
+
+        if (kind is Kind.Fights or Kind.Everything)
+        {
+            FightForCorner();
+            Add(s_games[day % s_games.Length], Shift);
+            Earn(day > 2 || isAfter ? Wage : 0);
+            if (day % 2 == 0 && Quests.IsQuestCompleted(SchoolBrawls))
+            {
+                Add("another school's yard", Brawl, _known.Add($"yard {day % 3}"));
+                Earn(BrawlPrize);
+            }
+        }
+
+        if (kind == Kind.Everything)
+        {
+            foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
+            {
+                Complete(daily.questId, 150.0, isCounted: _known.Add(daily.questId));
+            }
+        }
+    }
+
+    private bool PlayStory()
+    {
+        QuestSO? next = Quests.questDatabase!.AllQuests.OfType<QuestSO>().FirstOrDefault(quest => !Quests.IsQuestCompleted(quest.questId));
+        if (next == null)
+        {
+            return false;
+        }
+
+        Quests.StartQuest(next.questId);
+        Earn(next.objectiveConfigs.Exists(static step => step.Kind == ObjectiveType.CompleteJob) ? FirstWage : 0);
+        Complete(next.questId, _minutes.OfQuest(next));
+        return true;
+    }
+
+    private bool PlaySide()
+    {
+        if (Quests.GetAvailableQuests().FirstOrDefault() is not { } offered || Quests.FindDefinition(offered.questId) is not { } quest)
+        {
+            return false;
+        }
+
+        Quests.StartSideQuest(offered.questId);
+        Complete(offered.questId, _minutes.OfQuest(quest));
+        return true;
+    }
+
+    private void Complete(string quest, double seconds, bool isCounted = true)
+    {
+        Quests.CompleteQuestById(quest);
+        _isSearching = Quests.GetQuest(quest) is { questType: not QuestType.Daily };
+        Add(quest, seconds, isCounted);
+        _isSearching = false;
+        _game.Play(0.5);
+        Listen();
+    }
+
+    /// <summary>Each of the twelve is new once.</summary>
+    private void FightForCorner()
+    {
+        if (Get<TownScenes>().Places.gangs.Find(ground => ground.id.Length > 0 && _known.Add(ground.id)) is { } corner)
+        {
+            Add(corner.title, Fight);
+        }
+
+        Stats.GainXp(Stats.XpShare(CornerShare * 100f));
+    }
+
+    private void Earn(int gold) => Get<MoneyManager>().AddCurrency(CurrencyType.Gold, gold);
+
+    private void Add(string what, double seconds, bool isNew = true)
+    {
+        _today.Add($"{what} {seconds / 60.0:0.#}");
+        _played += _isSearching ? seconds * Hesitates : seconds;
+        _new += isNew ? seconds : 0.0;
+    }
+
+    private bool IsAwaited => Everybody.Exists(friend => Get<Meetings>().WhereWaits(friend.npcId) != null);
 
     private int LevelOf(NPCDataSO friend) => Get<RelationshipSystemManager>().GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
 
@@ -127,34 +277,46 @@ internal sealed class TwoWeeks
         days.Add(Clock.CurrentDay);
     }
 
-    private void Begin()
+    private void BeginTalk()
     {
         if (Get<DialogueNotices>().Running?.Name is not { } id || Get<Game.Talk.Talks>().Find(id) is not { } talk)
         {
             return;
         }
 
-        bool isNew = _talks.Add(id);
-        _today.Add(isNew ? id : $"({id})");
-        foreach (string line in talk.Rows.Where(static row => row.Texts.Length > 0 && row.Only == 0).Select(static row => row.Texts[0].Text))
+        bool isNew = _known.Add(id);
+        Add(isNew ? id : $"({id})", _minutes.OfTalk(talk), isNew);
+        foreach (TalkRow line in talk.Rows.Where(static row => row.Texts.Length > 0 && row.Only == 0))
         {
-            Hear(line);
-            _newSeconds += isNew ? CallsUI.SecondsFor(line) : 0.0;
+            Hear(line.Texts[0].Text);
         }
     }
 
     /// <summary>Goes to whoever waits for him, else to the first who has time, and takes what he offers.</summary>
-    private void Meet(bool gives)
+    private void Meet()
     {
         NPCSpawner people = Get<NPCSpawner>();
         Meetings meetings = Get<Meetings>();
-        if (Everybody.Where(friend => people.WhereIs(friend) != null && !Get<TalkDays>().HasInteractedToday(friend.npcId))
+        if (Everybody.Where(friend => people.WhereIs(friend) != null && !Get<QuestWorldSpawner>().Holds(friend.npcId) && !Get<TalkDays>().HasInteractedToday(friend.npcId))
             .OrderBy(friend => meetings.WhereWaits(friend.npcId) == null).ThenByDescending(friend => Get<TalkDays>().DaysSince(friend.npcId) is > 0 and var since ? since : int.MaxValue).FirstOrDefault() is not { } friend)
         {
             return;
         }
 
+        Vector3 from = Host.World.Find<PlayerManager>()!.Transform.Position;
         GoTo(people.WhereIs(friend)!);
+        if (meetings.WhereWaits(friend.npcId) != null)
+        {
+            // To somebody who waits one goes on purpose.
+            Add("the way", _minutes.OfWay(from, Host.World.Find<PlayerManager>()!.Transform.Position));
+        }
+
+        // Whoever comes from around the corner is waited for.
+        for (int seconds = 0; seconds < LongestWalk && people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is { IsWalking: true }; seconds++)
+        {
+            _game.Play(1.0);
+        }
+
         if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is { IsPlayerInRange: false } aside)
         {
             // At work he stands a few steps from where one is led.
@@ -164,24 +326,18 @@ internal sealed class TwoWeeks
 
         if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is not { IsPlayerInRange: true } person || !person.Interact(null))
         {
-            _today.Add($"{friend.npcId} wasn't there");
+            _today.Add($"{friend.npcId} wasn't there ({Explain(friend)})");
             return;
         }
 
         if (Host.World.Find<SocialInteractUI>() is { } menu)
         {
             Hear($"{friend.npcId}: {menu.greetingText?.Text}");
-            InventoryManager things = Get<InventoryManager>();
-            if (gives && friend.relationShipData?.favoriteGifts.FirstOrDefault() is { } gift && Get<MoneyManager>().SpendCurrency(CurrencyType.Gold, (int)gift.itemPrice))
+            if (menu.invitePlaceButton is { Object.IsActive: true } invite && _known.Add("out with " + friend.npcId))
             {
-                things.AddItem(gift);
-                menu.giveGiftButton!.Click();
-                menu.confirmGiftButton!.Click();
-                if (Host.World.Find<SocialInteractUI>() != null)
-                {
-                    Press(Key.Enter);
-                    Press(Key.Enter);
-                }
+                // The first time he asks him out. Whoever comes along at once is there when they arrive.
+                invite.Click();
+                _today.Add($"asks {friend.npcId} out");
             }
             else if (((Button?[])[menu.talkTopicButton, menu.talkHobbiesButton]).FirstOrDefault(static button => button is { Object.IsActive: true }) is { } choice)
             {
@@ -190,6 +346,13 @@ internal sealed class TwoWeeks
         }
 
         Listen();
+    }
+
+    private string Explain(NPCDataSO friend)
+    {
+        SocialNPC? person = Get<NPCSpawner>().GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>();
+        return Get<QuestWorldSpawner>().Holds(friend.npcId) ? "a quest has him" : Get<Companions>().Has(friend.npcId) ? "he walks beside the player"
+            : person == null ? $"nobody has come to {Host.World.Find<PlayerManager>()!.Transform.Position:0}, {Get<NPCSpawner>().FindPlaceOf(friend.npcId)}, fight {Get<ICombatModeService>().IsCombatModeEnabled}" : person.IsWalking ? "he is on his way" : person.IsInteracting ? "he is busy" : !person.IsPlayerInRange ? "out of reach" : "he doesn't answer";
     }
 
     private void GoTo(NPCScheduleEntry entry)
@@ -202,28 +365,26 @@ internal sealed class TwoWeeks
         Vector3 before = spot.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(spot.Yaw)) * 1.3f;
         Vector3 ground = Host.Navigation.Nearest(before, 2f, out Vector3 found) ? found : before;
         PlayerManager player = Host.World.Find<PlayerManager>()!;
-        player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(Maths.Yaw(spot.Position - ground)));
-        player.LookAhead();
-        _game.Play(2.0);
-    }
 
-    private void Help()
-    {
-        foreach (RuntimeQuest quest in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
+        // Nobody appears before his eyes while the place is still being loaded: he looks round only once he has arrived.
+        foreach (float turned in (ReadOnlySpan<float>)[180f, 0f])
         {
-            _today.Add(quest.questId);
-            Get<QuestManager>().CompleteQuestById(quest.questId);
-            _game.Play(0.5);
-            Listen();
+            player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(Maths.Yaw(spot.Position - ground) + turned));
+            player.LookAhead();
+            _game.Play(1.5);
         }
+
+        Listen();
     }
 
-    /// <summary>Reads until he can walk again.</summary>
+    /// <summary>Reads until he can walk again, and closes what has opened by itself.</summary>
     private void Listen()
     {
-        for (double end = Host.Time.RealNow + 120.0; Host.Time.RealNow < end && (Get<DialogueNotices>().Running != null || _game.Manager.IsInteractionLocked);)
+        UserInterface screens = Get<UserInterface>();
+        for (double end = Host.Time.RealNow + 120.0; Host.Time.RealNow < end && (Get<DialogueNotices>().Running != null || _game.Manager.IsInteractionLocked || screens.TopScreen != null);)
         {
-            Press(Host.World.Find<SocialInteractUI>() != null ? Key.Escape : Key.Enter);
+            bool isToClose = Get<DialogueNotices>().Running == null && Host.World.Find<VictoryScreenUI>() == null && Host.World.Find<MessageDialogUI>() == null;
+            Press(isToClose ? Key.Escape : Key.Enter);
         }
     }
 

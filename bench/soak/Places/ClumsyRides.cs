@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
@@ -26,7 +27,7 @@ internal static class ClumsyRides
     public static int Run(int laps, string only)
     {
         string saves = Directory.CreateTempSubdirectory("corvane-rides-").FullName;
-        int clean = 0, ridden = 0, stuck = 0, inside = 0;
+        int clean = 0, ridden = 0, stuck = 0, inside = 0, blind = 0;
         using (Host host = CorvaneGame.Create(saves, false, true, seed: 1))
         {
             host.World.Load(TownScenes.Ground);
@@ -49,11 +50,12 @@ internal static class ClumsyRides
                     double seconds = 0.0;
                     for (int lap = 0; lap < all; lap++)
                     {
-                        (bool isClean, double time, int hits, bool wasInside) = Ride(host, ride, bike, way.points, lap, only.Length > 0);
+                        (bool isClean, double time, int hits, bool wasInside, int blindFrames) = Ride(host, ride, bike, way.points, lap, only.Length > 0);
                         good += isClean ? 1 : 0;
                         knocks += hits;
                         stuck += time >= LongestLap ? 1 : 0;
                         inside += wasInside ? 1 : 0;
+                        blind += blindFrames;
                         seconds += time / all;
                     }
 
@@ -64,11 +66,11 @@ internal static class ClumsyRides
         }
 
         Directory.Delete(saves, true);
-        Console.WriteLine($"{clean} of {ridden} laps without touching a wall, {stuck} never ended, {inside} with a wheel in a wall");
-        return clean * 4 >= ridden * 3 && stuck == 0 && inside == 0 ? 0 : 1;
+        Console.WriteLine($"{clean} of {ridden} laps without touching a wall, {stuck} never ended, {inside} with a wheel in a wall; {blind} frames that showed one from within");
+        return clean * 4 >= ridden * 3 && stuck == 0 && inside == 0 && blind == 0 ? 0 : 1;
     }
 
-    private static (bool IsClean, double Seconds, int Touches, bool IsInside) Ride(Host host, MotorcycleManager ride, MotorcycleDataSO bike, Vector3[] way, int seed, bool tells)
+    private static (bool IsClean, double Seconds, int Touches, bool IsInside, int Blind) Ride(Host host, MotorcycleManager ride, MotorcycleDataSO bike, Vector3[] way, int seed, bool tells)
     {
         var luck = new Random(seed * 7919 + bike.Name.Length);
         PlayerRegistry players = host.Services.Resolve<PlayerRegistry>()!;
@@ -89,8 +91,9 @@ internal static class ClumsyRides
         }
 
         var asked = new Queue<(bool Left, bool Right, bool Gas)>();
-        int next = 1, touches = 0, frames = 0;
+        int next = 1, touches = 0, frames = 0, blind = 0;
         bool wasTouching = false, isInside = false;
+        CameraObstacleHandler? lens = host.World.Find<CameraObstacleHandler>();
         float aim = 0f, yawBefore = player.Transform.Yaw;
         for (; next < way.Length && frames * Frame < LongestLap; frames++)
         {
@@ -133,6 +136,9 @@ internal static class ClumsyRides
             }
 
             wasTouching = ride.IsTouchingWall;
+
+            // With the back to a wall the camera stands in it on purpose, and what is before the rider vanishes.
+            blind += lens is { Opened: < 0.05f } && host.Physics.TouchesSphere(host.Cameras.Main!.Transform.Position, Inside, Layers.Walls) ? 1 : 0;
             isInside |= host.Physics.TouchesSphere(body.Position + body.Forward * (0.98f - Grazed) + Vector3.UnitY, Inside, Layers.Walls);
         }
 
@@ -142,6 +148,6 @@ internal static class ClumsyRides
         }
 
         ride.Dismount();
-        return (touches == 0 && next >= way.Length, frames * Frame, touches, isInside);
+        return (touches == 0 && next >= way.Length, frames * Frame, touches, isInside, blind);
     }
 }

@@ -35,7 +35,7 @@ internal static class FastRide
             int frames = 0;
             for (float far = 0f; far < length; far = (float)(host.Time.RealNow - began) * Speed)
             {
-                (Vector3 place, Vector3 along) = At(way.points, far);
+                (Vector3 place, Vector3 along) = way.At(far);
                 bool isThere = host.Physics.Ray(place with { Y = player.Transform.Position.Y + Above }, -Vector3.UnitY, Above + Below, Layers.Walkable, out Hit ground);
                 holes += isThere ? 0 : 1;
                 player.Transform.Position = isThere ? ground.Point : place with { Y = player.Transform.Position.Y };
@@ -55,17 +55,5 @@ internal static class FastRide
         }
 
         return holes == 0 && late == 0 ? 0 : 1;
-    }
-
-    private static (Vector3 Place, Vector3 Along) At(Vector3[] way, float far)
-    {
-        int i = 1;
-        for (; i < way.Length - 1 && far > Vector3.Distance(way[i - 1], way[i]); i++)
-        {
-            far -= Vector3.Distance(way[i - 1], way[i]);
-        }
-
-        Vector3 along = Maths.Normalize(way[i] - way[i - 1]);
-        return (way[i - 1] + along * far, along);
     }
 }

@@ -76,7 +76,7 @@ internal sealed class Stuck(Host host)
 
         string? trouble = real < _quietUntil ? null
             : now - _movedAt > LongestHang ? "hangs in the air"
-            : now - _freeAt > LongestStill ? "can't move"
+            : now - _freeAt > (_game.IsInMinigame ? LongestScreen : LongestStill) ? "can't move"
             : real - _ranAt > LongestStandstill ? "waits for a clock that stands still"
             : _walked > LongestWalk ? "walks and doesn't get away"
             : real - _openedAt > LongestScreen ? $"doesn't get out of {_screen?.Name}"

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
+using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
@@ -255,9 +256,19 @@ internal sealed class QuestCheck
                 return;
             }
 
+            if (parts is ["friend", var friend] && _known.Friends.Contains(friend))
+            {
+                return;
+            }
+
+            if (parts is ["at", var hour] && (hour is "day" or "saturday" || Enum.TryParse(hour, true, out TimeOfDay _)))
+            {
+                return;
+            }
+
             if (parts is not [("after" or "done" or "until" or "open"), _])
             {
-                Tell(condition, $"'{condition.Text}' is no condition: it begins with flag_, after_ or until_");
+                Tell(condition, $"'{condition.Text}' is no condition: it begins with flag_, after_, until_, friend_ or at_");
                 return;
             }
 

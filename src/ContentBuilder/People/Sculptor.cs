@@ -70,7 +70,7 @@ internal sealed class Sculptor
 
             float cell = layer == (int)Layer.Head ? _isCrowd ? 6.2f : 4.8f : _isCrowd ? 9f : 7.2f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
-            Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : p => MathF.Abs(p.X) > 400f ? 1.6f : 1f;
+            Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : Hands;
             var simplifier = new Simplifier(fine, importance);
             for (int i = 0; i < levels.Length; i++)
             {
@@ -108,6 +108,13 @@ internal sealed class Sculptor
             HeadTop = MathF.Max(meshes[0].Bounds.Max.Y, 1.7f), EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
+    }
+
+    /// <summary>In talks somebody's own hands fill half the picture.</summary>
+    private float Hands(Vector3 p)
+    {
+        const float Hand = 230f;
+        return !_isCrowd && Vector3.Distance(Body.Mirror(p), _tailor.Body.Wrist) < Hand ? 6f : MathF.Abs(p.X) > 400f ? 1.6f : 1f;
     }
 
     /// <summary>

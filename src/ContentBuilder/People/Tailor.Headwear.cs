@@ -223,7 +223,9 @@ internal sealed partial class Tailor
 
             float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 32f, p.Y - 1525f, 8f);
             float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
-            float cape = Solid.Join(Solid.Join(hood, shoulders, 95f), around, 12f);
+            // What the shoulders lift ends below the cheeks, or the hood would have a step there.
+            float lifted = Maths.Lerp(Solid.Join(hood, shoulders, 95f), hood, Solid.Smooth(1560f, 1640f, p.Y));
+            float cape = Solid.Join(lifted, around, 12f);
             return Solid.Common(Solid.Common(cape, edge, 5f), ScarfHem(p) - p.Y, 4f);
         }, (Vector3 p, ref Brush brush) =>
         {

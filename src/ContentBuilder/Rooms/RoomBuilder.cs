@@ -287,7 +287,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         string[] hours = (line.Option("hours") ?? "0..0").Split("..");
         return new RoomPlaces.Resident
         {
-            who = spot.name, position = spot.position, yaw = spot.yaw, does = line.Option("does") ?? throw line.Fault("what does he do here? Write does=."),
+            who = spot.name, position = spot.position, yaw = spot.yaw, does = line.Option("does") ?? throw line.Fault("what does he do here? Write does=."), holds = line.Option("holds") ?? "",
             comes = (int)line.Parse(hours[0]), goes = (int)line.Parse(hours[^1]),
             trade = line.Option("sells") ?? "", counter = line.Option("to") is string counter ? room.Point(counter, line) : spot.position,
         };

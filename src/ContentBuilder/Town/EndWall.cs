@@ -59,6 +59,36 @@ public static class EndWall
         mesh.Pose = before;
     }
 
+    /// <summary>
+    /// A wall that stands against gardens or a lower neighbour: its upper floors look out over them, and one sees that across the roofs.
+    /// </summary>
+    /// <param name="at">A pose inside the house's own, looking out from the wall: x runs along it.</param>
+    public static void BuildHigh(MeshBuilder mesh, House house, Pose at, float length)
+    {
+        const float Wide = 0.95f, High = 1.25f, Frame = 0.09f;
+        Pose before = mesh.Pose;
+        mesh.Pose = before.Then(at.Origin, at.Yaw);
+        Random random = house.Luck(95 + (int)at.Yaw);
+        int windows = length > 8.4f ? 3 : 2;
+        for (int floor = 1; floor < house.Floors; floor++)
+        {
+            float sill = house.Floor(floor) + WindowOpening.Sill;
+            for (int i = 0; i < windows; i++)
+            {
+                float left = length * (i + 0.5f) / windows - Wide / 2f;
+                if (random.Next(5) == 0)
+                {
+                    continue;
+                }
+
+                mesh.Quad(Paint.Plain(house.Trim), new(left - Frame, sill - Frame, Out), new(left + Wide + Frame, sill - Frame, Out), new(left + Wide + Frame, sill + High + Frame, Out), new(left - Frame, sill + High + Frame, Out), 9f);
+                mesh.Picture(new Paint(Paint.Glass, new Color(0.86f, 0.86f, 0.86f), 0f, random.Next(2) * 0.8f), Sheet.Window(random.Next(Sheet.Windows)), new(left, sill, Out * 2f), new(left + Wide, sill, Out * 2f), new(left + Wide, sill + High, Out * 2f), new(left, sill + High, Out * 2f), 9f);
+            }
+        }
+
+        mesh.Pose = before;
+    }
+
     private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
     {
         // Every third wall was rented out long ago; the paint has outlived the shop. Offices rent out more, and higher.

@@ -158,7 +158,7 @@ public static class Mural
     /// <summary>Paints shapes on top of each other, each a hair nearer to the viewer.</summary>
     private sealed class Brush(MeshBuilder mesh, Vector3 middle, float scale)
     {
-        private const int Corners = 48, FewCorners = 20;
+        private const int Corners = 48, FewCorners = 32;
 
         private static readonly Color Bare = Color.Parse("D6CAB6");
 
@@ -201,7 +201,7 @@ public static class Mural
 
         public void Ellipse(float x, float y, float radiusX, float radiusY, Color color)
         {
-            int count = !mesh.Near ? 10 : MathF.Max(radiusX, radiusY) > 0.25f ? Corners : FewCorners;
+            int count = !mesh.Near ? 18 : MathF.Max(radiusX, radiusY) > 0.25f ? Corners : FewCorners;
             var points = new Vector2[count];
             for (int i = 0; i < count; i++)
             {

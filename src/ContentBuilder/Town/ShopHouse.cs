@@ -248,19 +248,29 @@ public static class ShopHouse
         mesh.Quad(wall.Shaded(0.94f), new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), mesh.Near ? 2.2f : 0f);
         mesh.Quad(wall, new(0f, low, depth), new(0f, low, 0f), new(0f, high, 0f), new(0f, high, depth), house.LeftFree ? 0f : 4f);
         mesh.Quad(wall, new(width, low, 0f), new(width, low, depth), new(width, high, depth), new(width, high, 0f), house.RightFree ? 0f : 4f);
+        Pose left = new(new(0f, 0f, depth), 90f), right = new(new(width, 0f, 0f), -90f);
         if (house.BackFree)
         {
             EndWall.BuildBack(mesh, house);
         }
-
-        if (house.LeftFree)
+        else
         {
-            EndWall.Build(mesh, house, new Pose(new(0f, 0f, depth), 90f), depth);
+            EndWall.BuildHigh(mesh, house, new Pose(new(width, 0f, depth), 180f), width);
         }
 
-        if (house.RightFree)
+        EndOrNeighbour(house.LeftFree, left);
+        EndOrNeighbour(house.RightFree, right);
+
+        void EndOrNeighbour(bool isFree, Pose at)
         {
-            EndWall.Build(mesh, house, new Pose(new(width, 0f, 0f), -90f), depth);
+            if (isFree)
+            {
+                EndWall.Build(mesh, house, at, depth);
+            }
+            else
+            {
+                EndWall.BuildHigh(mesh, house, at, depth);
+            }
         }
     }
 }

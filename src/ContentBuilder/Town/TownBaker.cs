@@ -9,6 +9,8 @@ using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Light;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.ContentBuilder.Town.Things;
+using Corvane.ContentBuilder.Vehicles;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Town;
@@ -22,9 +24,9 @@ public sealed class TownBaker : Baker
 
     public override string Output => "town/world";
 
-    public override IReadOnlyList<string> Inputs => ["town", "places/places.json"];
+    public override IReadOnlyList<string> Inputs => ["town", "places/places.json", "vehicles/shapes.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Vehicles", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs"];
 
     /// <summary>While somebody works on looks: west,south,east,north of the only part that gets meshes.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_TOWN") ?? "";
@@ -45,7 +47,7 @@ public sealed class TownBaker : Baker
         map.Paint().Save(Path.Combine(context.Output, "map.png"));
         map.PaintRoads().Save(Path.Combine(context.Output, "roads.png"), true);
 
-        var scene = new TownScene(layout);
+        var scene = new TownScene(layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(context.Content, "vehicles", "shapes.txt"))));
         scene.Build();
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);

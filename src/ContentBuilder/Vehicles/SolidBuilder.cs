@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Vehicles;
@@ -295,4 +296,7 @@ public sealed class SolidBuilder
 }
 
 /// <summary>What a solid is covered with.</summary>
-public readonly record struct VehiclePaint(Color Color, bool IsShiny, float Glow);
+public readonly record struct VehiclePaint(Color Color, bool IsShiny, float Glow)
+{
+    public Paint ToPaint() => (IsShiny ? Town.Paint.Gloss(Color) : Town.Paint.Plain(Color)).Lit(Glow);
+}

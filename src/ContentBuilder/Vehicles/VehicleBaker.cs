@@ -5,18 +5,18 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Vehicles;
 
-/// <summary>Builds everything that rides: motorcycles in the parts that move, vehicles of the traffic in one piece.</summary>
+/// <summary>Builds everything that rides: motorcycles in the parts that move, vehicles of the traffic in one piece. And what riders wear on their heads.</summary>
 public sealed class VehicleBaker : Baker
 {
     public override string Output => "vehicles";
 
-    public override IReadOnlyList<string> Inputs => ["vehicles/shapes.txt"];
+    public override IReadOnlyList<string> Inputs => ["vehicles/shapes.txt", "vehicles/helmets.txt"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Vehicles", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs"];
 
     public override void Bake(BakeContext context)
     {
-        List<VehicleShape> shapes = VehicleShape.ReadAll(Path.Combine(context.Content, "vehicles", "shapes.txt"));
+        List<VehicleShape> shapes = [.. Inputs.SelectMany(file => VehicleShape.ReadAll(Path.Combine(context.Content, file)))];
         int triangles = 0;
         foreach (VehicleShape shape in shapes)
         {

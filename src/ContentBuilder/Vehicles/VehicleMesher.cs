@@ -53,7 +53,7 @@ public sealed class VehicleMesher
                 continue;
             }
 
-            Paint paint = (facet.Paint.IsShiny ? Paint.Gloss(facet.Paint.Color) : Paint.Plain(facet.Paint.Color)).Lit(facet.Paint.Glow);
+            Paint paint = facet.Paint.ToPaint();
             mesh.Face(paint, Corner(paint, facet.A), Corner(paint, facet.B), Corner(paint, facet.C));
             if (hasLine)
             {
@@ -64,8 +64,7 @@ public sealed class VehicleMesher
             int Corner(Paint paint, Vector3 at)
             {
                 Vector3 normal = NormalAt(i, at);
-                float light = DarkestShade + (1f - DarkestShade) * _shade.At(at, normal);
-                return mesh.Corner(paint, Vector3.Transform(at - origin, back), Vector3.Transform(normal, back), light);
+                return mesh.Corner(paint, Vector3.Transform(at - origin, back), Vector3.Transform(normal, back), LightAt(at, normal));
             }
 
             int Outer(Paint paint, Vector3 at)
@@ -83,6 +82,21 @@ public sealed class VehicleMesher
 
         return mesh.IsEmpty ? null : Weld(mesh.Meshes()[0]);
     }
+
+    /// <summary>The whole vehicle in one piece, for whoever paints and places it himself: three corners for each face.</summary>
+    public IEnumerable<SkinCorner> Skin()
+    {
+        for (int i = 0; i < _facets.Count; i++)
+        {
+            foreach (Vector3 at in (Vector3[])[_facets[i].A, _facets[i].B, _facets[i].C])
+            {
+                Vector3 normal = NormalAt(i, at);
+                yield return new SkinCorner(at, normal, _facets[i].Paint, LightAt(at, normal));
+            }
+        }
+    }
+
+    private float LightAt(Vector3 at, Vector3 normal) => DarkestShade + (1f - DarkestShade) * _shade.At(at, normal);
 
     private Vector3 NormalAt(int facet, Vector3 at)
     {
@@ -132,3 +146,6 @@ public sealed class VehicleMesher
         return welded;
     }
 }
+
+/// <summary>A corner of a vehicle's skin, and the share of light that the vehicle itself lets through to it.</summary>
+public readonly record struct SkinCorner(Vector3 At, Vector3 Normal, VehiclePaint Paint, float Light);

@@ -47,6 +47,11 @@ public sealed class VehicleShape
             if (line.Word == "vehicle")
             {
                 all.Add(new VehicleShape { Name = line.Names[0], IsTraffic = line.Has("traffic") });
+                if (line.Text("like") is { Length: > 0 } like)
+                {
+                    all[^1].Copy(all.Find(shape => shape.Name == like) ?? throw line.Fault($"there is no '{like}' before it."));
+                }
+
                 group = VehicleGroup.Body;
                 continue;
             }
@@ -76,9 +81,22 @@ public sealed class VehicleShape
         return all;
     }
 
+    /// <summary>What it is painted with, unless somebody paints it otherwise.</summary>
+    public string MainColor => _paints["A"];
+
     /// <summary>The colour of a letter, or the one that is written out.</summary>
     public string ColorOf(string name, VehicleLine line) => _paints.TryGetValue(name, out string? color) ? color
         : name.Length == 6 && name.All(char.IsAsciiHexDigit) ? name : throw line.Fault($"there is no colour '{name}'.");
+
+    /// <summary>The same solids, for other paint.</summary>
+    private void Copy(VehicleShape other)
+    {
+        Solids.AddRange(other.Solids);
+        foreach ((string name, string color) in other._paints)
+        {
+            _paints[name] = color;
+        }
+    }
 
     private void ReadRig(VehicleLine line)
     {

@@ -15,12 +15,16 @@ internal sealed class LightReach
     /// <summary>Triangles with less sun than this on each corner get none; leaves are lit from behind too. The world's shader says the same.</summary>
     private const float Dark = -0.01f, DarkLeaf = -0.36f;
 
+    /// <summary>Below the hips of whom the camera follows nothing opens, until all before him has vanished.</summary>
+    private const float Legs = 0.5f, HasVanished = 0.05f;
+
     /// <summary>How far the edge of a shadow, and what lies off the surface, reach beyond their place.</summary>
     private static readonly Vector3 s_edge = new(0.12f, 0.12f, 0.12f / StillShadows.Range);
 
     private readonly List<Box> _casters = [], _veils = [];
     private Vector3 _eye, _sight, _toSun;
     private Vector4 _followed;
+    private float _lowest;
     private Matrix4x4 _toSunSpace;
     private Box _opening;
     private bool _hasSun, _hasRays;
@@ -28,12 +32,14 @@ internal sealed class LightReach
 
     /// <summary>Begins a picture.</summary>
     /// <param name="followed">The middle of the followed person, and how far all before him has vanished; below 0 nothing opens for him.</param>
+    /// <param name="floor">How high the ground lies under the eye and under him.</param>
     /// <param name="veils">What vanishes as a whole: <see cref="Veils.Values"/> each.</param>
-    public void Begin(Vector3 eye, Vector4 followed, ReadOnlySpan<Vector4> veils)
+    public void Begin(Vector3 eye, Vector4 followed, Vector2 floor, ReadOnlySpan<Vector4> veils)
     {
         // The opening is a cone from the eye to him: half a metre to each side of his middle, and his height.
         const float End = 0.89f, Aside = 0.45f, Above = 1.15f;
         (_eye, _followed, _sight) = (eye, followed, followed.AsVector3() - eye);
+        _lowest = followed.W > HasVanished ? MathF.Min(floor.X, floor.Y) : followed.Y - Legs;
         _opening = Box.Around(eye + _sight * End, new Vector3(Aside, Above, Aside) * (2f * End)).Grown(eye);
         _veils.Clear();
         for (int i = 0; i < veils.Length; i += Veils.Values)
@@ -85,7 +91,7 @@ internal sealed class LightReach
 
     private bool MayOpen(in Box box, Vector3 a, Vector3 b, Vector3 c)
     {
-        const float Himself = 0.89f, Legs = 0.5f, HasVanished = 0.05f;
+        const float Himself = 0.89f;
         if (Vector3.DistanceSquared(box.ClosestPoint(_eye), _eye) < DissolveEnd * DissolveEnd)
         {
             return true;
@@ -99,7 +105,7 @@ internal sealed class LightReach
             }
         }
 
-        if (_followed.W < 0f || box.Max.Y < _followed.Y - Legs)
+        if (_followed.W < 0f || box.Max.Y < _lowest)
         {
             return false;
         }

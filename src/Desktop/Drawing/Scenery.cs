@@ -30,6 +30,9 @@ public sealed class Scenery : IDisposable
     private int _reading;
     private Vector3 _eye = new(float.PositiveInfinity);
 
+    /// <summary>Whether it has got ready for another place since it was last seen, and let go of what lay around the eye then.</summary>
+    private bool _isLeft;
+
     public Scenery()
         : this(static _ => { })
     {
@@ -157,8 +160,8 @@ public sealed class Scenery : IDisposable
     /// <returns>Whether it has just arrived.</returns>
     public bool Stream(Vector3 eye)
     {
-        bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || Vector3.Distance(eye, _eye) > Jump;
-        _eye = eye;
+        bool isFirst = !float.IsFinite(_eye.X), hasArrived = isFirst || _isLeft || Vector3.Distance(eye, _eye) > Jump;
+        (_eye, _isLeft) = (eye, false);
         if (isFirst)
         {
             // Only then is it known which cells their blocks stand for.
@@ -187,7 +190,8 @@ public sealed class Scenery : IDisposable
     /// </summary>
     public void Expect(Vector3 eye)
     {
-        if (Vector3.Distance(eye, _eye) > Jump && float.IsFinite(_eye.X))
+        _isLeft |= Vector3.Distance(eye, _eye) > Jump && float.IsFinite(_eye.X);
+        if (_isLeft)
         {
             FindDue(eye);
             ReadDue();
@@ -231,6 +235,9 @@ public sealed class Scenery : IDisposable
             }
         }
     }
+
+    /// <summary>Whether something close to the eye isn't there yet in full detail.</summary>
+    public bool IsLate(Vector3 eye) => Array.Exists(_all, cell => cell.IsLate(cell.DistanceTo(eye)));
 
     /// <summary>Whether a place lies in it, or a few steps outside.</summary>
     public bool IsAround(Vector3 place)

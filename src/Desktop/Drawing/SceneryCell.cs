@@ -76,6 +76,9 @@ public sealed class SceneryCell
     internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0
         && distance < (level == Middle && Block is { _isRefused: false } ? AloneEnd : level == Far && IsFarInBlock ? FarAloneEnd : s_neededFrom[level]);
 
+    /// <summary>Whether it is near, and still drawn as from afar.</summary>
+    internal bool IsLate(float distance) => distance < NearEnd && Files[Near].Count > 0 && !IsWhole(Near);
+
     internal void MarkAsked(int level) => _asked[level] = IsJoined ? 1 : Files[level].Count;
 
     internal void Add(int level, SceneryMesh mesh) => _levels[level].Add(mesh);

@@ -12,7 +12,7 @@ internal static class SpeedTool
 {
     private const int Width = 1280, Height = 720, People = 20, FirstFrames = 5;
 
-    private const string Fight = "fight", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME] [--out FOLDER]";
+    private const string Fight = "fight", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME] [--out FOLDER]";
 
     /// <summary>Where a new game begins.</summary>
     private static readonly CameraView s_corner = CameraView.Looking(new Vector3(-56.8f, 3.81f, 56.7f), new Vector3(-56.8f, 3.24f, 66.7f), 55f);
@@ -53,9 +53,15 @@ internal static class SpeedTool
             }
         }
 
+        if (only == Ride)
+        {
+            MeasuredRide.Run(Width, Height);
+            return 0;
+        }
+
         if (only != null && only != Fight && !Array.Exists(s_choices, choice => choice.Name == only))
         {
-            throw new ArgumentException($"There is no '{only}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Fight}.");
+            throw new ArgumentException($"There is no '{only}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Fight}, {Ride}.");
         }
 
         if (only != Fight)

@@ -36,7 +36,7 @@ public sealed partial class WorldRenderer
     {
         ref readonly SkyLight light = ref _frame.Light;
         SunSpace space = _stillShadows!.Space;
-        _reach.Begin(_frame.Camera.Position, _followed, VeilBoxes);
+        _reach.Begin(_frame.Camera.Position, _followed, _floor, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
         _casters.Clear();
         _hasMovingShadows = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
@@ -210,6 +210,11 @@ public sealed partial class WorldRenderer
     {
         const float PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
         Vector3 eye = _frame.Camera.Position;
+        if (_room == null)
+        {
+            Puddles?.AddTo(_spots, _frame.Camera.Position, _frame.Light);
+        }
+
         foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(scene.Crowd.Members))
         {
             if (member.Shade > 0f && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)

@@ -25,6 +25,7 @@ public sealed partial class WorldRenderer
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
+        shader.Set("floorAt", _floor);
         shader.Set("ambientTint", AmbientTint.Rgb);
         if (_room != null)
         {

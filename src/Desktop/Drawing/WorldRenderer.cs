@@ -46,6 +46,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Target? _world;
     private Frame _frame;
     private Vector4 _followed;
+    private Vector2 _floor;
     private int _texturesVersion, _view;
     private Veils _veils = new();
 
@@ -81,6 +82,9 @@ public sealed partial class WorldRenderer : IDisposable
 
     /// <summary>Moves the border between light and shade.</summary>
     public float ShadowShift { get; set; }
+
+    /// <summary>The water that lies on the ground now.</summary>
+    public Puddles? Puddles { get; set; }
 
     /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
@@ -120,8 +124,10 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, wide, high, 0f);
         _followed = scene.Followed is not { } person ? s_nobody
+            : scene.IsFollowedHidden ? new Vector4(person, OnlyVeils)
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
+        _floor = scene.Floor;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
@@ -313,7 +319,7 @@ public sealed partial class WorldRenderer : IDisposable
         Vector3 eye = _frame.Camera.Position;
         if (_room != null)
         {
-            _reach.Begin(eye, _followed, VeilBoxes);
+            _reach.Begin(eye, _followed, _floor, VeilBoxes);
         }
 
         foreach (SceneryBlock area in scenery.Areas)
@@ -464,6 +470,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
+        shader.Set("floorAt", _floor);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", _veils.Boxes);
         shader.Set("bakeBlend", _frame.BakeBlend);
@@ -543,7 +550,7 @@ public sealed partial class WorldRenderer : IDisposable
         sky.Set("horizon", light.Horizon);
         sky.Set("cloudLit", light.CloudLit);
         sky.Set("cloudShade", light.CloudShade);
-        sky.Set("starsAndDrift", new Vector2(light.Stars, Seconds * CloudDrift));
+        sky.Set("starsAndDrift", new Vector2(light.Stars * (1f - light.Overcast), Seconds * CloudDrift));
         sky.Set("toSun", light.ToSun);
         sky.Set("hazeAtSun", light.HazeAtSun);
         sky.Set("clouds", 0, _clouds);

@@ -18,6 +18,12 @@ public sealed class WorldScene
     /// <summary>The middle of the person whom nothing may hide.</summary>
     public Vector3? Followed { get; set; }
 
+    /// <summary>How high the ground lies under the eye and under that person.</summary>
+    public Vector2 Floor { get; set; }
+
+    /// <summary>Whether he can't be seen anyway: then nothing opens for him.</summary>
+    public bool IsFollowedHidden { get; set; }
+
     /// <summary>Where somebody stands whom that person fights.</summary>
     public Vector3? Opponent { get; set; }
 

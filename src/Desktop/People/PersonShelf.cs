@@ -32,6 +32,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>Nearer than this nobody may be missing, whatever it costs: it is the player, or whoever talks to him.</summary>
     private const float NearEnoughToMiss = 6f;
 
+    /// <summary>So near one sees each finger: after a cut to his hands nobody may stay rough.</summary>
+    private const float FillsPicture = 1f;
+
     /// <summary>Only one picture at a time reaches the graphics card, so that more than these would just lie about until it is their turn.</summary>
     private const int MostAhead = 2;
 
@@ -159,10 +162,11 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
 
         shape.IsClose = distance < closeWithin;
         place.LastNear = isNear ? _lastBegun : place.LastNear;
+        place.CannotWait |= distance < FillsPicture;
         place.LastClose = shape.IsClose ? _time : place.LastClose;
         if (shape.IsRough ? isNear : place.LastNear < _longAgo && place.CanBeRough)
         {
-            bool isDistant = !shape.IsRough, isAwaited = !isDistant && _time < _firstTime + FirstFrames;
+            bool isDistant = !shape.IsRough, isAwaited = !isDistant && (_time < _firstTime + FirstFrames || distance < FillsPicture);
             if (place.Other == null && (isAwaited || _exchanged < MostAhead))
             {
                 place.Other = Read(place.File, isDistant);
@@ -185,7 +189,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>Puts the better or the rougher version of somebody in his place, before anybody is drawn.</summary>
     private void Exchange(Place place)
     {
-        if (_hasLoaded || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
+        if ((_hasLoaded && !place.CannotWait) || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
         {
             return;
         }
@@ -193,6 +197,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         _hasLoaded = true;
         place.Shape = new PersonShape(place.Other.Result, shape.Model);
         place.Other = null;
+        place.CannotWait = false;
         shape.Dispose();
     }
 
@@ -320,6 +325,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         /// <summary>The same person for another distance.</summary>
         public Task<PreparedPerson>? Other;
         public bool CanBeRough;
+
+        /// <summary>He fills the picture: his better version comes before its turn.</summary>
+        public bool CannotWait;
 
         /// <summary>The moments of those pictures.</summary>
         public double LastSeen, LastNear = double.NegativeInfinity;

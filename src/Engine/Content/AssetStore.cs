@@ -21,6 +21,7 @@ public sealed class AssetStore
     private readonly HashSet<string> _toldMissing = [];
     private readonly Dictionary<object, int> _uses = new(ReferenceEqualityComparer.Instance);
     private readonly Lazy<ContentIndex> _index;
+    private readonly ConcurrentDictionary<Type, string[]> _keys = [];
     private int _depth;
     private bool _isRestoring;
 
@@ -63,8 +64,8 @@ public sealed class AssetStore
     public T? Get<T>(AssetKey<T> key) where T : class => Get<T>(key.Key);
 
     /// <summary>The keys of all assets of a class, in the order of their files.</summary>
-    public IEnumerable<string> KeysOf<T>() where T : Asset =>
-        Index.Entries.Where(entry => ClassOf(entry) is { } type && typeof(T).IsAssignableFrom(type)).Select(entry => entry.Key);
+    public IReadOnlyList<string> KeysOf<T>() where T : Asset =>
+        _keys.GetOrAdd(typeof(T), wanted => [.. Index.Entries.Where(entry => ClassOf(entry) is { } type && wanted.IsAssignableFrom(type)).Select(entry => entry.Key)]);
 
     /// <summary>Loads without holding up the frame. What is loaded already is done inside the call.</summary>
     public AssetHandle<T> LoadLater<T>(string? key) where T : class

@@ -50,6 +50,9 @@ public sealed class PictureRoom
     /// <summary>Moves the border between light and shade on round things.</summary>
     public float ShadowShift { get; set; }
 
+    /// <summary>How wet the ground under the open sky is, from 0 to 1.</summary>
+    public float Wetness { get; set; }
+
     /// <summary>What shows where a material lacks a value: something loud for makers, something plain for players. Told once.</summary>
     internal Vector4 StandInFor(string value, Material material)
     {

@@ -34,6 +34,9 @@ public record struct SkyLight
     public float Saturation, Contrast, Bloom;
     public float Stars;
 
+    /// <summary>How much of the stars rain clouds hide.</summary>
+    public float Overcast;
+
     /// <summary>The light on people, in stored colours: what the sun falls on, a factor for what it doesn't, and the edge against it.</summary>
     public Vector3 PersonKey, PersonShade, PersonRim;
 

@@ -162,6 +162,9 @@ public sealed class Devices
 
     internal bool WasRawPressed(Key key) => _keyboard.WasRawPressed((int)key);
 
+    /// <summary>Whether any key of the keyboard or button of a gamepad went down in this frame.</summary>
+    public bool WasKeyPressed => _keyboard.WasAnyRawPressed || _padButtons.WasAnyRawPressed;
+
     /// <summary>Whether any key or mouse button went down in this frame.</summary>
     internal bool WasAnyRawPressed => _keyboard.WasAnyRawPressed || _mouse.WasAnyRawPressed;
 

@@ -140,7 +140,7 @@ public sealed partial class UserInterface
 
         Rectangle rectangle = control.Rectangle;
         _painter.Place = PlaceOf(rectangle);
-        _painter.Alpha = 1f;
+        _painter.Alpha = AlphaAbove(rectangle);
         int before = -2;
         for (Rectangle? at = rectangle.Above; at != null; at = at.Above)
         {
@@ -179,10 +179,10 @@ public sealed partial class UserInterface
         return null;
     }
 
-    private static float AlphaAbove(Rectangle canvas)
+    private static float AlphaAbove(Rectangle rectangle)
     {
         float alpha = 1f;
-        for (Rectangle? at = canvas.Above; at != null; at = at.Above)
+        for (Rectangle? at = rectangle.Above; at != null; at = at.Above)
         {
             if (at.Group is { Enabled: true } group)
             {

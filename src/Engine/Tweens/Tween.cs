@@ -3,6 +3,8 @@ namespace Corvane.Engine;
 /// <summary>A movement that runs by itself. It dies with its target; being switched off doesn't stop it.</summary>
 public abstract class Tween
 {
+    private const double Rounding = 1e-6;
+
     private Action? _completed;
     private Action? _ended;
     private int _loops = 1;
@@ -134,6 +136,12 @@ public abstract class Tween
         float pass = PassLength;
         double from = Math.Max(0.0, before - _delay);
         double to = time - _delay;
+        if (_loops > 0 && to >= (double)pass * _loops - Rounding)
+        {
+            // Frames that add up to just below the end still reach what happens there.
+            to = Math.Max(to, (double)pass * _loops);
+        }
+
         if (pass <= 0f)
         {
             Run(0f, 0f);
@@ -162,7 +170,7 @@ public abstract class Tween
             Run(isBack ? pass - start : start, isBack ? pass - end : end);
         }
 
-        if (IsRunning && _loops > 0 && to >= (double)pass * _loops - 1e-6)
+        if (IsRunning && _loops > 0 && to >= (double)pass * _loops)
         {
             End(true);
         }

@@ -30,16 +30,16 @@ public sealed class CameraObstacleHandler : Component
     public float sphereRadius = 0.2f;
     [LayerMask] public int obstacleLayers = Layers.Walls;
 
-    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: he stays in the picture.</summary>
-    public float minDistance = 1.4f;
+    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: one sees him whole, and the street.</summary>
+    public float minDistance = 4.2f;
 
     /// <summary>Right behind the player the camera stands so much higher.</summary>
     public float closeLift = 0.35f;
 
     public float minCameraToPlayerDistance = 1.5f;
 
-    /// <summary>Nearer than this a fighting player would fill the picture, or vanish from it.</summary>
-    public float leastInRoomFight = 1f;
+    /// <summary>Nearer than this a player would fill the picture, or vanish from it: in a fight, and while he explores a room.</summary>
+    public float leastInRoomFight = 1f, leastInRoom = 1.3f;
 
     /// <summary>From the pivot to the start of a second probe to the camera: over bins, benches and hedges, which hide legs at most.</summary>
     public float lowCastVerticalOffset = -0.2f;
@@ -48,7 +48,7 @@ public sealed class CameraObstacleHandler : Component
     public float patienceWithPosts = 0.4f;
     public float postWidth = 0.7f;
 
-    /// <summary>Farther behind a room's wall the camera would see over its ceiling.</summary>
+    /// <summary>Farther behind the wall of an ordinary room the camera would see over its ceiling; a hall lets it go farther.</summary>
     public float behindOpenWalls = 2.3f;
 
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
@@ -170,10 +170,10 @@ public sealed class CameraObstacleHandler : Component
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
     }
 
-    /// <summary>How near it comes before it rather stands in something. Exploring a room it comes as near as it must, and never shows what lies outside.</summary>
+    /// <summary>How near it comes before it rather stands in something. In the corner of a room it would rather show a strip of what lies outside than his head alone.</summary>
     private float Least(Vector3 start, Vector3 away) => (rig!.IsInRoom, rig.IsInCombatMode) switch
     {
-        (true, false) => 0f,
+        (true, false) => MathF.Min(leastInRoom, BetweenFloorAndCeiling(start, away)),
         (true, true) => MathF.Min(leastInRoomFight, BetweenFloorAndCeiling(start, away)),
         (false, true) => minCameraToPlayerDistance,
         _ => MathF.Min(minDistance, BetweenFloorAndCeiling(start, away)),
@@ -276,7 +276,9 @@ public sealed class CameraObstacleHandler : Component
     private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
     {
         const float HalfPicture = 45f, AlongWall = 90f, Farthest = 12f;
-        float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward)), most = behindOpenWalls;
+        const float Highest = 8f, UpperEdge = 0.6f;
+        float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward));
+        float most = Host.Physics.Ray(at, Vector3.UnitY, Highest, obstacleLayers, out Hit ceiling) ? MathF.Max(behindOpenWalls, ceiling.Distance / UpperEdge) : behindOpenWalls;
         for (int side = -1; side <= 1; side += 2)
         {
             float edge = HalfPicture + turn * side;

@@ -1,12 +1,15 @@
 using System.Globalization;
+using System.Numerics;
 using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
@@ -65,6 +68,12 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private ICombatModeService _combatMode = null!;
     [Inject] private UserInterface _interface = null!;
 
+    [Inject] private VFXEffectPooler _effects = null!;
+    [Inject] private AudioManager _audio = null!;
+
+    /// <summary>By how much a line of the list jumps when it has grown.</summary>
+    private const float Jump = 7f;
+
     private readonly List<CharacterButton> _cells = [];
     private CharacterBaseStats? _selected;
 
@@ -96,7 +105,19 @@ public sealed class CharacterSelectionUI : Component
         {
             player.UpgradeStat(stat);
             Refresh();
+            LetFeel(stat, now);
         }, null);
+    }
+
+    /// <summary>What has grown is seen in the list at once, read over the game, and felt when he goes on.</summary>
+    private void LetFeel(StatType stat, string change)
+    {
+        upgradeButtons[(int)stat].Transform.Punch(new Vector3(0f, Jump, 0f), 0.3f);
+        _uiRegistry.ShowLeaderboardToast($"{Host.Texts.Get("STAT_NAME_" + KeyOf(stat))}: {change}");
+        if (Stats is { } player)
+        {
+            _effects.Spawn("LevelUpEffect", player.Transform.Position, Quaternion.Identity, _audio);
+        }
     }
 
     /// <summary>Takes all spent points back, for diamonds.</summary>

@@ -16,13 +16,15 @@ public sealed class BarberShopUI : MirrorUI
 
     protected override string Speaker => "barber";
 
-    protected override string TakeKey => "MIRROR_CUT";
+    protected override (string Buy, string Use, string InUse) ButtonTexts => base.ButtonTexts with { Use = Host.Texts.Get("MIRROR_CUT") };
 
     protected override string TakeSound => "Scissors";
 
+    protected override string OwnedKeyOf(CostumeSO costume) => costume.isDefaultCostume ? "MIRROR_FREE" : base.OwnedKeyOf(costume);
+
     protected override IEnumerable<CostumeSO> GetGoods(CostumeType category)
     {
-        List<CostumeSO> cuts = [.. Wardrobe.GetOwnedCostumes().Where(costume => costume.category == category)];
+        List<CostumeSO> cuts = [.. Wardrobe.GetOwnedCostumes().Where(costume => costume.category == category && !costume.isUnfinished)];
         notice?.SetActive(cuts.Count < Places);
         return cuts;
     }

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Blows;
 
@@ -7,6 +8,9 @@ namespace Corvane.Game.Clothes;
 /// <summary>Dresses a body in what the player wears, from the moment when he puts it on.</summary>
 public sealed class CharacterSkin : Component
 {
+    /// <summary>What fits under a helmet.</summary>
+    private const string FlatHair = "hair-buzzed";
+
     public SkinnedRenderer? Hair;
     public SkinnedRenderer? TopWear;
     public SkinnedRenderer? BottomWear;
@@ -15,6 +19,19 @@ public sealed class CharacterSkin : Component
     [Inject] private SkinManager _skins = null!;
 
     private CostumeSO? _triedOn;
+    private bool _hasHelmet;
+
+    /// <summary>Whether his hair lies flat under something.</summary>
+    [NotAuthored]
+    public bool HasHelmet
+    {
+        get => _hasHelmet;
+        set
+        {
+            _hasHelmet = value;
+            Show(Hair, CostumeType.HAIR);
+        }
+    }
 
     /// <summary>Shows something over what he wears without putting it on; nothing takes it off again.</summary>
     public void TryOn(CostumeSO? costume)
@@ -56,7 +73,7 @@ public sealed class CharacterSkin : Component
     {
         if (part != null)
         {
-            part.Mesh = (_triedOn?.HasPart(type) == true ? _triedOn : _skins.GetEquippedPart(type)).GetMesh(type);
+            part.Mesh = _hasHelmet && type == CostumeType.HAIR ? FlatHair : (_triedOn?.HasPart(type) == true ? _triedOn : _skins.GetEquippedPart(type)).GetMesh(type);
         }
     }
 }

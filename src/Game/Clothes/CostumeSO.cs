@@ -17,6 +17,9 @@ public sealed class CostumeSO : ItemSO, IChecked
 
     /// <summary>Parts that content/people/wardrobe.txt cuts for everybody who can be played, like "top-hoodie".</summary>
     public string hairMesh = "";
+
+    /// <summary>Whether it is a haircut that nobody asks for twice: it isn't on the barber's chart.</summary>
+    public bool isUnfinished;
     public string topWearMesh = "";
     public string bottomWearMesh = "";
     public string shoesMesh = "";

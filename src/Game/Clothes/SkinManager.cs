@@ -170,8 +170,12 @@ public sealed class SkinManager
             CostumeType.SHOES => "feet",
             _ => "chest",
         };
-        return $"{kind}-{(Record?.Inventory.wearerId is { Length: > 0 } wearer ? wearer : "arga")}:{string.Join(',', CostumeSO.Parts.Where(costume.HasPart).Select(costume.GetMesh))}";
+        return GetPhotograph(kind, costume);
     }
+
+    /// <summary>The name of any of the game's photographs, with whoever is played in that costume.</summary>
+    public string GetPhotograph(string kind, CostumeSO costume) =>
+        $"{kind}-{(Record?.Inventory.wearerId is { Length: > 0 } wearer ? wearer : "arga")}:{string.Join(',', CostumeSO.Parts.Where(costume.HasPart).Select(costume.GetMesh))}";
 
     /// <summary>Portraits show everybody in what he wears, also those who aren't played just now.</summary>
     private void DressPhotographs()

@@ -8,6 +8,9 @@ public sealed class GameDebugConfig : Asset
 {
     public bool forceMobileUI = true;
     public bool adsTestMode = true;
+
+    /// <summary>Something can be bought for real money, which costs nothing.</summary>
+    public bool sandboxStore;
     public bool disableBrawlDailyLimit;
     public bool disableTutorial;
     public bool disableEncounter;

@@ -8,8 +8,11 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Advertising;
+using Corvane.Game.Economy.Booth;
 using Corvane.Game.Economy.Codes;
 using Corvane.Game.Economy.Presents;
+using Corvane.Game.Economy.Purchases;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
@@ -32,6 +35,7 @@ using Corvane.Game.Save.Settings;
 using Corvane.Game.Save;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Voices;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -60,10 +64,12 @@ public sealed class GameInstaller(Host host)
             .Add<MiniMapManager>()
             .Add<SettingManager>()
             .Add<MoneyManager>()
+            .Add<AdsManager>()
             .Add<StyleMasteryService>()
             .Add<SaveSystemManager>()
             .Add<CloudSaves>()
             .Add<TimeManager>()
+            .Add<Weather>()
             .Add<DialogueNotices>()
             .Add<Talks>()
             .Add<HandThings>()
@@ -108,6 +114,8 @@ public sealed class GameInstaller(Host host)
         .Add<InventoryManager>()
         .Add<DailyLoginRewardManager>()
         .Add<RedeemCodeManager>()
+        .Add<GachaDraw>()
+        .Add<IAPManager>()
         .Add<CostumeObjectiveTracker>()
         .Add<SurviveTimeObjectiveTracker>()
         .Add<FindHiddenObjectTracker>()
@@ -142,6 +150,8 @@ public sealed class GameInstaller(Host host)
         .Add<SaidLately>()
         .Add<Meetings>()
         .Add<Wishes>()
+        .Add<StreetNews>()
+        .Add<GameCalls>()
         .Add<FightNews>()
         .Add<StreetFight>()
         .Add<FightRemarks>()

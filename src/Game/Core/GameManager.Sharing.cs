@@ -1,3 +1,5 @@
+using System.Collections;
+using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Things;
 
@@ -18,6 +20,7 @@ public sealed partial class GameManager
     private readonly List<string> _interactionLocks = [];
     private readonly HashSet<object> _minigames = [];
     private long _interactClaimedFrame = -1;
+    private ShopPage _shopPage;
 
     public event Action? OnInteract;
 
@@ -65,6 +68,9 @@ public sealed partial class GameManager
     /// <summary>The board at which their screen opens.</summary>
     public LeaderboardKind ActiveLeaderboard { get; private set; }
 
+    /// <summary>The quest at which their screen opens.</summary>
+    public string ActiveQuestPage { get; private set; } = "";
+
     /// <summary>The style at which their screen opens.</summary>
     public string ActiveStyle { get; private set; } = "";
 
@@ -109,11 +115,41 @@ public sealed partial class GameManager
         }
     }
 
-    public void OpenQuest() => LoadScene("Quest");
+    /// <summary>Opens the quests at one of them, else at the one that the player follows; closes them when they are open.</summary>
+    public void OpenQuest(string questId = "")
+    {
+        ActiveQuestPage = questId;
+        LoadScene("Quest");
+    }
 
     public void OpenBackpack() => LoadScene("Backpack");
 
-    public void OpenShop() => LoadScene("Shop");
+    /// <summary>Opens the kiosk, or leaves it.</summary>
+    public void OpenShop() => LoadScene(ShopUI.ScreenScene);
+
+    /// <summary>Opens the kiosk at its photo booth, as soon as the last screen is gone.</summary>
+    public void OpenGacha()
+    {
+        _shopPage = ShopPage.Gacha;
+        Run(OpenWhenFree());
+
+        IEnumerator OpenWhenFree()
+        {
+            while (IsSwitching)
+            {
+                yield return null;
+            }
+
+            OpenShop();
+        }
+    }
+
+    /// <summary>The page at which the kiosk opens this time.</summary>
+    internal ShopPage TakeShopPage()
+    {
+        (ShopPage page, _shopPage) = (_shopPage, ShopPage.Main);
+        return page;
+    }
 
     public void OpenItemShop(string shopName, IReadOnlyList<ItemSO> items, IReadOnlyList<string> categoryNames)
     {

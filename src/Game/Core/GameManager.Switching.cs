@@ -1,7 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Clothes;
-using Corvane.Game.Economy.Codes;
+using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Economy.Presents;
 using Corvane.Game.Quests;
 
@@ -25,7 +25,7 @@ public sealed partial class GameManager
 
     /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
     private static readonly string[] s_screensOfPlaces =
-        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen, "Backpack", SchoolsScreen, DailyLoginPanel.ScreenScene, RedeemCodeUI.ScreenScene];
+        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen, "Backpack", SchoolsScreen, DailyLoginPanel.ScreenScene, ShopUI.ScreenScene];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
@@ -33,7 +33,12 @@ public sealed partial class GameManager
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
+        bool mayShowAd = !noAds && !IsSwitching;
         Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName);
+        if (mayShowAd)
+        {
+            _ads.LoadAndShowAd();
+        }
     }
 
     private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName)

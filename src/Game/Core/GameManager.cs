@@ -3,10 +3,11 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Core;
 
@@ -45,6 +46,7 @@ public sealed partial class GameManager : Component
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private AdsManager _ads = null!;
 
     /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
     private SoundClip? _areaMusic;
@@ -63,8 +65,8 @@ public sealed partial class GameManager : Component
 
     public bool IsDebugMode => gameDebugConfig is { debugTesting: true };
 
-    /// <summary>Whether the touch layer is forced on.</summary>
-    public bool MobileUI => gameDebugConfig is { forceMobileUI: true };
+    /// <summary>Whether one plays with fingers: on a computer without keys, or because a tester wants to.</summary>
+    public bool MobileUI => Host.Platform.HasOnlyFingers || gameDebugConfig is { forceMobileUI: true };
 
     public void Initialize()
     {

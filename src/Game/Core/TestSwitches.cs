@@ -19,5 +19,7 @@ public sealed class TestSwitches
 
     public bool IsBrawlLimitOff => Config is { disableBrawlDailyLimit: true };
 
+    public bool HasSandboxStore => Config is { sandboxStore: true };
+
     public bool AreDoorsOpen => Config is { debugTesting: true };
 }

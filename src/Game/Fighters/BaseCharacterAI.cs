@@ -51,7 +51,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
 
     public bool IsKnockedDown => Body.IsDown;
 
-    public bool IsGuarding => Body.State == FighterState.Guarding;
+    public virtual bool IsGuarding => Body.State == FighterState.Guarding;
 
     public bool IsStunned => Body.State == FighterState.Stunned;
 

@@ -69,8 +69,14 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
         talks.Find(id)!.Conditions.Exists(condition => condition is { Kind: TalkConditionKind.Before, IsNot: false } && !talks.Holds("until_" + condition.Value));
 
     /// <summary>Who knows somebody well talks differently; what may not be said yet, or was said lately, leaves the lighter words.</summary>
-    private string? ByDepth(string start, int level) =>
-        s_depths.Where(depth => level >= depth.From).Select(depth => Open(start + depth.Name)).FirstOrDefault(id => id != null && said.IsFresh(id));
+    private string? ByDepth(string start, int level)
+    {
+        string[] fresh = [.. s_depths.Where(depth => level >= depth.From).Select(depth => start + depth.Name).Where(id => talks.MayPlay(id) && said.IsFresh(id))];
+        return Array.Find(fresh, IsRested) ?? fresh.FirstOrDefault();
+    }
+
+    /// <summary>Whether it wasn't talked about all week.</summary>
+    public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
 
     private string? Open(string id) => talks.MayPlay(id) ? id : null;
 }

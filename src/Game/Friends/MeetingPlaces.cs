@@ -14,6 +14,9 @@ public sealed class MeetingPlaces : Asset
         /// <summary>The talk that is had there.</summary>
         [MustBeSet] public string talk = "";
 
+        /// <summary>Who asks the player to come, where the talk is no step of his own story.</summary>
+        public string friend = "";
+
         /// <summary>Where he waits, and in which part of the day.</summary>
         public NPCScheduleEntry where = new();
     }

@@ -4,6 +4,8 @@ using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Friends;
 
@@ -11,7 +13,7 @@ namespace Corvane.Game.Friends;
 /// What friends do together happens where it belongs. Whoever has something to show asks the player to come, one friend a
 /// day, and waits there in his hours until he comes. What the player proposes is kept in the same way.
 /// </summary>
-public sealed class Meetings : IDisposable
+public sealed partial class Meetings : IDisposable
 {
     private const string Roster = "PhoneContacts";
 
@@ -23,11 +25,16 @@ public sealed class Meetings : IDisposable
     private readonly FriendTalks _talks;
     private readonly PhoneMessageService _phone;
     private readonly GameManager _game;
+    private readonly TownScenes _town;
+    private readonly Talks _words;
+    private readonly Dictionary<string, string> _scenes = [];
     private Dictionary<string, NPCScheduleEntry>? _places;
 
-    public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game)
+    public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game, TownScenes town, Talks words)
     {
-        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game) = (host, saves, time, quests, bonds, talks, phone, game);
+        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game, _town, _words) = (host, saves, time, quests, bonds, talks, phone, game, town, words);
+        host.Texts.LanguageChanged += Translate;
+        phone.OnInviteAccepted += Accept;
         time.OnTimeOfDayChanged += Arrange;
         game.OnLoadingComplete += Arrange;
     }
@@ -38,8 +45,7 @@ public sealed class Meetings : IDisposable
     /// <summary>All that is agreed on, the next first.</summary>
     public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
-    private Dictionary<string, NPCScheduleEntry> Places =>
-        _places ??= _host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)?.places.ToDictionary(static place => place.talk, static place => place.where) ?? [];
+    private Dictionary<string, NPCScheduleEntry> Places => _places ??= ReadPlaces();
 
     /// <summary>Where and when a talk is had; nothing for those that fit everywhere.</summary>
     public NPCScheduleEntry? PlaceOf(string talk) => Places.GetValueOrDefault(talk);
@@ -62,7 +68,7 @@ public sealed class Meetings : IDisposable
         record.Friends.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk);
         record.Friends.meetings.Add(new MeetingRecord { characterId = friend, talk = talk, day = DayFor(place) });
         _saves.SaveGame();
-        Changed?.Invoke();
+        Tell();
         return place.timeOfDay == _time.CurrentTimeOfDay;
     }
 
@@ -72,7 +78,7 @@ public sealed class Meetings : IDisposable
         if (_saves.GetSaveData()?.Friends is { } record && record.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk) > 0)
         {
             record.lastMeetingDay = _time.CurrentDay;
-            Changed?.Invoke();
+            Tell();
         }
     }
 
@@ -80,6 +86,15 @@ public sealed class Meetings : IDisposable
     {
         _time.OnTimeOfDayChanged -= Arrange;
         _game.OnLoadingComplete -= Arrange;
+        _host.Texts.LanguageChanged -= Translate;
+        _phone.OnInviteAccepted -= Accept;
+    }
+
+    private Dictionary<string, NPCScheduleEntry> ReadPlaces()
+    {
+        List<MeetingPlaces.Place> places = _host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)?.places ?? [];
+        places.FindAll(static place => place.friend.Length > 0).ForEach(place => _scenes[place.friend] = place.talk);
+        return places.ToDictionary(static place => place.talk, static place => place.where);
     }
 
     private MeetingRecord? Find(string friend)
@@ -100,11 +115,33 @@ public sealed class Meetings : IDisposable
 
     private void Arrange(TimeOfDay period) => Arrange();
 
+    /// <summary>Whether a friend has asked for it, and not the player.</summary>
+    private bool IsHisWish(MeetingRecord meeting) => meeting.talk.Contains(FriendTalks.Step, StringComparison.Ordinal) || _scenes.ContainsValue(meeting.talk);
+
+    /// <summary>What the story has left over for the two of them.</summary>
+    private string? SceneWith(string friend) => Places.Count > 0 && _scenes.TryGetValue(friend, out string? talk) && _words.MayPlay(talk) && !_words.WasHeard(talk) ? talk : null;
+
+    /// <summary>Whoever says yes to an invitation finds his friend there.</summary>
+    private void Accept(string characterId)
+    {
+        if (_host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.relationShipData?.characterId == characterId) is not { } friend)
+        {
+            return;
+        }
+
+        string? date = friend.canDate && _bonds.IsCurrentGirlfriend(characterId) ? _talks.GetDateDialogue(friend.npcId, friend.InvitePlace) : null;
+        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace)) is { } talk)
+        {
+            Agree(friend.npcId, talk);
+        }
+    }
+
     /// <summary>One friend a day has something new to show. Who is asked first moves on by one, so that everybody gets his turn.</summary>
     private void Arrange()
     {
+        Show(false);
         if (_game.CurrentScene is not { IsMainMenu: false } || _saves.GetSaveData()?.Friends is not { } record || record.lastMeetingDay == _time.CurrentDay
-            || record.meetings.Exists(static meeting => meeting.talk.Contains(FriendTalks.Step, StringComparison.Ordinal))
+            || record.meetings.Exists(IsHisWish)
             || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
         {
             return;
@@ -114,12 +151,11 @@ public sealed class Meetings : IDisposable
         {
             NPCDataSO friend = friends[(_time.CurrentDay + i) % friends.Count];
             int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
-            if (friend.IsUnlockedByQuest(_quests) && _talks.NextStep(friend.npcId, level) is { } step && PlaceOf(step) is { } place)
+            if (friend.IsUnlockedByQuest(_quests) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
             {
                 record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
-                int number = step.IndexOf(FriendTalks.Step, StringComparison.Ordinal) + 1;
-                _phone.Invite(friend, $"{friend.npcId}_meet/{step.AsSpan(number, FriendTalks.Step.Length)}");
-                Changed?.Invoke();
+                _phone.Invite(friend, $"{friend.npcId}{Invitation}/{StepOf(step)}");
+                Tell();
                 return;
             }
         }

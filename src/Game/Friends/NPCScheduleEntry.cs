@@ -28,6 +28,9 @@ public sealed class NPCScheduleEntry
     /// <summary>What he has in his hands meanwhile.</summary>
     public string scheduleThing = "";
 
+    /// <summary>Whoever is there anyway doesn't move for something else that he does there.</summary>
+    public bool IsSamePlace(NPCScheduleEntry other) => near == other.near && at == other.at;
+
     public bool IsBlockedByActiveQuest(QuestManager quests)
     {
         foreach (string quest in blockingQuestIds)

@@ -2,9 +2,9 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
@@ -38,7 +38,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly Companions _companions;
     private readonly Meetings _meetings;
     private readonly QuestPlaces _places;
-    private readonly ICombatModeService _fights;
+    private readonly EnemyAIManager _fighters;
     private readonly DialogueNotices _notices;
     private readonly Sight _sight;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
@@ -50,9 +50,9 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, ICombatModeService fights, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fights, _notices, _sight) = (host, time, game, quests, questPeople, companions, meetings, places, fights, notices, sight);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -96,7 +96,14 @@ public sealed class NPCSpawner : IDisposable
         friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
-    public QuestPlaces.Spot? FindPlaceOf(string npcId) => Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+    /// <summary>Whom a quest has is where it wants him, and who works in a room may stand a few steps aside.</summary>
+    public QuestPlaces.Spot? FindPlaceOf(string npcId)
+    {
+        Transform? body = _questPeople.Find(npcId)?.Transform
+            ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
+        return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
+            : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+    }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
     private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
@@ -125,7 +132,8 @@ public sealed class NPCSpawner : IDisposable
             return;
         }
 
-        if (_fights.IsCombatModeEnabled)
+        // Raised fists alone drive nobody away, nor does a fight that he has left behind.
+        if (_fighters.IsFightOn)
         {
             MakeRoom();
             return;

@@ -38,10 +38,10 @@ public sealed partial class SocialNPC
         }, _takesPart);
     }
 
-    private void Spar(Vector3 place, float yaw)
+    private void Spar(Vector3 place, float yaw, string words = "")
     {
         IsSparring = true;
-        if (npcData == null || !_sparring.StartMatch(npcData, Body, outcome => GoBack(place, yaw, outcome != null)))
+        if (npcData == null || !_sparring.StartMatch(npcData, Body, outcome => GoBack(place, yaw, outcome != null), words))
         {
             IsSparring = false;
             EndInteraction();

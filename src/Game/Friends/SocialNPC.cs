@@ -116,6 +116,12 @@ public sealed partial class SocialNPC : Interactable
                 _days.MarkAsInteractedToday(friend);
                 _meetings.End(friend.npcId, talk);
                 GetCloser(talk);
+                if (_talks.Find(talk + "_won") != null && friend.canSpar)
+                {
+                    // What he has asked for is settled at once.
+                    Spar(Body.Position, _restYaw, talk);
+                    return;
+                }
             }
 
             EndInteraction();
@@ -173,6 +179,11 @@ public sealed partial class SocialNPC : Interactable
         }
     }
 
+    /// <summary>Who has asked the player to come is meant, and not the chair beside him.</summary>
+    internal override bool ComesFirst => IsMeeting;
+
+    private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
+
     protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
 
     protected override bool Act()
@@ -197,7 +208,7 @@ public sealed partial class SocialNPC : Interactable
         {
             HearOfAnother();
         }
-        else if (!isAwaited && _meetings.WhereWaits(NPCId) is { } place && place == _entry)
+        else if (!isAwaited && IsMeeting)
         {
             SpendTime(_meetings.TalkOf(NPCId)!);
         }

@@ -34,6 +34,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
 
+    /// <summary>Where somebody looks who means it.</summary>
+    internal virtual Vector3 LookedAt => Transform.Position;
+
     /// <summary>Whether somebody waits here for what the player carries.</summary>
     internal virtual bool IsAwaited => false;
 

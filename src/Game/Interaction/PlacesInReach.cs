@@ -72,7 +72,7 @@ public sealed class PlacesInReach
     private float AsideOf(Interactable place)
     {
         float aside = 0f;
-        if (_players.PlayerTransform is { } player && Maths.Level(place.Transform.Position - player.Position) is var way && way.Length() > Within)
+        if (_players.PlayerTransform is { } player && Maths.Level(place.LookedAt - player.Position) is var way && way.Length() > Within)
         {
             aside = Maths.Angle(Maths.Level(player.Forward), way);
         }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Phone;
 /// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
 public sealed class PhoneMessageService : Component
 {
-    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake";
+    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake", Asks = "ask";
 
     private static readonly Serializer s_serializer = new();
 
@@ -50,6 +50,9 @@ public sealed class PhoneMessageService : Component
     public event Action<InboxMessage>? OnMessageReceived;
 
     public event Action? OnInboxChanged;
+
+    /// <summary>The player has said yes to somebody who wants to go out with him.</summary>
+    public event Action<string>? OnInviteAccepted;
 
     private int Today => _time.CurrentDay;
 
@@ -134,6 +137,10 @@ public sealed class PhoneMessageService : Component
         });
         Store();
         OnInboxChanged?.Invoke();
+        if (answered.type == MessageType.Invite && choiceIndex != 0)
+        {
+            OnInviteAccepted?.Invoke(answered.characterId);
+        }
     }
 
     /// <summary>Somebody tells where he waits, if there is a phone to tell it to.</summary>
@@ -195,8 +202,8 @@ public sealed class PhoneMessageService : Component
     /// <summary>Whoever needs the player in the story writes when he gets up, or in the afternoon, and as long as it is worth writing.</summary>
     private void Announce(RuntimeQuest quest, TimeOfDay period)
     {
-        if (quest is not { status: QuestStatus.Active } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
-            || _messages.Exists(message => message.locKey == quest.message) || !(period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && moment == WhenAwake)) || !_quests.IsQuestCompleted(_phoneQuestId))
+        if (quest is not { status: QuestStatus.Active or QuestStatus.Available } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
+            || _messages.Exists(message => message.locKey == quest.message) || !(period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && moment is WhenAwake or Asks)) || !_quests.IsQuestCompleted(_phoneQuestId))
         {
             return;
         }
@@ -211,7 +218,7 @@ public sealed class PhoneMessageService : Component
 
     private void OnPeriod(TimeOfDay period)
     {
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests().ToArray())
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).ToArray())
         {
             Announce(quest, period);
         }
@@ -272,7 +279,7 @@ public sealed class PhoneMessageService : Component
         if (!IsAwaited(id, MessageType.Idle)
             && MessageTriggerRules.ShouldSendIdle(level, friend.idleMinRelationship, day - _lastTalkedDay.GetValueOrDefault(id), friend.idleAbsenceDays))
         {
-            Send(friend, id, MessageType.Idle, friend.idleMessageLocKeys);
+            _messagesSentToday += Send(friend, id, MessageType.Idle, friend.idleMessageLocKeys) ? 1 : 0;
         }
 
         if (_messagesSentToday >= _maxMessagesPerDay || (_lastInviteRollDay.TryGetValue(id, out int rolled) && rolled == day))
@@ -284,14 +291,17 @@ public sealed class PhoneMessageService : Component
         float roll = Host.Chance.Value;
         if (!IsAwaited(id, MessageType.Invite) && MessageTriggerRules.ShouldSendInvite(level, friend.idleMinRelationship, friend.inviteChancePercent, roll))
         {
-            Send(friend, id, MessageType.Invite, friend.inviteMessageLocKeys);
+            _messagesSentToday += Send(friend, id, MessageType.Invite, friend.inviteMessageLocKeys) ? 1 : 0;
         }
     }
 
     private bool IsAwaited(string id, MessageType type) => _messages.Exists(message => message.characterId == id && message.type == type && message.IsWaiting);
 
-    private void Send(NPCDataSO friend, string id, MessageType type, List<string> keys)
+    /// <returns>Whether there was anything to write.</returns>
+    private bool Send(NPCDataSO friend, string id, MessageType type, List<string> keys)
     {
+        // Some things are only written in their time.
+        keys = keys.FindAll(key => !key.Contains('/') || _talks.MayPlay(key.Split('/')[0]));
         if (keys.Count == 0)
         {
             if (_warnedNoKeys.Add($"{id}:{type}"))
@@ -299,7 +309,7 @@ public sealed class PhoneMessageService : Component
                 Log.Warning($"[PhoneMessageService] {friend.npcName} triggered a {type} message but has no {type} loc keys authored. Skipping (further warnings for this NPC suppressed).");
             }
 
-            return;
+            return false;
         }
 
         // Nobody says the same thing twice in a row.
@@ -307,9 +317,9 @@ public sealed class PhoneMessageService : Component
         string key = Host.Chance.Pick(keys.Count > 1 ? keys.FindAll(other => other != last) : keys);
         var message = new InboxMessage { id = _nextMessageId++, characterId = id, characterName = friend.npcName, type = type, locKey = key, dayReceived = Today };
         _messages.Add(message);
-        _messagesSentToday++;
         OnMessageReceived?.Invoke(message);
         OnInboxChanged?.Invoke();
+        return true;
     }
 
     private void Store() => _saves.GetSaveData()?.Friends.phone = new PhoneMessagesSaveData

@@ -40,6 +40,13 @@ public sealed class PlayerInputs : Component
 
     public bool IsMouse => _interface.Actions.Scheme != InputScheme.Gamepad;
 
+    /// <summary>Whether he does anything at all, with keys, stick or mouse; so many degrees a second may tremble.</summary>
+    public bool IsStirring(float trembles)
+    {
+        float turns = look.Length() / (IsMouse ? MathF.Max(Time.FrameTime, 0.001f) : 1f);
+        return move != Vector2.Zero || turns > trembles || fire || specialAttack || dodge || guard || _interface.Actions[Actions.Player]["Interact"].WasPressed || _interface.Actions[Actions.Player]["Jump"].WasPressed;
+    }
+
     protected override void OnFrame()
     {
         if (useMobileInput)

@@ -354,8 +354,11 @@ public sealed class PlayerManager : Component
         StateMachine.Update();
     }
 
+    /// <summary>Whether he only looks about, from wherever he is.</summary>
+    internal bool OnlyLooks { get; set; }
+
     /// <summary>Who sits or rides can't walk, but looks around.</summary>
-    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || IsRiding);
+    protected override void OnLateFrame() => _camera?.UpdateRotation(Input.look, IsCurrentDeviceMouse, IsMovementEnabled || IsSitting || IsRiding || OnlyLooks);
 
     /// <summary>What standing and walking share: a jump or a missing floor ends them.</summary>
     internal bool LeavesGround()

@@ -85,7 +85,7 @@ public sealed class QuestActionHandler : IDisposable
     }
 
     /// <summary>Another game begins: nothing that was still to come in the last one belongs to it.</summary>
-    private void Forget()
+    internal void Forget()
     {
         _line.Clear();
         _worker?.Stop();

@@ -32,7 +32,14 @@ public sealed partial class QuestManager
     public void OnRelationshipStageReached(string npcId, int stage) =>
         Report(ObjectiveType.ReachRelationshipStage, step => (step.npcId.Length == 0 || step.npcId == npcId) && stage >= step.required);
 
-    public void OnCutsceneWatched(string cutsceneId) => Report(ObjectiveType.WatchCutscene, step => step.cutsceneId == cutsceneId);
+    public void OnCutsceneWatched(string cutsceneId)
+    {
+        Report(ObjectiveType.WatchCutscene, step => step.cutsceneId == cutsceneId);
+        if (Array.Find(_active, quest => quest.startQuestAfterCutscene && cutsceneId.Length > 0 && (quest.cutsceneOpeningName == cutsceneId || quest.cutsceneEndingName == cutsceneId)) is { } quest)
+        {
+            Tell(OnFightDue, quest);
+        }
+    }
 
     /// <summary>Only what waits when it happens counts it: a step that opens by the same event waits for the next.</summary>
     private void Report(ObjectiveType type, Predicate<QuestObjective>? fits = null)

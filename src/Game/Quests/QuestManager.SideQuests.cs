@@ -9,12 +9,15 @@ public sealed partial class QuestManager
 {
     private const int MostSideQuests = 3;
 
+    /// <summary>What is over so soon doesn't fill an evening: another one comes with it.</summary>
+    private const int FewSteps = 2;
+
     /// <summary>Offers the side quests of an area: each day something new, and not all of it at once.</summary>
     public void StartQuestsForArea(SpawnArea area)
     {
         foreach (QuestSO definition in sideQuestDatabase?.AllQuests.OfType<QuestSO>() ?? [])
         {
-            if (IsOffered(definition, area) && !Array.Exists(_available, quest => quest.questId == definition.questId) && HasItsDay(definition.questId))
+            if (IsOffered(definition, area) && !Array.Exists(_available, quest => quest.questId == definition.questId) && HasItsDay(definition))
             {
                 RuntimeQuest quest = Make(definition, QuestStatus.Available);
                 _available = [.. _available, quest];
@@ -23,9 +26,9 @@ public sealed partial class QuestManager
         }
     }
 
-    private bool HasItsDay(string questId)
+    private bool HasItsDay(QuestSO quest)
     {
-        if (_saves.GetSaveData()?.Quests is not { } record || record.offeredQuestIds.Contains(questId))
+        if (_saves.GetSaveData()?.Quests is not { } record || record.offeredQuestIds.Contains(quest.questId))
         {
             return true;
         }
@@ -35,8 +38,12 @@ public sealed partial class QuestManager
             return false;
         }
 
-        record.offeredQuestIds.Add(questId);
-        record.lastOfferDay = _time.CurrentDay;
+        record.offeredQuestIds.Add(quest.questId);
+        if (quest.objectiveConfigs.Count > FewSteps)
+        {
+            record.lastOfferDay = _time.CurrentDay;
+        }
+
         return true;
     }
 

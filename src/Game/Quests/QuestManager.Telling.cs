@@ -29,6 +29,9 @@ public sealed partial class QuestManager
 
     public event Action? OnTrackedQuestChanged;
 
+    /// <summary>The scene is over after which the quest's fight begins at once.</summary>
+    public event Action<RuntimeQuest>? OnFightDue;
+
     public void SetTrackedQuest(string? questId)
     {
         _trackedQuestId = questId ?? "";
@@ -37,10 +40,10 @@ public sealed partial class QuestManager
 
     public bool IsTrackedQuest(string questId) => _trackedQuestId.Length > 0 && _trackedQuestId == questId;
 
-    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type.</summary>
+    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it.</summary>
     public RuntimeQuest? GetPriorityActiveQuest()
     {
-        if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId)) is { } tracked)
+        if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId) ?? Find(_appointments, _trackedQuestId)) is { } tracked)
         {
             return tracked;
         }
@@ -54,7 +57,7 @@ public sealed partial class QuestManager
             }
         }
 
-        return first;
+        return first is { questType: not QuestType.Daily } && !IsWaiting(first) ? first : AppointmentNow() ?? first;
     }
 
     private void Tell(Action? listeners) => Tell(listeners, static listener => listener());

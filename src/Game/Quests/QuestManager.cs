@@ -1,3 +1,4 @@
+using System.Globalization;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Save.Records;
@@ -32,6 +33,10 @@ public sealed partial class QuestManager : Component
     [Inject] private GameManager _game = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private TestSwitches _switches = null!;
+
+    /// <summary>The last chapter that the story has begun.</summary>
+    public int CurrentChapter => _active.Concat(_over).Where(static quest => quest.isNewChapter)
+        .Select(static quest => int.TryParse(quest.chapNumber, CultureInfo.InvariantCulture, out int number) ? number : 1).DefaultIfEmpty(1).Max();
 
     private TimeOfDay Now => _time.CurrentTimeOfDay;
 
@@ -91,7 +96,7 @@ public sealed partial class QuestManager : Component
         return false;
     }
 
-    public RuntimeQuest? GetQuest(string questId) => Find(_active, questId) ?? Find(_available, questId) ?? Find(_over, questId);
+    public RuntimeQuest? GetQuest(string questId) => Find(_active, questId) ?? Find(_available, questId) ?? Find(_over, questId) ?? Find(_appointments, questId);
 
     public IReadOnlyList<RuntimeQuest> GetAvailableQuests() => _available;
 
@@ -187,6 +192,7 @@ public sealed partial class QuestManager : Component
         foreach (RuntimeQuest quest in _active)
         {
             quest.ResetProgress();
+            quest.LetsPass = quest.questType == QuestType.Daily;
         }
 
         ApplyRequiredCharacter();

@@ -42,6 +42,9 @@ public sealed partial class QuestSO : Asset, IChecked
     /// <summary>What the quest leaves behind in the town for good.</summary>
     public List<AdditionalQuestSpawn> leavesBehind = [];
     public QuestTimeRequirement timeRequirement;
+
+    /// <summary>Its people speak of the sun, or do what nobody does in the rain.</summary>
+    public bool staysDry;
     public DayFlags dayRequirement = DayFlags.AllDays;
 
     /// <summary>Who is played while the quest is active: in one area, or in all of them.</summary>
@@ -67,6 +70,9 @@ public sealed partial class QuestSO : Asset, IChecked
 
     public bool openingCutscene;
     public string cutsceneOpeningName = "";
+
+    /// <summary>Its fight begins as soon as the opening or ending scene is over, and doesn't wait for the player to come nearer.</summary>
+    public bool startQuestAfterCutscene;
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
@@ -218,7 +224,7 @@ public sealed class AdditionalQuestSpawn : IChecked
 
     /// <summary>
     /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
-    /// the town stays only where it holds.
+    /// the town, or is there beside a step, is there only where it holds.
     /// </summary>
     public string needs = "";
 
@@ -272,6 +278,12 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>Where somebody wants to go whom the player brings there, named as "near" is.</summary>
     public string protectNpcDestination = "";
 
+    /// <summary>
+    /// For a daily one: it is there only the first (1), the second (2) or the third time (3) that the day brings this quest;
+    /// then 2 and 3 take turns. 0 for always.
+    /// </summary>
+    public int turn;
+
     /// <summary>The step it belongs to; it is there while that is open.</summary>
     public string tiedToObjectiveId = "";
 
@@ -291,6 +303,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>Whether it is there together with the others that its step counts, instead of one after the other. Its "call" tells it from them.</summary>
     public bool isOneOfMany;
 
+    /// <summary>What is only said while somebody walks on is never what a step is done with.</summary>
+    private const string Remarks = "quests/world/ontheway";
+
     /// <summary>Whether he only calls something out.</summary>
     public bool IsPasserBy => person.Length > 0 && call.Contains('/') && talk.Length == 0 && wants.Length == 0;
 
@@ -300,7 +315,7 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>Whether the step is done with it.</summary>
     public bool IsGoal => !IsBeside && !IsPasserBy;
 
-    public bool IsBeside => isOnTheWay || isClue;
+    public bool IsBeside => isOnTheWay || isClue || questObject.Key == Remarks;
 
     public void Check(IContentCheck check)
     {

@@ -9,11 +9,15 @@ namespace Corvane.Game.Quests;
 /// <summary>A quest in play: what its author wrote, and how far the player has come.</summary>
 public sealed class RuntimeQuest
 {
+    /// <summary>What the second and the third time have to say stands in a block of its own.</summary>
+    public const string MoreTalk = "_more";
+
     private readonly QuestSO _definition;
 
     private RuntimeQuest(QuestSO definition)
     {
         _definition = definition;
+        Turn = 1;
         reward = definition.reward?.Clone();
         objectives = [.. definition.objectiveConfigs.Where(config => config?.template != null).Select(config => new QuestObjective(config, definition.timeRequirement))];
     }
@@ -44,11 +48,24 @@ public sealed class RuntimeQuest
 
     public bool chapterStartShown { get; set; }
 
-    public string message => _definition.message;
+    /// <summary>He has just lost, and whoever waits for him here lets him go by while he is after something else.</summary>
+    public bool LetsPass { get; set; }
+
+    /// <summary>What somebody writes about it: for a daily one, who asks for it.</summary>
+    public string message => _definition.message.Length == 0 && questType == QuestType.Daily ? $"{TurnTalk}/{WhenInTurn("ask")}" : _definition.message;
+
+    public bool staysDry => _definition.staysDry;
+
+    /// <summary>Where the lines of this turn stand, and the moment under which each of them does.</summary>
+    public string TurnTalk => Turn > 1 ? questId + MoreTalk : questId;
+
+    public string WhenInTurn(string moment) => Turn > 1 ? moment + Turn : moment;
 
     public bool openingCutscene => _definition.openingCutscene;
 
     public string cutsceneOpeningName => _definition.cutsceneOpeningName;
+
+    public bool startQuestAfterCutscene => _definition.startQuestAfterCutscene;
 
     public bool endingCutscene => _definition.endingCutscene;
 
@@ -62,7 +79,19 @@ public sealed class RuntimeQuest
 
     public AdditionalQuestSpawn? questObject => _definition.questObject;
 
-    public List<AdditionalQuestSpawn> additionalSpawns => _definition.additionalSpawns;
+    /// <summary>For a daily one: which of its three ways it is played. The first of them until somebody says otherwise.</summary>
+    public int Turn
+    {
+        get;
+        set
+        {
+            field = value;
+            additionalSpawns = _definition.additionalSpawns.Exists(static spawn => spawn.turn > 0)
+                ? _definition.additionalSpawns.FindAll(spawn => spawn.turn == 0 || spawn.turn == value) : _definition.additionalSpawns;
+        }
+    }
+
+    public List<AdditionalQuestSpawn> additionalSpawns { get; private set; } = [];
 
     public List<AdditionalQuestSpawn> leavesBehind => _definition.leavesBehind;
 
@@ -114,13 +143,24 @@ public sealed class RuntimeQuest
 
     public bool HasLeaderboardRankGate => requiredIndividualRank > 0 || requiredGangRank > 0;
 
+    /// <summary>Whether a friend waits somewhere, and nothing more.</summary>
+    public bool IsAppointment { get; private init; }
+
     /// <summary>Daily quests say everything in their title.</summary>
-    public bool DisableHint => _definition.disableHint || questType == QuestType.Daily;
+    public bool DisableHint => _definition.disableHint || questType == QuestType.Daily || IsAppointment;
 
     public static RuntimeQuest FromDefinition(QuestSO definition, Texts texts)
     {
         var quest = new RuntimeQuest(definition);
         quest.UpdateLocalization(texts);
+        return quest;
+    }
+
+    /// <summary>What somebody has agreed on in passing, in words that hold as they are.</summary>
+    public static RuntimeQuest FromAgreement(QuestSO definition, string title, string description, Texts texts)
+    {
+        var quest = new RuntimeQuest(definition) { IsAppointment = true, title = title, description = description, status = QuestStatus.Active };
+        quest.objectives.ForEach(step => step.UpdateLocalization(texts));
         return quest;
     }
 

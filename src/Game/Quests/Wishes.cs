@@ -1,5 +1,7 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Phone;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
@@ -7,25 +9,48 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests;
 
-/// <summary>Tells in a line each what else there is to do when the story waits: who expects the player somewhere, and what is offered on the way.</summary>
-public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town)
+/// <summary>
+/// Tells in a line each what else there is to do: who expects the player somewhere, what the story waits for, what is offered on the
+/// way, and which corner somebody has taken.
+/// </summary>
+public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners)
 {
+    /// <summary>From this quest on other gangs sit at their corners.</summary>
+    private const string OpenStreets = "M08";
+
+    /// <param name="shown">What the board is about; that needs no second line.</param>
+    /// <param name="isWaiting">Whether nothing of it can be done at this hour.</param>
     /// <param name="most">For so many there is room.</param>
-    public List<string> Tell(int most)
+    public List<string> Tell(RuntimeQuest? shown, bool isWaiting, int most) =>
+        [.. Friends(shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Corners())).Take(most)];
+
+    private IEnumerable<string> Friends(RuntimeQuest? shown)
     {
-        var wishes = new List<string>();
-        foreach (MeetingRecord meeting in meetings.Agreed)
+        foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId))
         {
             NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
-            wishes.Add($"<sprite name=\"comment\">  {host.Texts.Get("WISH_FRIEND", values: [talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), PhoneFormat.Time(place.timeOfDay, host.Texts)])}");
+            yield return Line("comment", "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), PhoneFormat.Time(place.timeOfDay, host.Texts));
         }
-
-        foreach (RuntimeQuest quest in quests.GetAvailableQuests())
-        {
-            string near = quest.questObject?.near ?? "", where = town.Places.questPlaces.Find(place => place.name == near)?.title ?? "";
-            wishes.Add($"<sprite name=\"location-dot\">  {(where.Length > 0 ? host.Texts.Get("WISH_QUEST", values: [quest.title, where]) : quest.title)}");
-        }
-
-        return wishes.Count > most ? wishes[..most] : wishes;
     }
+
+    private IEnumerable<string> Story(RuntimeQuest? shown) => quests.GetActiveQuests()
+        .Where(quest => quest.questType == QuestType.Main && quest != shown && !quest.IsAppointment)
+        .Select(quest => Line("clock", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay) is { timeRequirement: not QuestSO.QuestTimeRequirement.AllTime } step
+            ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
+
+    private IEnumerable<string> Offers() => quests.GetAvailableQuests()
+        .Select(quest => Line("location-dot", "WISH_QUEST", quest.title, town.Places.questPlaces.Find(place => place.name == quest.questObject?.near)?.title ?? ""));
+
+    private IEnumerable<string> Dailies(RuntimeQuest? shown) => quests.GetActiveQuests()
+        .Where(quest => quest.questType == QuestType.Daily && quest != shown && shown is not { questType: QuestType.Daily }).Take(1)
+        .Select(quest => Line("star", "WISH_QUEST", quest.title, ""));
+
+    /// <summary>The first who sit somewhere at this hour and can be upset.</summary>
+    private IEnumerable<string> Corners() => quests.IsQuestCompleted(OpenStreets)
+        ? town.Places.gangs.Where(ground => ground.id.Length > 0 && corners.IsLocationActiveNow(ground)).Take(1)
+            .Select(ground => Line("hand-fist", "WISH_QUEST", host.Assets.Get<GangProfileSO>("gangs/" + ground.gang)?.displayName ?? ground.gang, ground.title))
+        : [];
+
+    private string Line(string icon, string text, string who, params string[] where) =>
+        $"<sprite name=\"{icon}\">  {(where is [""] ? who : host.Texts.Get(text, values: [who, .. where]))}";
 }

@@ -34,6 +34,7 @@ public sealed partial class SaveSystemManager
             Step("Quest", () => ApplyQuestData(slot));
             Step("Reload", () => NotifyReloadFromSave());
             Step("Time", () => ApplyTimeValues(_selectedSlot));
+            Step("Advertising", () => _ads.ApplyRemoveAdsEntitlement(_slotSaveData[slot].Profile.adsRemoved));
         }
         finally
         {

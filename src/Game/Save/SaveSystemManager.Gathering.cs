@@ -76,12 +76,14 @@ public sealed partial class SaveSystemManager
 
     /// <summary>
     /// The order is fixed: quests, scene, advertising, money, character, stats, relationships, costumes, styles, inventory,
-    /// gang, settings, clock.
+    /// gang, settings, clock, talk.
     /// </summary>
     private void GatherState(int slot)
     {
         UpdateQuestData(slot);
+        _slotSaveData[slot].Profile.currentChapter = _quests.CurrentChapter;
         UpdatePlayerPosition(slot);
+        _slotSaveData[slot].Profile.adsRemoved |= _ads.AreRemoved;
         UpdateCurrencyValues(slot);
         UpdateCharacterValues(slot);
         UpdateCharacterStatsValues(slot);
@@ -89,6 +91,7 @@ public sealed partial class SaveSystemManager
         UpdateStyleValues(slot);
         UpdateSettingValues(slot);
         UpdateTimeValues(slot);
+        UpdateBookmark(slot);
     }
 
     private void PrintSaveData(int slot)

@@ -48,7 +48,7 @@ public sealed partial class SaveSystemManager
                 TakeOver(slot);
             }
 
-            if (slot == _liveSlot || (!_slotHasData[slot] && !_isUnwritten[slot]))
+            if (slot == _liveSlot)
             {
                 GatherState(slot);
                 (_isSaveDue, UnsavedSeconds) = (false, 0.0);
@@ -147,7 +147,8 @@ public sealed partial class SaveSystemManager
             return _isGuest ? SaveTexts.InUseReason : SaveTexts.Disabled;
         }
 
-        return _isResetting ? SaveTexts.NotReady : null;
+        // Before a game is played there is nothing to put into an empty slot.
+        return _isResetting || (_liveSlot == NoSlot && !_isLoading && !_slotHasData[slot] && !_isUnwritten[slot]) ? SaveTexts.NotReady : null;
     }
 
     /// <summary>A save is later than the one that it goes on from, even if a clock went wrong in between.</summary>

@@ -7,13 +7,13 @@ namespace Corvane.Game.Save;
 /// <summary>Saves by itself, so that nobody loses more than a moment when the program ends without warning.</summary>
 public sealed partial class SaveSystemManager
 {
-    /// <summary>After so many seconds of play the next quiet moment is used; before a talk, which can't be saved in its middle, sooner.</summary>
+    /// <summary>After so many seconds of play the next quiet moment is used; before a talk, in whose middle only the place is kept, sooner.</summary>
     private const double LongestUnsaved = 25.0, UnsavedBeforeTalk = 0.5;
 
     [Inject] private DialogueNotices _talk = null!;
     [Inject] private ICombatModeService _fights = null!;
 
-    private bool _isSaveDue;
+    private bool _isSaveDue, _isTalkSaved;
 
     /// <summary>How many seconds of play a crash would cost now.</summary>
     public double UnsavedSeconds { get; private set; }
@@ -29,7 +29,32 @@ public sealed partial class SaveSystemManager
         {
             SaveGame(_liveSlot);
         }
+        else if (_isTalkSaved && UnsavedSeconds > LongestUnsaved && _talk.Running is { HasPlace: true } && !_isUnwritten[_liveSlot] && !_isLoading && !IsSavingDisabled)
+        {
+            KeepPlace();
+        }
     }
 
-    private void SaveBeforeTalk() => _isSaveDue |= _liveSlot != NoSlot && UnsavedSeconds > UnsavedBeforeTalk && !_fights.IsCombatModeEnabled;
+    /// <summary>Everything else stays as it was when the talk began, and comes about again when it goes on.</summary>
+    private void KeepPlace()
+    {
+        UpdateBookmark(_liveSlot);
+        Stamp(_slotSaveData[_liveSlot]);
+        UnsavedSeconds = 0.0;
+        WriteAtEndOfFrame(_liveSlot);
+    }
+
+    private void UpdateBookmark(int slot)
+    {
+        if (_isTalkSaved && _talk.Running is { HasPlace: true } talk)
+        {
+            _slotSaveData[slot].GameState.bookmark = talk.MakeBookmark();
+        }
+    }
+
+    private void SaveBeforeTalk()
+    {
+        _isTalkSaved = _liveSlot != NoSlot && !_fights.IsCombatModeEnabled;
+        _isSaveDue |= _isTalkSaved && UnsavedSeconds > UnsavedBeforeTalk;
+    }
 }

@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Friends;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save.Settings;
@@ -37,6 +38,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private CloudSaves _cloud = null!;
     [Inject] private StyleMasteryService _styles = null!;
+    [Inject] private AdsManager _ads = null!;
 
     /// <summary>Why nothing is saved into a slot.</summary>
     private readonly string?[] _bars = new string?[SlotCount + 1];

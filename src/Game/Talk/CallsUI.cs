@@ -33,8 +33,9 @@ public sealed class CallsUI : Component
 
     private readonly Queue<(TalkRow Row, Vector3? From)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
+    private readonly List<CallsUI> _all = [];
     private TalkRow? _shown;
-    private double _until, _nextAt, _syllableAt;
+    private double _until, _nextAt, _syllableAt, _enabledAt;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
 
@@ -52,6 +53,8 @@ public sealed class CallsUI : Component
         _notices.Started += FallSilent;
         _game.OnSwitchScene += FallSilent;
     }
+
+    protected override void OnEnable() => _enabledAt = Time.RealNow;
 
     protected override void OnDestroy()
     {
@@ -75,6 +78,14 @@ public sealed class CallsUI : Component
     /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
     {
+        _all.Clear();
+        World.FindAll(_all);
+        if (_all.Exists(other => other != this && (!IsActiveAndEnabled || other._enabledAt > _enabledAt)))
+        {
+            // Over a race or a song it is read there.
+            return;
+        }
+
         if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))
         {
             _waiting.Enqueue((row, _talks.SaidFrom));

@@ -11,6 +11,9 @@ public sealed class SaidLately(SaveSystemManager saves, TimeManager time)
     /// <summary>So many days later a line may be heard again.</summary>
     public const int Rest = 3;
 
+    /// <summary>Whoever has something else to say lets it rest for so long.</summary>
+    public const int LongRest = 7;
+
     private const uint Basis = 2166136261, Prime = 16777619;
 
     private readonly Dictionary<uint, SaidLine> _lines = [];
@@ -29,9 +32,9 @@ public sealed class SaidLately(SaveSystemManager saves, TimeManager time)
         return true;
     }
 
-    public bool IsFresh(string talk) => IsRested(IdOf(talk, ""), Rest);
+    public bool IsFresh(string talk, int days = Rest) => IsRested(IdOf(talk, ""), days);
 
-    public bool IsFresh(TalkRow line) => IsRested(IdOf(line), Rest);
+    public bool IsFresh(TalkRow line, int days = Rest) => IsRested(IdOf(line), days);
 
     /// <summary>How often this game has heard a line.</summary>
     public int TimesOf(TalkRow line) => Find(IdOf(line))?.times ?? 0;

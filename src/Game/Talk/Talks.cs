@@ -2,8 +2,11 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Characters;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 
@@ -121,14 +124,18 @@ public sealed class Talks(Host host)
     /// <returns>Whether there was anything to say.</returns>
     public bool Say(string id, string when) => Say(id, LinesOf(id, when));
 
+    /// <summary>The quest in whose quiet moment nobody else calls anything; nothing for none.</summary>
+    internal string QuietFor { get; set; } = "";
+
     /// <summary>The same for what may as well stay unsaid: nothing that was heard in the last days.</summary>
     /// <param name="most">So often each line is worth hearing.</param>
-    public bool SayFresh(string id, string when, int most = int.MaxValue) =>
-        Say(id, LinesOf(id, when).Where(line => SaidLately is not { } said || (said.IsFresh(line) && said.TimesOf(line) < most)));
+    /// <param name="days">For so long it rests after it was said.</param>
+    public bool SayFresh(string id, string when, int most = int.MaxValue, int days = Talk.SaidLately.Rest) =>
+        Say(id, LinesOf(id, when).Where(line => SaidLately is not { } said || (said.IsFresh(line, days) && said.TimesOf(line) < most)));
 
     private bool Say(string id, IEnumerable<TalkRow> lines)
     {
-        if (lines.MinBy(line => SaidLately?.TimesOf(line) ?? 0) is not { } next || !MayPlay(id))
+        if (lines.MinBy(line => SaidLately?.TimesOf(line) ?? 0) is not { } next || !MayPlay(id) || (QuietFor.Length > 0 && Find(id)?.Quest != QuietFor))
         {
             return false;
         }
@@ -164,6 +171,10 @@ public sealed class Talks(Host host)
             "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value.TrimStart('!'), value.StartsWith('!'))),
             "after" or "done" => Holds(new TalkCondition(TalkConditionKind.After, value)),
             "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
+            "friend" => host.Services.Resolve<RelationshipSystemManager>()?.GetRelationshipData(value) is { currentStage: >= RelationshipStage.Friend },
+            "at" when value == "day" => Now is TimeOfDay.Morning or TimeOfDay.Afternoon,
+            "at" when value == "saturday" => host.Services.Resolve<TimeManager>() is { } time && Weekdays.FromDayNumber(time.CurrentDay).HasFlag(DayFlags.Saturday),
+            "at" when Enum.TryParse(value, true, out TimeOfDay hour) => Now == hour,
             _ => true,
         };
     }
@@ -178,6 +189,10 @@ public sealed class Talks(Host host)
         }
     }
 
+    /// <summary>Where the game ended in the middle of this talk, if it did.</summary>
+    internal TalkBookmark? BookmarkIn(DialogueTree tree) => Bookmark is { talk.Length: > 0 } mark && mark.talk == tree.Name && mark.steps == tree.Nodes.Count
+        && mark.done.Append(mark.line).All(step => step >= 0 && step < mark.steps) ? mark : null;
+
     internal void NotifyLiked(string person, int amount) => Liked?.Invoke(person, amount);
 
     /// <summary>
@@ -186,11 +201,20 @@ public sealed class Talks(Host host)
     /// </summary>
     internal void Conclude(DialogueTree tree)
     {
+        if (Bookmark?.talk == tree.Name)
+        {
+            Bookmark.talk = "";
+        }
+
         if (tree.Talk is not { } talk || !WasHeard(talk.Id) || People.ContainsKey(talk.Quest))
         {
             tree.Consequences.ForEach(static consequence => consequence());
         }
     }
+
+    private TalkBookmark? Bookmark => host.Services.Resolve<SaveSystemManager>() is { IsGameRunning: true } saves ? saves.GetSaveData()?.GameState.bookmark : null;
+
+    private TimeOfDay? Now => host.Services.Resolve<TimeManager>()?.CurrentTimeOfDay;
 
     private SaidLately? SaidLately => host.Services.Resolve<SaidLately>();
 

@@ -64,6 +64,7 @@ public sealed class LampsComingBack : Component
         }
 
         _isDark = true;
+        _lamps.IsBlackout = false;
         if (!isActive)
         {
             _back += Spread * SecondsBetweenLooks;
@@ -72,6 +73,7 @@ public sealed class LampsComingBack : Component
         else if (_quests.GetQuest(questId)?.GetObjective(objectiveId) is not { isCompleted: true })
         {
             _lamps.LitCircle = new Vector3(last.Position.X, last.Position.Z, reach);
+            _lamps.IsBlackout = true;
             return;
         }
         else if (_player.PlayerTransform is { } player)
@@ -91,7 +93,7 @@ public sealed class LampsComingBack : Component
 
     private void Forget()
     {
-        (_back, _isDark) = (0f, false);
+        (_back, _isDark, _lamps.IsBlackout) = (0f, false, false);
         _lamps.LitCircle = TownLamps.Everywhere;
     }
 }

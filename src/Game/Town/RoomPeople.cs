@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
@@ -54,12 +55,18 @@ public sealed class RoomPeople : Component
         person.Name = resident.who;
         person.Transform.Place(resident.position, Maths.Turn(resident.yaw));
         person.Get<PersonFigure>()!.Person = resident.who;
+        if (resident.holds.Length > 0)
+        {
+            HeldThing.Give(person.Get<ClipPlayer>()!, resident.holds);
+        }
+
         _people.Add((resident, person));
         if (resident.trade.Length > 0)
         {
             ShopCounter counter = World.Create($"Counter of {resident.who}", Transform).Add<ShopCounter>();
             counter.Transform.Place(resident.counter, Maths.Turn(Maths.Yaw(resident.position - resident.counter)));
             (counter.trade, counter.title, counter.resident) = (resident.trade, shop, person);
+            ShopTrigger.AddTo(counter);
         }
     }
 

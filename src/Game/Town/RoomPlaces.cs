@@ -46,6 +46,9 @@ public sealed class RoomPlaces
     {
         /// <summary>Whose model it is, and the clip he plays.</summary>
         public string who = "", does = "";
+
+        /// <summary>What he has in his hand.</summary>
+        public string holds = "";
         public Vector3 position;
         public float yaw;
 

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation.Animals;
@@ -29,7 +30,8 @@ public sealed class StreetAnimals : Asset
         public float yaw;
     }
 
-    internal void Add(Scene scene, TownPlaces places)
+    /// <summary>One after the other, so that no frame has to wait for all of them.</summary>
+    internal IEnumerable Add(Scene scene, TownPlaces places)
     {
         foreach (Home home in homes)
         {
@@ -46,6 +48,7 @@ public sealed class StreetAnimals : Asset
                 animal.Get<AnimalFigure>()!.Animal = home.animal;
                 scene.World.MoveToScene(animal, scene);
                 animal.SetActive(true);
+                yield return null;
             }
         }
     }

@@ -16,6 +16,7 @@ public sealed class StreetSounds : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;
+    [Inject] private Weather _weather = null!;
 
     private readonly List<Voice> _voices = [];
     private SceneSO? _place;
@@ -65,7 +66,7 @@ public sealed class StreetSounds : Component
         {
             TownSounds.Place place = voice.Place;
             Vector3 from = place.NearestTo(ears);
-            bool isHeard = isOut && new OpeningHours(place.opens, place.closes).IsOpenAt(hour)
+            bool isHeard = isOut && (!place.isRain || _weather.IsRaining) && new OpeningHours(place.opens, place.closes).IsOpenAt(hour)
                 && (place.along.Length == 0 || Vector3.DistanceSquared(from, ears) < place.until * place.until);
             if (place.IsLoop)
             {

@@ -15,6 +15,9 @@ public sealed class TimeOfDayLightingApplier : Component
     /// <summary>The clock never runs so many hours in a frame; somebody has set it.</summary>
     private const float HoursSetByHand = 0.05f;
 
+    /// <summary>What is left of the light without a single lamp in town, and how fast eyes notice.</summary>
+    private const float Gloom = 0.5f, GloomRate = 0.8f;
+
     /// <summary>Morning, afternoon, evening and night.</summary>
     [Authored] private TimeOfDayLightingSettings?[] _todSettings = new TimeOfDayLightingSettings?[DayLight.Periods];
 
@@ -24,7 +27,10 @@ public sealed class TimeOfDayLightingApplier : Component
     [Authored] private float _malamPeakHour = 0.5f;
 
     [Inject] private TimeManager _time = null!;
+    [Inject] private TownLamps _lamps = null!;
+    [Inject] private Weather _weather = null!;
 
+    private float _gloom = 1f;
     private SkySO? _sky;
     private SkyLight _skyBefore;
     private float _skyFade = 1f;
@@ -46,9 +52,10 @@ public sealed class TimeOfDayLightingApplier : Component
 
         float share = day.Share;
         TimeOfDayLightingSettings nearer = share < 0.5f ? previous : next;
-        SkyLight light = day.Blend(previous, next);
+        SkyLight light = _weather.Under(day.Blend(previous, next));
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
-        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share);
+        _gloom = Maths.MoveToward(_gloom, Maths.Lerp(Gloom, 1f, _lamps.IsBlackout ? 0f : _lamps.Power), GloomRate * Time.FrameTime);
+        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share) * _gloom;
         Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, share);
     }
 

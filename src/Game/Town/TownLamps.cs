@@ -18,10 +18,16 @@ public sealed class TownLamps
     /// <summary>How much of the evening's noise has gone with the lamps: 0 none, 1 even the crickets.</summary>
     public float Hush { get; set; }
 
+    /// <summary>What comes out of every socket in town: 1, or less while too much hangs on one cable.</summary>
+    public float Power { get; set; } = 1f;
+
+    /// <summary>Whether no light of the town shines into its sky: then the night itself is darker.</summary>
+    public bool IsBlackout { get; set; }
+
     /// <param name="chunk">The part's name in the town's plan.</param>
     public float this[string chunk]
     {
-        get => _strengths.GetValueOrDefault(chunk, 1f);
+        get => _strengths.GetValueOrDefault(chunk, 1f) * Power;
         set => _strengths[chunk] = Math.Clamp(value, 0f, 1f);
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 
 namespace Corvane.Game.Town;
 
@@ -190,5 +191,18 @@ public sealed class TownPlaces
         public string name = "", title = "";
         public bool closed;
         public Vector3[] points = [];
+
+        /// <summary>Where one is after so many metres, and which way it goes on there.</summary>
+        public (Vector3 Place, Vector3 Along) At(float far)
+        {
+            int i = 1;
+            for (; i < points.Length - 1 && far > Vector3.Distance(points[i - 1], points[i]); i++)
+            {
+                far -= Vector3.Distance(points[i - 1], points[i]);
+            }
+
+            Vector3 along = Maths.Normalize(points[i] - points[i - 1]);
+            return (points[i - 1] + along * far, along);
+        }
     }
 }

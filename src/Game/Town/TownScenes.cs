@@ -6,6 +6,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Town.Crowd;
 
@@ -62,6 +63,13 @@ public sealed class TownScenes : ISceneSource
     {
         if (name != Ground)
         {
+            // This is no frame's time: whoever stands there asks for all that as soon as he wakes.
+            _host.Assets.Get<EnemyDatabase>(EnemyDatabase.SharedKey);
+            if (!_host.IsDeterministic)
+            {
+                Task.WaitAll([.. GuestsOf(name).Select(guest => _host.Assets.Prepare(guest.Guest.template!))]);
+            }
+
             return scene => BuildChunk(scene, name);
         }
 
@@ -112,6 +120,7 @@ public sealed class TownScenes : ISceneSource
         foreach (TownPlaces.Door door in Places.doors.Where(door => door.chunk == name))
         {
             AddDoor(scene, door);
+            yield return null;
         }
 
         foreach (TownPlaces.Seat seat in Places.seats.Where(seat => seat.chunk == name))
@@ -119,19 +128,31 @@ public sealed class TownScenes : ISceneSource
             Seat.Place(scene, seat.position, seat.yaw);
         }
 
-        foreach (TownGuests.Guest guest in _host.Assets.Get<TownGuests>("places/guests")?.guests ?? [])
+        foreach ((TownGuests.Guest guest, TownPlaces.Spawn spot) in GuestsOf(name))
         {
-            if (guest.template != null && Places.spawns.Find(spawn => spawn.chunk == name && spawn.name == guest.near) is { } spot)
-            {
-                Quaternion facing = Maths.Turn(spot.yaw);
-                SceneObject person = scene.World.Copy(guest.template, null, spot.position + Vector3.Transform(guest.at, facing), facing * Maths.Turn(guest.yaw));
-                scene.World.MoveToScene(person, scene);
-            }
+            Quaternion facing = Maths.Turn(spot.yaw);
+            SceneObject person = scene.World.Copy(guest.template!, null, spot.position + Vector3.Transform(guest.at, facing), facing * Maths.Turn(guest.yaw));
+            scene.World.MoveToScene(person, scene);
+            yield return null;
         }
 
-        AddBreakables(scene);
-        CrowdPlaces.Add(scene, Places);
-        _host.Assets.Get<StreetAnimals>("places/animals")?.Add(scene, Places);
+        IEnumerable?[] rest = [AddBreakables(scene), CrowdPlaces.Add(scene, Places), _host.Assets.Get<StreetAnimals>("places/animals")?.Add(scene, Places)];
+        foreach (object? _ in rest.OfType<IEnumerable>().SelectMany(static steps => steps.Cast<object?>()))
+        {
+            yield return null;
+        }
+    }
+
+    /// <summary>Who stands in a part of the town, and at which of its arrival points.</summary>
+    private IEnumerable<(TownGuests.Guest Guest, TownPlaces.Spawn Spot)> GuestsOf(string part)
+    {
+        foreach (TownGuests.Guest guest in _host.Assets.Get<TownGuests>("places/guests")?.guests ?? [])
+        {
+            if (guest.template != null && Places.spawns.Find(spawn => spawn.chunk == part && spawn.name == guest.near) is { } spot)
+            {
+                yield return (guest, spot);
+            }
+        }
     }
 
     /// <summary>The place that all parts of an area belong to.</summary>
@@ -144,7 +165,7 @@ public sealed class TownScenes : ISceneSource
         : _host.Assets.Has<SceneSO>(door.scene) && _host.Assets.Get<SceneSO>(door.scene) is { } target && _host.World.CanLoad(target.sceneName) ? target : null;
 
     /// <summary>What stands about where people fight, as far as it is light enough to fly.</summary>
-    private void AddBreakables(Scene scene)
+    private IEnumerable AddBreakables(Scene scene)
     {
         foreach (TownPlaces.Thing thing in Places.arenas.Where(arena => arena.chunk == scene.Name).SelectMany(arena => arena.things))
         {
@@ -152,6 +173,7 @@ public sealed class TownScenes : ISceneSource
             if (_host.Assets.Has<Template>(key) && !BlocksCorner(thing.position))
             {
                 scene.World.MoveToScene(scene.World.Copy(_host.Assets.Get<Template>(key)!, null, thing.position, Maths.Turn(thing.yaw)), scene);
+                yield return null;
             }
         }
     }

@@ -28,6 +28,9 @@ public sealed class TownSounds : Asset
         /// <summary>Hours of the day; both 0 for always.</summary>
         public float opens, closes;
 
+        /// <summary>Heard only while it rains.</summary>
+        public bool isRain;
+
         /// <summary>The least and the greatest number of seconds before it comes again; 0 for what never ends.</summary>
         public Vector2 pause;
 

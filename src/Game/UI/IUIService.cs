@@ -48,6 +48,9 @@ public interface IUIService
 
     void ShowChapterStart(string chapterNumber, string chapterTitle);
 
+    /// <summary>Opens the fridge at home with its presents, or closes it.</summary>
+    void ShowDailyRewards();
+
     Transform? GetUIRoot();
 
     /// <summary>The overlay that points at controls.</summary>

@@ -6,6 +6,7 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy.Presents;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
@@ -193,6 +194,8 @@ public sealed class UIManager : Component, IUIService
 
     public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
         chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
+
+    public void ShowDailyRewards() => _game.LoadScene(DailyLoginPanel.ScreenScene);
 
     public Transform? GetUIRoot() => Transform;
 

@@ -97,6 +97,8 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
 
     public void ShowChapterStart(string chapterNumber, string chapterTitle) => Service?.ShowChapterStart(chapterNumber, chapterTitle);
 
+    public void ShowDailyRewards() => Service?.ShowDailyRewards();
+
     public Transform? GetUIRoot() => Service?.GetUIRoot();
 
     public UITutorialController? GetTutorialController() => Service?.GetTutorialController();

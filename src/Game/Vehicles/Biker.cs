@@ -54,6 +54,7 @@ public sealed class Biker : Component
         _lamps = model.Get<VehicleVisualFeedback>();
         _rider = model.Add<MotorcycleRiderIK>();
         _rider.Initialize(clips, _rig);
+        RidersHelmet.PutOn(vehicle, clips, model);
         (_handle, _front, _rear) = (_rig.handlePivot!.LocalRotation, _rig.frontWheelPivot!.LocalRotation, _rig.rearWheelPivot!.LocalRotation);
         (_was, _yaw) = (Transform.Position, Transform.Yaw);
         _lamps?.LightUp();

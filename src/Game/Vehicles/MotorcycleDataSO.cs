@@ -16,6 +16,9 @@ public sealed class MotorcycleDataSO : Asset
     public Template? vehicleTemplate;
     public VehicleKind vehicleKind = VehicleKind.Motorcycle;
 
+    /// <summary>The mesh that its rider wears on his head.</summary>
+    public string helmet = "";
+
     /// <summary>Sold for real money only, under this name.</summary>
     public string iapProductId = "";
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
@@ -146,7 +147,12 @@ public sealed partial class MotorcycleManager
         _feedback.Initialize(rig, vehicle.CreateVisualTuning());
         _rider = _vehicle.Add<MotorcycleRiderIK>();
         _rider.Initialize(player, rig, vehicle.vehicleKind == VehicleKind.Car);
-        _hands ??= new RidersHands(Host.Physics);
+        if (player.Get<ClipPlayer>() is { } clips)
+        {
+            RidersHelmet.PutOn(vehicle, clips, _vehicle);
+        }
+
+        _hands ??= new RidersHands(Host.Physics, _settings);
         _hands.Rest();
         player.Hold(RideHold);
         player.ClearInputBuffer();

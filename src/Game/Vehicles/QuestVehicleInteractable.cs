@@ -43,6 +43,9 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
         _game.OnLoadingComplete -= EndInMenu;
     }
 
+    /// <summary>It may stand there before its step, and after it, but only in it does it go anywhere.</summary>
+    protected override bool IsOpen() => _step is not ({ IsToCome: true } or { IsDone: true }) && base.IsOpen();
+
     protected override bool Act()
     {
         _isRidden = true;

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Vehicles;
 
@@ -9,7 +10,7 @@ namespace Corvane.Game.Vehicles;
 /// What a good rider makes of keys and stick: he eases into a corner, no tighter than his tyres hold, keeps off walls, settles
 /// before he gets there, and lets the motorcycle roll when nobody asks for more.
 /// </summary>
-public sealed class RidersHands(PhysicsWorld physics)
+public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
 {
     private const int Felt = Layers.Closed | (1 << Layers.Prop), Slim = (1 << Layers.Furniture) | (1 << Layers.Prop);
     private const float HalfBody = 0.5f;
@@ -18,12 +19,15 @@ public sealed class RidersHands(PhysicsWorld physics)
     /// <summary>Ground that rises ahead is no wall.</summary>
     private const float SteepestGround = 0.55f;
 
-    private float _free = FarthestSeen;
+    /// <summary>Whoever goes round something by himself turns no farther aside than this, and back afterwards.</summary>
+    private const float FarthestAside = 32f, ReturnTime = 1.8f, ReturnWithin = 22f;
+
+    private float _free = FarthestSeen, _course, _returnLeft;
 
     /// <summary>From −1, left, to 1.</summary>
     public float Steering { get; private set; }
 
-    public void Rest() => (Steering, _free) = (0f, FarthestSeen);
+    public void Rest() => (Steering, _free, _returnLeft) = (0f, FarthestSeen, 0f);
 
     /// <summary>Diagonal keys mean both to the full.</summary>
     public static Vector2 Unfold(Vector2 stick) =>
@@ -33,15 +37,24 @@ public sealed class RidersHands(PhysicsWorld physics)
     /// <param name="wanted">Where to, −1 to 1.</param>
     public void Steer(float wanted, bool hasThrottle, MotorcycleDataSO bike, Transform body, float speed, float time)
     {
+        _free = FarthestSeen;
+        if (settings.RidingHelp == RidingHelp.Off)
+        {
+            Steering = wanted;
+            return;
+        }
+
         float v = MathF.Abs(speed), rate = bike.turnSpeed * Maths.DegreesToRadians;
         float limit = MathF.Min(1f, MathF.Min(bike.grip / MathF.Max(0.1f, v * rate), MathF.Max(v, 0.35f) / (bike.smallestRadius * rate)));
         limit = !hasThrottle && v > 6f ? MathF.Min(1f, limit * 1.25f) : limit;
         float target = wanted * limit;
-        _free = FarthestSeen;
-        if (speed > FeelsFrom)
+        if (speed > FeelsFrom && settings.RidingHelp == RidingHelp.Full)
         {
-            target = Math.Clamp(Feel(wanted, limit, bike, body, v) + PassBy(body, v) * limit, -1f, 1f);
+            float passing = wanted == 0f ? KeepCourse(PassBy(body, v), body.Yaw, time) : PassBy(body, v);
+            target = Math.Clamp(Feel(wanted, limit, bike, body, v) + passing * limit, -1f, 1f);
         }
+
+        _returnLeft = wanted == 0f ? _returnLeft : 0f;
 
         if (MathF.Abs(target) > MathF.Abs(Steering) && target * Steering >= 0f)
         {
@@ -59,12 +72,14 @@ public sealed class RidersHands(PhysicsWorld physics)
     /// <param name="allowed">How fast he may come to whatever is before him.</param>
     public float Drive(float throttle, float speed, MotorcycleDataSO bike, float allowed, float time)
     {
-        if (speed < -bike.reverseEngageSpeed || (throttle < 0f && speed <= bike.reverseEngageSpeed))
+        float top = bike.forwardSpeed, next;
+        bool isReversing = speed < -bike.reverseEngageSpeed || (throttle < 0f && speed <= bike.reverseEngageSpeed);
+        if (isReversing || settings.RidingHelp == RidingHelp.Off)
         {
-            return MotorcycleManager.CalculateNextSpeed(speed, throttle, time, bike.forwardSpeed, bike.reverseSpeed, bike.acceleration, bike.deceleration, bike.reverseEngageSpeed);
+            next = MotorcycleManager.CalculateNextSpeed(speed, throttle, time, top, bike.reverseSpeed, bike.acceleration, bike.deceleration, bike.reverseEngageSpeed);
+            return isReversing ? next : KeepTo(allowed, next, speed, bike, time);
         }
 
-        float top = bike.forwardSpeed, next;
         float corner = MathF.Sqrt(0.95f * bike.grip * MathF.Max(0f, _free - 2.5f));
         if (throttle < 0f)
         {
@@ -81,11 +96,15 @@ public sealed class RidersHands(PhysicsWorld physics)
         }
         else
         {
-            next = MathF.Min(throttle * top, speed + bike.acceleration * (1f - 0.55f * MathF.Pow(speed / top, 2.5f)) * time);
+            next = MathF.Min(throttle * top, speed + bike.acceleration * (1f - 0.55f * MathF.Pow(MathF.Max(0f, speed) / top, 2.5f)) * time);
         }
 
-        return next > allowed ? MathF.Max(allowed, speed - bike.deceleration * 1.25f * time) : next;
+        return KeepTo(allowed, next, speed, bike, time);
     }
+
+    /// <summary>Whoever stands in the way is never run into, whatever else he leaves to the player.</summary>
+    private static float KeepTo(float allowed, float next, float speed, MotorcycleDataSO bike, float time) =>
+        next > allowed ? MathF.Max(allowed, speed - bike.deceleration * 1.25f * time) : next;
 
     private float Feel(float wanted, float limit, MotorcycleDataSO bike, Transform body, float speed)
     {
@@ -115,6 +134,24 @@ public sealed class RidersHands(PhysicsWorld physics)
 
         float aside = Vector3.Dot(hit.Point - body.Position, body.Right);
         return -MathF.Sign(aside == 0f ? 1f : aside) * 0.7f * (1f - 0.6f * hit.Distance / far);
+    }
+
+    /// <summary>He goes on in the direction in which he came to what was in the way.</summary>
+    private float KeepCourse(float passing, float yaw, float time)
+    {
+        if (passing != 0f && _returnLeft <= 0f)
+        {
+            _course = yaw;
+        }
+
+        _returnLeft = passing != 0f ? ReturnTime : _returnLeft - time;
+        float back = Maths.DeltaAngle(yaw, _course);
+        if (passing != 0f)
+        {
+            return back * MathF.Sign(passing) > -FarthestAside ? passing : 0f;
+        }
+
+        return _returnLeft > 0f ? Math.Clamp(back / ReturnWithin, -0.7f, 0.7f) : 0f;
     }
 
     private float See(Transform body, float yaw, float length)

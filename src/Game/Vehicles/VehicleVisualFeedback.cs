@@ -14,7 +14,10 @@ namespace Corvane.Game.Vehicles;
 /// </summary>
 public sealed class VehicleVisualFeedback : Component
 {
-    private const string ImpactEffectName = "VehicleImpact", Dust = "RollDust";
+    private const string ImpactEffectName = "VehicleImpact", Dust = "RollDust", Streaks = "SpeedStreaks";
+
+    /// <summary>From this share of full speed on the air is seen.</summary>
+    private const float StreaksFrom = 0.85f;
 
     /// <summary>Degrees for each metre a second, every second.</summary>
     private const float Dive = -0.35f, MostLift = -5f, MostDive = 4f, DiveTime = 0.12f;
@@ -34,7 +37,7 @@ public sealed class VehicleVisualFeedback : Component
     private float _smoothedLean, _smoothedDive, _slope, _height, _lastGround, _bobTime, _impactTimer, _dustTimer, _rear, _front;
     private bool _impactLatched, _isMarking, _isBraking;
     private int _mark;
-    private Effect? _lastDust;
+    private Effect? _lastDust, _streaks;
 
     /// <summary>Degrees to the left.</summary>
     public float Lean => _smoothedLean;
@@ -45,6 +48,8 @@ public sealed class VehicleVisualFeedback : Component
         (_front, _rear) = (Transform.PointToLocal(rig.frontWheelPivot!.Position).Z, Transform.PointToLocal(rig.rearWheelPivot!.Position).Z);
         _lastGround = Transform.Position.Y;
         LightUp();
+        _streaks = Host.Effects.PlayOn(Streaks, Transform);
+        _streaks?.Rate = 0f;
         for (int i = 0; i < Marks; i++)
         {
             Trail mark = _marks[i] = World.Create("Mark", Transform.Parent).Add<Trail>();
@@ -88,6 +93,8 @@ public sealed class VehicleVisualFeedback : Component
         bool isSkidding = isGrounded && speed >= _tuning.skidSpeedThreshold && (isBraking || MathF.Abs(steering) >= _tuning.steeringSkidThreshold);
         LeaveMarks(body, isSkidding, isSkidding || (isGrounded && speed >= _tuning.dustSpeedThreshold && speed > 0.05f && _tuning.dustSpeedThreshold < 1f), time);
         ShowLamps(isBraking);
+        _streaks?.Rate = Maths.Clamp01((speed - StreaksFrom) / (1f - StreaksFrom) + (speed > StreaksFrom ? 0.4f : 0f));
+        _streaks?.Direction = body.Forward;
         ShowImpact(impactStrength, impactPoint, acceleration, time);
     }
 

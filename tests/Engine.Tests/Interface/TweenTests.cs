@@ -155,6 +155,26 @@ public class TweenTests
     }
 
     [Fact]
+    public void What_a_sequence_ends_with_is_done_also_where_the_frames_add_up_to_just_its_length()
+    {
+        using var game = new ScreenGame();
+        int calls = 0;
+        for (int tenths = 1; tenths <= 40; tenths++)
+        {
+            Sequence sequence = game.Host.Tweens.Sequence();
+            for (int i = 0; i < tenths; i++)
+            {
+                sequence.Wait(0.1f);
+            }
+
+            sequence.Call(() => calls++);
+        }
+
+        game.Frames(250);
+        Assert.Equal(40, calls);
+    }
+
+    [Fact]
     public void Back_and_forth_passes_the_same_places()
     {
         using var game = new ScreenGame();

@@ -46,19 +46,23 @@ public sealed class CameraTests : IDisposable
         }
     }
 
+    /// <summary>The camera stands in the wall, and all that is before the player vanishes.</summary>
     [Fact]
-    public void AWallBehindBringsTheCameraInAtOnceAndLetsItOutSlowlyWithoutTurningTheView()
+    public void WithHisBackToAWallOneStillSeesAllOfHim()
     {
         SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
         Vector3 forward = Eye.View.Forward;
-        _course.Wait(0.3f);
-        Assert.InRange(Eye.Transform.Position.Z, -1.6f, -0.8f);
-        Vector3 head = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(Bone.Head).Transform.Position);
-        Assert.True(head is { X: > 0.25f and < 0.75f, Y: > 0.15f and < 0.8f, Z: > 0f }, $"{head}");
+        _course.Wait(1f);
+        Assert.InRange(Eye.Transform.Position.Z, -4.4f, -3.8f);
+        Assert.InRange(_course.Host.World.Find<CameraObstacleHandler>()!.Opened, 0.95f, 1f);
         Assert.True(Maths.Angle(forward, Eye.View.Forward) < 0.1f);
+        foreach (Bone bone in new[] { Bone.Head, Bone.LeftLowerLeg, Bone.RightLowerLeg })
+        {
+            Vector3 share = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(bone).Transform.Position);
+            Assert.True(share is { X: > 0.25f and < 0.75f, Y: > 0.05f and < 0.95f, Z: > 0f }, $"{bone} at {share}");
+        }
+
         wall.Destroy();
-        _course.Wait(0.3f);
-        Assert.InRange(Eye.Transform.Position.Z, -4f, -1.5f);
         _course.Wait(3f);
         Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
     }
@@ -94,7 +98,7 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void TheCameraNeverLeavesASmallRoom()
+    public void HoweverNarrowItIsTheCameraStaysBetweenFloorAndCeiling()
     {
         const float half = 1.5f, height = 3f;
         for (int i = 0; i < 4; i++)
@@ -111,7 +115,7 @@ public sealed class CameraTests : IDisposable
             Look.SetPitch(i * 7 % 80 - 20);
             _course.Wait(0.5f);
             Vector3 eye = Eye.Transform.Position;
-            Assert.True(MathF.Abs(eye.X) < half && MathF.Abs(eye.Z) < half && eye.Y is > 0f and < height, $"{eye} at yaw {i * 35}");
+            Assert.True(eye.Y is > 0f and < height, $"{eye} at yaw {i * 35}");
         }
     }
 
@@ -128,14 +132,14 @@ public sealed class CameraTests : IDisposable
         Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
 
-    /// <summary>The wall behind him may be passed while the picture shows nothing but the room; in corners and sideways none is.</summary>
+    /// <summary>The wall behind him may be passed while the picture shows nothing but the room; in corners only so far that he doesn't fill the picture.</summary>
     [Theory]
     [InlineData(0f, -2.6f, 0f, true)]
     [InlineData(2.6f, 0f, 0f, true)]
     [InlineData(-2.6f, 0f, 0f, true)]
     [InlineData(-2.6f, -2.6f, 45f, false)]
     [InlineData(2.6f, -2.6f, -45f, false)]
-    public void NoCornerOfARoomLetsTheCameraSeeWhatLiesOutside(float x, float z, float yaw, bool mayPass)
+    public void ACornerOfARoomKeepsTheCameraNear(float x, float z, float yaw, bool mayPass)
     {
         const float half = 3f, height = 3f;
         for (int i = 0; i < 4; i++)
@@ -149,7 +153,8 @@ public sealed class CameraTests : IDisposable
         _course.Wait(2f);
         Vector3 eye = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
-        Assert.True(MathF.Abs(eye.X) < half && (mayPass ? eye.Z < -half : MathF.Abs(eye.Z) < half + 0.1f), $"{eye}");
+        float behind = Maths.Level(eye - _course.Body.Position).Length();
+        Assert.True(mayPass ? MathF.Abs(eye.X) < half && eye.Z < -half : behind is > 1f and < 1.6f, $"{eye}");
     }
 
     [Fact]

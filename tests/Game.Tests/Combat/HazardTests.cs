@@ -15,8 +15,8 @@ public sealed class HazardTests : IDisposable
     public void Dispose() => _course.Dispose();
 
     [Theory]
-    [InlineData(true, 30f, 0)]
-    [InlineData(false, 0f, 27)]
+    [InlineData(true, 10f, 0)]
+    [InlineData(false, 0f, 9)]
     public void A_cloud_hurts_the_other_side_for_five_seconds(bool isThrownByEnemy, float toPlayer, int leastToEnemy)
     {
         EnemyAI enemy = _course.Meet("ipul", ahead: 1.5f);
@@ -27,7 +27,7 @@ public sealed class HazardTests : IDisposable
         cloud.Get<IProjectileImpact>()!.OnProjectileImpact(_course.Blow(1f) with { Attacker = isThrownByEnemy ? enemy.Transform : _course.Player });
         _course.Wait(6f);
         Assert.False(cloud.IsActive);
-        Assert.InRange(player - _course.Stats.CurrentHealth, toPlayer - 3f, toPlayer);
+        Assert.InRange(player - _course.Stats.CurrentHealth, toPlayer - 1f, toPlayer);
         Assert.True(other - enemy.CurrentHealth >= leastToEnemy && (leastToEnemy > 0 || other == enemy.CurrentHealth), $"{other} {enemy.CurrentHealth}");
     }
 

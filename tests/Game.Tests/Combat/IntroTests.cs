@@ -66,11 +66,14 @@ public sealed class IntroTests
     }
 
     [Fact]
-    public void Friends_stand_behind_the_player_and_hide_nobody()
+    public void Friends_stand_behind_the_player_and_nobody_stands_before_the_lens()
     {
         using var course = new EnemyCourse();
         AllyAI[] friends = [AllyTests.Bring(course, "joko", new Vector3(2f, 0f, 1f)), AllyTests.Bring(course, "bimo", new Vector3(-2f, 0f, 1f))];
         EnemyAI enemy = Spot(course);
+        EnemySpawner spawner = course.Host.Services.Resolve<EnemySpawner>()!;
+        EnemyAI[] company = [spawner.SendPatrol("wawan")!, spawner.SendPatrol("gembul")!];
+        Array.ForEach(company, other => other.PutAt(course.Player.Position + new Vector3(other == company[0] ? 2f : -2f, 0f, 1.5f), 0f));
         course.Wait(1f);
         Assert.True(course.Mode.IsInCombatIntro);
         Vector3 line = enemy.Transform.Position - course.Player.Position, camera = course.Host.Cameras.Main!.View.Position - course.Player.Position;
@@ -80,6 +83,8 @@ public sealed class IntroTests
             Assert.True(Vector3.Dot(place, line) < 0f);
             Assert.True(Vector3.Cross(line, place).Y * Vector3.Cross(line, camera).Y < 0f);
         }
+
+        Assert.All(company, other => Assert.True(Vector3.Cross(line, other.Transform.Position - course.Player.Position).Y * Vector3.Cross(line, camera).Y < 0f));
     }
 
     [Fact]

@@ -30,10 +30,14 @@ public sealed class LightReachTests
     [Fact]
     public void Everything_before_him_opens_once_it_has_begun_to_vanish()
     {
-        var beside = new Vector3(6f, 2f, 5f);
+        Vector3 beside = new(6f, 2f, 5f), low = new(6f, 0.3f, 5f), ground = new(6f, -0.1f, 5f);
 
-        Assert.Equal(SurfaceVariant.Still, Find(Begin(new Vector4(0f, 1f, 10f, 0f)), beside, Vector3.UnitY));
-        Assert.Equal(SurfaceVariant.Close, Find(Begin(new Vector4(0f, 1f, 10f, 0.5f)), beside, Vector3.UnitY));
+        LightReach closed = Begin(new Vector4(0f, 1f, 10f, 0f)), open = Begin(new Vector4(0f, 1f, 10f, 0.5f));
+
+        Assert.Equal(SurfaceVariant.Still, Find(closed, beside, Vector3.UnitY));
+        Assert.Equal(SurfaceVariant.Close, Find(open, beside, Vector3.UnitY));
+        Assert.Equal(SurfaceVariant.Close, Find(open, low, Vector3.UnitY));
+        Assert.Equal(SurfaceVariant.Still, Find(open, ground, Vector3.UnitY));
     }
 
     [Fact]
@@ -58,7 +62,7 @@ public sealed class LightReachTests
         var reach = new LightReach();
 
         // An awning of two by one by two metres, turned by nothing.
-        reach.Begin(s_eye, followed, [new Vector4(4f, 3f, 6f, 1f), new Vector4(1f, 0f, 0f, 1f), new Vector4(2f, -0.5f, 2f, 0f)]);
+        reach.Begin(s_eye, followed, default, [new Vector4(4f, 3f, 6f, 1f), new Vector4(1f, 0f, 0f, 1f), new Vector4(2f, -0.5f, 2f, 0f)]);
         reach.SetSun(s_toSun, true, 0f, new SunSpace(Vector3.Zero, s_toSun).FromWorld);
         reach.AddCaster(Box.Around(new Vector3(-10f, 1f, 20f), new Vector3(1f, 2f, 1f)));
         return reach;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Desktop.Drawing;
 
 namespace Corvane.Game.Tests.Drawing;
@@ -37,5 +38,21 @@ public sealed class SceneryTests : IDisposable
         scenery.Open(_folder);
         Assert.Equal(["cut.mesh", "short.mesh", "strange.mesh", "town.collision", "veils.boxes"], told.Order(StringComparer.Ordinal));
         Assert.Equal(3, Assert.Single(scenery.Blocks).Cells.Count);
+    }
+
+    [Fact]
+    public void Whoever_comes_out_of_the_door_he_went_in_by_finds_the_whole_street_at_once()
+    {
+        Vector3 door = new(100f, 2f, 0f), aside = new(101f, 2f, 0f);
+        using var scenery = new Scenery();
+        scenery.Open(_folder);
+        Assert.Equal((true, false), (scenery.Stream(door), scenery.Stream(aside)));
+        scenery.Expect(aside);
+        Assert.False(scenery.Stream(door));
+
+        // While he is loaded the eye is somewhere else, and the street by the door is let go of.
+        scenery.Expect(Vector3.Zero);
+        scenery.Expect(aside);
+        Assert.Equal((true, false), (scenery.Stream(aside), scenery.Stream(door)));
     }
 }

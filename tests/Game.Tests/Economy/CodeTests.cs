@@ -1,6 +1,7 @@
 using Corvane.Engine.Input;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Codes;
+using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
@@ -41,9 +42,11 @@ public sealed class CodeTests : IDisposable
     public void Typed_by_hand_it_pays_and_the_news_waits_for_an_answer()
     {
         using OpenGame game = new OpenGame().InTheStreet();
-        game.Registry.LoadScene(RedeemCodeUI.ScreenScene);
+        game.Registry.LoadScene(ShopUI.ScreenScene);
         game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
         game.Seconds(0.5);
+        game.Press(Key.Right);
+        game.Press(Key.Up);
         game.Press(Key.Enter);
         foreach (char letter in "nc6")
         {

@@ -33,6 +33,7 @@ public sealed class GreedyTests : IDisposable
     [Fact]
     public void Papers_pay_no_more_than_an_honest_hour()
     {
+        var told = new List<string>();
         double began = _game.Host.Time.RealNow;
         int gold = Gold;
         float level = Progress();
@@ -49,6 +50,8 @@ public sealed class GreedyTests : IDisposable
             });
             SchoolExamController exam = _game.The<SchoolExamController>();
             _game.Seconds(Reads);
+            exam.OnAnswerSubmitted += (isCorrect, seconds) => told.Add($"{isCorrect}");
+            exam.OnExamComplete += (grade, seconds, reward) => told.Add($"{grade} {reward.gold}");
             exam.Answer(ExamQuestion.ReadAll(_game.Service<Talks>()).First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);
             _game.Until(() => exam.resultPanel!.ActiveSelf);
             _game.Seconds(Turns);
@@ -56,6 +59,7 @@ public sealed class GreedyTests : IDisposable
             _game.Until(() => !_game.Registry.IsExamOpen);
         }
 
+        Assert.Equal(Enumerable.Repeat((string[])["True", "SS 500"], 12).SelectMany(static paper => paper), told);
         double hours = (_game.Host.Time.RealNow - began) / Hour;
         Assert.Equal(3 * 500, Gold - gold);
         Assert.InRange((Gold - gold) / hours, 1.0, MostGold);

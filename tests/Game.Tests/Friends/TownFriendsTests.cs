@@ -316,7 +316,9 @@ public sealed class TownFriendsTests : IDisposable
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
         _game.Play(1.0);
-        Assert.Equal(("long_absence", "with_joko", "afternoon", "any"), (Hello(), Hello(), Hello(), Hello()));
+
+        // What he hasn't said for a week comes first.
+        Assert.Equal(("long_absence", "any", "with_joko", "afternoon"), (Hello(), Hello(), Hello(), Hello()));
 
         // Whoever came on his motorcycle hears about it.
         Get<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);

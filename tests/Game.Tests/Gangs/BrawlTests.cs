@@ -82,6 +82,10 @@ public sealed class BrawlTests : IDisposable
         Assert.False(Brawls.StartBrawl(Yard));
         _now = _now.AddHours(4);
         Assert.Equal(1, Brawls.GetRemainingChallenges());
+
+        // Whoever turns the calendar back has had that day.
+        _now = _now.AddDays(-3);
+        Assert.Equal(0, Brawls.GetRemainingChallenges());
     }
 
     [Fact]

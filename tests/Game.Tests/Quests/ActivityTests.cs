@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
@@ -10,11 +11,12 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Fighters;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>What is played in steps, on an open field: what it costs to be clumsy, and what it gives for nothing.</summary>
-public sealed class ActivityTests : IDisposable
+public sealed partial class ActivityTests : IDisposable
 {
     private readonly EnemyCourse _field = new();
 
@@ -179,6 +181,147 @@ public sealed class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
+    /// <summary>Whoever is too slow gets on as well; only the letters were read by those who shouldn't.</summary>
+    [Theory]
+    [InlineData(true, 0)]
+    [InlineData(false, 4)]
+    public void A_letter_is_read_by_whoever_comes_first(bool runs, int late)
+    {
+        Courier courier = Place("quests/world/courier", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "quarrel15" }, 0f, count: 4).Get<Courier>()!;
+        _field.Player.Position = courier.runner!.Transform.Position + Vector3.UnitX * 4f;
+        Until(() => Step.isCompleted, 45f, () =>
+        {
+            if (runs && courier.Target is { } letter && letter != courier.runner.Transform && Maths.Level(letter.Position - _field.Player.Position).Length() > 1f)
+            {
+                _field.Player.Position = letter.Position + Vector3.UnitZ * 0.5f;
+                _field.Wait(0.7f);
+                Host.Services.Resolve<PlacesInReach>()!.Offered?.Interact(null);
+            }
+        });
+        Assert.Equal(late, courier.Late);
+    }
+
+    /// <summary>Alone everybody comes down again, and over others one needs a hand for the balance.</summary>
+    [Theory]
+    [InlineData("quests/world/poleclimb", 2)]
+    [InlineData("quests/world/poletower", 0)]
+    public void A_greased_pole_is_climbed_over_shoulders(string template, int slides)
+    {
+        Pole pole = Place(template, ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "pole13" }, 1f).Get<Pole>()!;
+        _field.Wait(1f);
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        float highest = 0f;
+        Host.Devices.Set(Key.W, true);
+        Until(() => Step.isCompleted, 40f, () =>
+        {
+            highest = MathF.Max(highest, _field.Player.Position.Y);
+            Host.Devices.Set(Key.A, pole.Lean > 0.12f);
+            Host.Devices.Set(Key.D, pole.Lean < -0.12f);
+        });
+        Assert.Equal(slides, pole.Falls);
+        Assert.InRange(highest, 3f, 6f);
+
+        // On his own feet again.
+        Host.Devices.Set(Key.W, false);
+        _field.Wait(0.5f);
+        Assert.False(pole.IsClimbing);
+        Assert.InRange(_field.Player.Position.Y, -0.1f, 0.1f);
+    }
+
+    /// <summary>A hand that waits in vain takes a page, and comes back for the bread.</summary>
+    [Fact]
+    public void Whoever_runs_beside_the_car_is_served_in_passing()
+    {
+        Host.Services.Resolve<GameManager>()!.UpdateCurrentSceneForStreaming(Host.Assets.Get<SceneSO>("City"));
+        MotorcycleManager ride = Host.World.Find<MotorcycleManager>() ?? Host.World.Create("Motorcycles").Add<MotorcycleManager>();
+        AtTheWindow window = Place("quests/world/windowhands", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "ride15", isOnTheWay = true }, 0f).Get<AtTheWindow>()!;
+        Assert.True(ride.TryMount(Host.Assets.Get<MotorcycleDataSO>("kirim")!));
+        Host.Devices.Set(Key.W, true);
+        Host.Devices.Set(Key.D, true);
+        Until(() => window.hands[0].HasTaken, 25f);
+        Assert.Equal(0, window.Served);
+        Until(() => window.IsAsked, 25f);
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        Assert.Equal(1, window.Served);
+        Assert.True(ride.IsMounted);
+    }
+
+    /// <summary>The last one can't be lost: whoever fidgets hears about it once, and sits as long as he has to.</summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 1)]
+    public void Whoever_sits_keeps_still_and_gets_up_again(bool fidgets, int remarks)
+    {
+        Seated stool = Place("quests/world/freestool", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "champion16/second" }, 1f).Get<Seated>()!;
+        int moved = 0;
+        Host.Services.Resolve<Talks>()!.Said += line => moved += line.When == "moved" ? 1 : 0;
+        Use();
+        Assert.True(Player.IsSitting);
+        Until(() => Step.isCompleted, 30f, () => Host.Devices.Set(Key.D, fidgets && stool.IsKeepingStill));
+        Host.Devices.Set(Key.D, false);
+        Until(() => !Player.IsSitting, 4f);
+        Assert.Equal(remarks, moved);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_trolley_goes_straight_only_for_whoever_steers(bool steers)
+    {
+        Trolley trolley = Place("quests/world/trolley", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "wheel18" }, 1f).Get<Trolley>()!;
+        Use();
+        Assert.True(trolley.IsPushed);
+        Host.Devices.Set(Key.W, true);
+        for (double end = Host.Time.Now + 14.0; Host.Time.Now < end && !Step.isCompleted; _field.Frame())
+        {
+            Host.Devices.Set(Key.D, steers && trolley.Target is { } goal && Maths.DeltaAngle(trolley.Transform.Yaw, Maths.Yaw(goal.Position - trolley.Transform.Position)) > 2f);
+        }
+
+        Assert.Equal(steers, Step.isCompleted);
+        if (!steers)
+        {
+            // He lets go of it for his fists, or because he has had enough.
+            Use();
+        }
+
+        Assert.False(trolley.IsPushed);
+        Assert.False(Player.IsHeldByOthers);
+    }
+
+    [Fact]
+    public void Whoever_is_left_on_his_ladder_takes_the_bulb_and_comes_down_when_he_is_shaken()
+    {
+        Ladder ladder = Place("quests/world/ladderfoot", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "rescue18" }, 1f).Get<Ladder>()!;
+        Until(() => !ladder.bulb!.ActiveSelf, 12f);
+        for (int i = 0; i < ladder.shakes; i++)
+        {
+            Assert.False(Step.isCompleted);
+            Use();
+        }
+
+        Until(() => Step.isCompleted, 4f);
+    }
+
+    [Fact]
+    public void What_lies_in_the_dark_is_found_with_a_match_alone()
+    {
+        Matches wall = Place("quests/world/matches", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "match17" }, 3f).Get<Matches>()!;
+        Use();
+        Until(() => !wall.IsBurning, 6f);
+        _field.Player.Position = wall.Transform.PointToWorld(wall.places[^1]) - Vector3.UnitZ;
+        _field.Wait(1f);
+        Assert.False(Step.isCompleted);
+        Use();
+        Until(() => Step.isCompleted, 1f);
+    }
+
+    private void Use()
+    {
+        _field.Wait(0.8f);
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        _field.Wait(0.1f);
+    }
+
     private void Until(Func<bool> isSo, float seconds, Action? each = null)
     {
         for (double end = Host.Time.Now + seconds; !isSo();)
@@ -189,9 +332,9 @@ public sealed class ActivityTests : IDisposable
         }
     }
 
-    private SceneObject Place(string template, ObjectiveType type, AdditionalQuestSpawn spawn, float ahead, float aside = 0f)
+    private SceneObject Place(string template, ObjectiveType type, AdditionalQuestSpawn spawn, float ahead, float aside = 0f, int count = 1)
     {
-        ObjectiveConfig step = QuestCourse.Step(type, spawn.person);
+        ObjectiveConfig step = QuestCourse.Step(type, spawn.person, count);
         spawn.tiedToObjectiveId = type + spawn.person;
         SceneObject home = Host.World.Create("Quests", active: false);
         QuestManager manager = home.Add<QuestManager>();

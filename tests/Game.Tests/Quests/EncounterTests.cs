@@ -129,6 +129,25 @@ public sealed class EncounterTests : IDisposable
         }
     }
 
+    /// <summary>They stand farther off than anybody who waits for the player to come.</summary>
+    [Fact]
+    public void A_fight_can_begin_with_the_end_of_the_scene_before_it()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies"), "challenge");
+        SceneObject fight = Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies", enemies = [new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("ipul") }],
+        });
+        fight.Transform.Position = new Vector3(0f, 0f, 18f);
+        _field.Wait(1.5f);
+        Quests.OnCutsceneWatched("another");
+        _field.Wait(1f);
+        Assert.False(_field.Mode.IsCombatModeEnabled);
+        Quests.OnCutsceneWatched("challenge");
+        _field.Wait(1f);
+        Assert.True(_field.Mode.IsInCombatIntro || _field.Mode.IsCombatModeEnabled);
+    }
+
     [Fact]
     public void Whoever_comes_late_comes_in_his_time_or_when_nobody_stands()
     {
@@ -218,6 +237,30 @@ public sealed class EncounterTests : IDisposable
         Assert.InRange(Vector3.Distance(pupil.Position, place), 0f, 0.1f);
     }
 
+    /// <summary>Nobody is knocked out twice on his way to something else; whoever wants to fight them can.</summary>
+    [Fact]
+    public void Whoever_has_won_on_the_way_lets_him_go_by_until_he_comes_for_the_fight()
+    {
+        Begin(Step(ObjectiveType.ReachLocation));
+        Quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(QuestCourse.Quest("daily", QuestType.Daily, Step(ObjectiveType.KillEnemies, "SchoolBullies", 1)), _field.Host.Texts));
+        _field.Mode.ExitCombat();
+        Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies", enemies = [new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("ipul"), at = new Vector3(0f, 0f, 6f) }],
+        }, "daily");
+        _field.Wait(6f);
+        Assert.True(_field.Mode.IsCombatModeEnabled);
+        _field.Mode.ResetCombat();
+        Quests.ResetAllActiveQuestProgress();
+        Assert.Single(Standing()).Object.Destroy();
+        _field.Wait(12f);
+        Assert.Single(Standing());
+        Assert.False(_field.Mode.IsCombatModeEnabled);
+        Quests.SetTrackedQuest("daily");
+        _field.Wait(2f);
+        Assert.True(_field.Mode.IsCombatModeEnabled);
+    }
+
     /// <summary>The border asks for no strength, and who falls has not held out, however late.</summary>
     [Theory]
     [InlineData(false, 0f, "")]
@@ -255,11 +298,12 @@ public sealed class EncounterTests : IDisposable
         return [.. enemies.Where(enemy => !enemy.IsDead)];
     }
 
-    private void Begin(ObjectiveConfig step)
+    private void Begin(ObjectiveConfig step, string scene = "")
     {
         SceneObject home = _field.Host.World.Create("Quests", active: false);
         QuestManager manager = home.Add<QuestManager>();
         manager.firstQuest = QuestCourse.Quest("quest", QuestType.Main, step);
+        (manager.firstQuest.cutsceneOpeningName, manager.firstQuest.startQuestAfterCutscene) = (scene, scene.Length > 0);
         manager.questDatabase = new QuestDatabaseSO { allQuests = [manager.firstQuest] };
         home.SetActive(true);
         manager.Initialize();
@@ -268,10 +312,10 @@ public sealed class EncounterTests : IDisposable
     private ProtectNpcObjectiveAgent Bring() =>
         Place("quests/world/escorted", new AdditionalQuestSpawn { person = "bimo", tiedToObjectiveId = "ProtectNPCbimo" }).Get<ProtectNpcObjectiveAgent>()!;
 
-    private SceneObject Place(string template, AdditionalQuestSpawn spawn)
+    private SceneObject Place(string template, AdditionalQuestSpawn spawn, string quest = "quest")
     {
         SceneObject thing = _field.Host.World.Copy(_field.Host.Assets.Get<Template>(template)!, null, new Vector3(0f, 0f, spawn.person.Length > 0 ? -8f : 0f), Quaternion.Identity, false);
-        thing.GetBelow<IQuestThing>(true)!.Bind(new QuestStep(_field.Host, "quest", spawn));
+        thing.GetBelow<IQuestThing>(true)!.Bind(new QuestStep(_field.Host, quest, spawn));
         thing.SetActive(true);
         return thing;
     }

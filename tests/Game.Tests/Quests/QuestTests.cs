@@ -119,9 +119,10 @@ public sealed class QuestTests : IDisposable
     public void A_side_quest_that_failed_is_offered_again_but_one_that_is_done_never()
     {
         QuestSO side = Quest("side", QuestType.Side, Step(ProtectNPC, "laras"));
-        QuestSO follower = Quest("follower", QuestType.Side, Step(TalkToNPC, "laras"));
-        follower.unlockAfterQuestId = "side";
-        using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))], side, follower);
+        QuestSO follower = Quest("follower", QuestType.Side, Step(TalkToNPC, "laras"), Step(TalkToNPC, "intan"), Step(TalkToNPC, "joko"));
+        QuestSO last = Quest("last", QuestType.Side, Step(TalkToNPC, "laras"));
+        follower.unlockAfterQuestId = last.unlockAfterQuestId = "side";
+        using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))], side, follower, last);
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         Assert.Equal(["side"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
         course.Quests.StartSideQuest("side");
@@ -134,12 +135,12 @@ public sealed class QuestTests : IDisposable
         Assert.True(course.Quests.IsQuestCompleted("side"));
         Assert.Empty(course.Quests.GetFailedQuests());
 
-        // What is new comes one a day.
-        course.Quests.StartQuestsForArea(SpawnArea.CITY);
-        Assert.Empty(course.Quests.GetAvailableQuests());
-        course.Game.Clock.SetTimeAndDay(8f, 2);
+        // What is new comes one a day, but a short one leaves room for another.
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         Assert.Equal(["follower"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
+        course.Game.Clock.SetTimeAndDay(8f, 2);
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        Assert.Equal(["follower", "last"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
         course.Quests.StartSideQuest("side");
         Assert.False(course.Quests.IsQuestActive("side"));
         Assert.Equal(10, course.Game.Money.Gold);

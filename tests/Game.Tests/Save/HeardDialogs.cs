@@ -53,6 +53,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void ShowLeaderboardToast(string message) { }
 
+    public void ShowDailyRewards() { }
+
     public void InitializePlayerStatsUI(PlayerStats stats) { }
 
     public void ShowGameOver(Action revive, RuntimeQuest? lost = null) => Defeats++;

@@ -77,7 +77,8 @@ public sealed class SaveSystemTests : IDisposable
         using var next = new SavingGame(_folder);
         next.Clock.SetTimeAndDay(23f, 40);
         next.Saves.SaveGame();
-        next.Frame();
+        Assert.False(next.Save(3).IsSaved);
+        Assert.False(next.Saves.HasSave(3));
         Assert.True(next.Load(1));
         Assert.Equal((10f, 3), (MathF.Round(next.Clock.CurrentTime, 2), next.Clock.CurrentDay));
     }
@@ -191,6 +192,7 @@ public sealed class SaveSystemTests : IDisposable
         {
             Assert.Equal(SaveTexts.NotReady, early.Save(1).ReasonKey);
             early.Saves.Initialize();
+            early.StartNew(1);
             Assert.True(early.Save(1).IsSaved);
         }
 

@@ -60,6 +60,39 @@ public sealed class BrokenOffTests : IDisposable
         }
     }
 
+    /// <summary>Nothing is read twice when the program ends without warning, and what was answered before it counts once.</summary>
+    [Fact]
+    public void A_reader_goes_on_with_his_line()
+    {
+        Talks talks = _game.Service<Talks>();
+        var liked = new List<int>();
+        talks.Liked += (_, amount) => liked.Add(amount);
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        talks.Start("gate");
+        ReadUntil(() => screen.IsWaitingChoice);
+        _game.Press(Engine.Input.Key.Two);
+        _game.Until(() => !screen.IsWaitingChoice);
+        _game.Seconds(30.0);
+        string line = screen.actorSpeech!.Text;
+        _game.Crash();
+
+        DialogueTreeController talk = talks.Start("gate");
+        _game.Seconds(3.0);
+        Assert.Equal(line, _game.The<DialogueScreen>().actorSpeech!.Text);
+        ReadUntil(() => !talk.IsRunning);
+        Assert.Equal([3], liked);
+
+        talks.Start("gate");
+        _game.Seconds(3.0);
+        Assert.NotEqual(line, _game.The<DialogueScreen>().actorSpeech!.Text);
+
+        void ReadUntil(Func<bool> isThere) => _game.Until(() =>
+        {
+            _game.Press(Engine.Input.Key.E);
+            return isThere();
+        });
+    }
+
     [Fact]
     public void A_scene_that_brings_its_own_place_leaves_the_player_where_he_is()
     {

@@ -1,9 +1,13 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Menus;
@@ -40,6 +44,27 @@ public sealed class TalkingTests : IDisposable
         _game.Host.World.FindAll(parts);
         Assert.Contains(parts, part => part.Mesh == "top-own");
         Assert.DoesNotContain(parts, part => part.Mesh == "top-whitetee");
+    }
+
+    [Fact]
+    public void Where_a_bench_stands_everybody_who_sits_sits_on_it()
+    {
+        Vector3 there = Player.Transform.Position + new Vector3(0f, 0f, 1.2f);
+        Transform bench = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("quests/world/sixbench")!, null, there, Quaternion.Identity).Transform;
+        _game.Frames(2);
+        Talks.Start("five_minutes", _ends.Add);
+        _game.Seconds(0.5);
+
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        Assert.Equal(["arga", "bimo", "joko"], people.Where(static actor => actor.IsSitting).Select(static actor => actor.Person).Order());
+        Assert.All(people.Where(static actor => actor.IsSitting), actor =>
+        {
+            Vector3 onBench = bench.PointToLocal(actor.Transform.Position);
+            Assert.InRange(onBench.X, -1.5f, 1.5f);
+            Assert.InRange(onBench.Z, 0f, 0.5f);
+        });
+        Assert.Null(_game.Host.World.FindByName("Stool"));
     }
 
     [Fact]

@@ -5,8 +5,10 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
 using Corvane.Game.Things.Screens;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Things;
 
@@ -65,6 +67,36 @@ public sealed class ShopTests
         game.Play(0.2);
         Assert.True(counter.IsPlayerInRange);
         Assert.Equal("", string.Join("\n", game.Errors));
+    }
+
+    /// <summary>Half of what he has goes over the counter at once; for more he is asked, and may say no.</summary>
+    [Theory]
+    [InlineData(20, false, 10)]
+    [InlineData(19, true, 9)]
+    public void More_than_half_of_everything_wants_a_yes(int owned, bool isAsked, int left)
+    {
+        using var game = new OpenGame();
+        game.InTheStreet();
+        MoneyManager money = game.Service<MoneyManager>();
+        money.SetCurrency(CurrencyType.Gold, owned);
+        game.Registry.OpenItemShop("Warung", [game.Host.Assets.Get<ItemSO>("rice")!], []);
+        game.Until(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Seconds(1.0);
+        ItemShopUI shop = game.The<ItemShopUI>();
+        ConfirmationUI question = game.The<ConfirmationUI>();
+        if (isAsked)
+        {
+            shop.buyButton!.Click();
+            game.Frames(2);
+            question.cancelButton!.Click();
+            Assert.Equal(owned, money.Gold);
+        }
+
+        shop.buyButton!.Click();
+        game.Frames(2);
+        Assert.Equal(isAsked, question.IsActiveAndEnabled);
+        question.okButton!.Click();
+        Assert.Equal(left, money.Gold);
     }
 
     [Theory]

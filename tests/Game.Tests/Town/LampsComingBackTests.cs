@@ -24,7 +24,7 @@ public sealed class LampsComingBackTests
         street.Find<TimeManager>()!.SetTime(21f);
         Assert.Equal(new Vector3(last.X, last.Z, 12f), At(40f));
 
-        foreach (string step in (string[])["moths", "intan", "plate", "pair", "yard", "galih", "floor", "piece", "why", "switch"])
+        foreach (string step in (string[])["moths", "intan", "plate", "pair", "yard", "strings", "galih", "floor", "piece", "why", "switch"])
         {
             quests.SetObjectiveCompleted("M19", step);
         }

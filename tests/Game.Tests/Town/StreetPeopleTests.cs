@@ -237,6 +237,30 @@ public sealed class StreetPeopleTests
         Assert.InRange(left, 1, 8);
     }
 
+    /// <summary>The man with the kites walks School road whenever the player is there, and no other; by night he sleeps.</summary>
+    [Fact]
+    public void Whoever_belongs_to_a_street_is_met_there_and_nowhere_else()
+    {
+        using var street = new LivingStreet();
+        var fight = new StagedFight();
+        street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
+        street.Play(120);
+        AmbientNPC? man = Find("kiteman");
+        Assert.NotNull(man);
+        Assert.Null(Find("poet"));
+        Assert.InRange(Vector3.Distance(man.Transform.Position, street.Player.Transform.Position), 5f, 55f);
+        fight.State = CombatModeState.InCombat;
+        street.Play(2);
+        Assert.Equal(AmbientNPCState.Scared, man.CurrentState);
+        fight.State = CombatModeState.Normal;
+        street.Play(60 * 4);
+        Assert.NotEqual(AmbientNPCState.Scared, man.CurrentState);
+        street.Host.Services.Resolve<TimeManager>()!.SetTime(22f);
+        street.PlayUntil(() => Find("kiteman") == null, "the night, in which nobody flies kites,");
+
+        AmbientNPC? Find(string name) => street.People.Find(person => person.Object.IsActive && person.Name == name);
+    }
+
     /// <summary>Metres between the waypoints of a path, and whether anybody walks it.</summary>
     [Theory]
     [InlineData(new float[] { }, false)]

@@ -1,6 +1,9 @@
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
@@ -61,6 +64,32 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Equal(1, row.ShownCount);
         _game.Seconds(2.0);
         Assert.Equal(0, row.ShownCount);
+    }
+
+    /// <summary>Whoever is seen needs no arrow, and each of the others has one.</summary>
+    [Fact]
+    public void An_arrow_leads_to_whoever_hits_from_outside_the_picture()
+    {
+        PlayerStats player = _game.The<PlayerStats>();
+        SceneCamera eye = _game.Host.Cameras.Main!;
+        Transform ahead = Somebody(3f), behind = Somebody(-9f), beside = Somebody(-10f);
+        _game.Service<ICombatModeService>().EnterCombatImmediate();
+        _game.Frames(2);
+        Assert.Equal([0, 1, 1, 2], new[] { ahead, behind, behind, beside }.Select(attacker =>
+        {
+            player.TakeDamage(new HitData { DamageAmount = 1f, IsUnblockable = true, Attacker = attacker });
+            _game.Frames();
+            return _game.The<HitMarkers>().Count;
+        }));
+        _game.Seconds(1.3);
+        Assert.Equal(0, _game.The<HitMarkers>().Count);
+
+        Transform Somebody(float metres)
+        {
+            Transform somebody = _game.Host.World.Create("Somebody").Transform;
+            somebody.Position = player.Transform.Position + Maths.Normalize(Maths.Level(eye.Transform.Forward)) * metres;
+            return somebody;
+        }
     }
 
     [Fact]
@@ -291,13 +320,15 @@ public sealed class HeadsUpTests : IDisposable
         ActiveQuestDisplay list = _game.The<ActiveQuestDisplay>();
         QuestManager quests = _game.Service<QuestManager>();
         RuntimeQuest quest = quests.GetQuest("M01")!;
-        foreach (string step in (string[])["bus", "butini", "orange"])
+        foreach ((string step, string count) in ((string, string)[])[("bus", ""), ("butini", ""), ("orange", "0/3")])
         {
             QuestObjective now = quest.GetCurrentObjective(TimeOfDay.Morning)!;
             Assert.Contains(now.description, list.questObjectiveText!.Text);
             Assert.DoesNotContain(quest.objectives.SkipWhile(one => one != now).Skip(1), later => list.questObjectiveText.Text.Contains(later.description));
             _game.Seconds(list.foldsAfter + 1.0);
-            Assert.Equal((true, false, now.description), (list.folded!.Object.IsActive, list.questObjectiveText.Object.IsActive, list.foldedText!.Text));
+            Assert.Equal((true, false), (list.folded!.Object.IsActive, list.questObjectiveText.Object.IsActive));
+            Assert.Matches($"^{now.description}( *<color=[^>]+>{count}</color>)?$", list.foldedText!.Text);
+            Assert.Contains(count, list.foldedText.Text);
             quests.SetObjectiveCompleted("M01", step);
             _game.Frames(2);
             Assert.Equal((false, true), (list.folded.Object.IsActive, list.questObjectiveText.Object.IsActive));

@@ -17,10 +17,10 @@ internal sealed class OpenGame : IDisposable
     private readonly bool _isOwnFolder;
 
     /// <param name="saves">Where another game has saved before; a new folder without it.</param>
-    public OpenGame(bool tellsStory = false, string? saves = null)
+    public OpenGame(bool tellsStory = false, string? saves = null, bool isDeveloper = false)
     {
         (_saves, _isOwnFolder) = (saves ?? Directory.CreateTempSubdirectory("corvane-open-").FullName, saves == null);
-        Host = CorvaneGame.Create(_saves, false, true, 5);
+        Host = CorvaneGame.Create(_saves, isDeveloper, true, 5);
         User = Service<UserInterface>();
         Screens = Service<UIRegistry>();
         Registry = Service<GameManager>();

@@ -48,6 +48,7 @@ public sealed class SettingsScreenTests : IDisposable
         screen.renderScaleToggles[2].IsOn = true;
         screen.fpsToggles[0].IsOn = true;
         screen.languageToggles[1].IsOn = true;
+        screen.ridingHelpToggles[0].IsOn = true;
         screen.ssaoToggle!.IsOn = false;
         screen.postProcessingToggle!.IsOn = false;
         screen.pedestrianToggle!.IsOn = false;
@@ -57,7 +58,7 @@ public sealed class SettingsScreenTests : IDisposable
         screen.censorDialogueToggle!.IsOn = true;
         Engine.Graphics.PictureSettings picture = _game.Host.Picture.Settings;
         Assert.Equal((0, 1f, 30, false, false), (picture.Graphic, picture.RenderScale, picture.TargetFrameRate, picture.AmbientOcclusion, picture.PostProcessing));
-        Assert.Equal((1, 8f, 0.3f, false), (_game.Host.Texts.Language, _game.User.Actions.CameraSensitivity, Settings.SfxVolume, Settings.AmbientPedestrians));
+        Assert.Equal((1, 8f, 0.3f, false, RidingHelp.Off), (_game.Host.Texts.Language, _game.User.Actions.CameraSensitivity, Settings.SfxVolume, Settings.AmbientPedestrians, Settings.RidingHelp));
         Assert.False(screen.musicToggle!.IsOn);
         Assert.Equal([true, false, false], screen.graphicToggles.Select(toggle => toggle.IsOn));
         Assert.Equal("Pengaturan", screen.Transform.Find("Page/Heading/Text")!.Object.Get<Label>()!.Text);

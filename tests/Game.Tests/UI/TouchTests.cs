@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Desktop;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
@@ -6,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Touch;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.UI;
 
@@ -62,6 +64,37 @@ public sealed class TouchTests : IDisposable
         Tap(stick);
         Assert.Equal(Vector2.Zero, inputs.move);
     }
+
+    /// <summary>On a computer without keys the controls come by themselves, explain themselves once, and go with the first key.</summary>
+    [Fact]
+    public void Without_keys_the_first_touch_is_explained_and_the_first_key_ends_it()
+    {
+        _game.Host.Platform.HasOnlyFingers = true;
+        _game.InTheStreet();
+        UITutorialController spotlight = _game.Screens.GetTutorialController()!;
+        spotlight.IsSilent = false;
+        MobileCanvasController hands = _game.The<MobileCanvasController>();
+        Assert.True(hands.IsActiveAndEnabled);
+        Tap(Middle(hands.jumpButton!));
+        Assert.Equal((true, "touch"), (spotlight.IsActive, spotlight.CurrentTutorialId));
+        _game.Seconds(0.5);
+        Tap(new Vector2(960f, 600f));
+        _game.Seconds(0.5);
+        Tap(new Vector2(960f, 600f));
+        _game.Seconds(0.5);
+        Assert.False(spotlight.IsActive);
+        _game.Press(Key.W);
+        Assert.Equal((false, false), (hands.IsActiveAndEnabled, _game.Registry.MobileUI));
+    }
+
+    /// <summary>A tablet, the same with a keyboard, a notebook without a touch screen, and a pen's tablet.</summary>
+    [Theory]
+    [InlineData(true, "PROP=2|ABS=260800000000003|KEY=400 0 0 0 0 0", "PROP=0|KEY=10000000000000 0")]
+    [InlineData(false, "PROP=2|ABS=260800000000003|KEY=400 0 0 0 0 0", "PROP=0|KEY=402000000 3803078f800d001 feffffdfffefffff fffffffffffffffe")]
+    [InlineData(false, "PROP=0|KEY=10000000000000 0", "PROP=5|ABS=2e0800000000003|KEY=e520 10000 0 0 0 0")]
+    [InlineData(false, "PROP=2|ABS=1000d000003|KEY=1c03 0 0 0 0 0")]
+    public void A_tablet_is_known_by_what_is_connected(bool isAlone, params string[] devices) =>
+        Assert.Equal(isAlone, TouchScreen.IsAloneAmong(string.Concat(devices.Select(static device => "N: Name=\"Some device\"\nB: " + device.Replace("|", "\nB: ", StringComparison.Ordinal) + "\n\n"))));
 
     [Fact]
     public void With_keys_there_is_nothing_to_touch()

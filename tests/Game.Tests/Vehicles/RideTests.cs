@@ -3,8 +3,10 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
+using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Tests.Player;
 using Corvane.Game.Vehicles;
 
@@ -55,6 +57,17 @@ public sealed class RideTests : IDisposable
 
         _course.Release(Key.S);
         Assert.Equal(metresToStop * share * share, _course.Body.Position.Z - from, 2f);
+    }
+
+    /// <summary>Whoever still rolls back a little when he opens the throttle goes ahead.</summary>
+    [Theory]
+    [InlineData(-0.05f)]
+    [InlineData(0f)]
+    [InlineData(5f)]
+    public void ThrottleAlwaysLeadsAhead(float speed)
+    {
+        MotorcycleDataSO bike = _course.Host.Assets.Get<MotorcycleDataSO>("embah")!;
+        Assert.InRange(new RidersHands(_course.Host.Physics, _course.Host.Services.Resolve<SettingManager>()!).Drive(1f, speed, bike, 50f, 0.02f), speed + 0.01f, speed + 1f);
     }
 
     [Theory]
@@ -191,6 +204,75 @@ public sealed class RideTests : IDisposable
 
         _course.Release(Key.W);
         Assert.Equal(9.1f, seconds, 0.2f);
+    }
+
+    /// <summary>How far a tap turns him at 15 m/s, and how fast he still is six metres before a wall.</summary>
+    [Theory]
+    [InlineData(RidingHelp.Off, 8f, 14f, 14f, 24f)]
+    [InlineData(RidingHelp.Corners, 2f, 8f, 14f, 24f)]
+    [InlineData(RidingHelp.Full, 2f, 8f, 6f, 11f)]
+    public void OneChoosesHowMuchTheRiderDoesByHimself(RidingHelp help, float leastTurn, float mostTurn, float slowest, float fastest)
+    {
+        _course.Host.Services.Resolve<SettingManager>()!.RidingHelp = help;
+        _course.Box(new Vector3(0f, 2f, 60f), new Vector3(120f, 4f, 0.5f), layer: Layers.Obstacle);
+        Mount("elang", new Vector3(0f, 0f, -90f));
+        _course.Hold(Key.W);
+        for (int i = 0; i < 300 && _ride.Speed < 15f; i++)
+        {
+            _course.Frame();
+        }
+
+        float yaw = _course.Body.Yaw;
+        _course.Hold(Key.A, 0.1f);
+        _course.Wait(0.3f);
+        Assert.InRange(Maths.DeltaAngle(_course.Body.Yaw, yaw), leastTurn, mostTurn);
+        for (int i = 0; i < 900 && _course.Body.Position.Z < 54f; i++)
+        {
+            _course.Frame();
+        }
+
+        Assert.InRange(_ride.Speed, slowest, fastest);
+        _course.Release(Key.W);
+    }
+
+    [Theory]
+    [InlineData("capung")]
+    [InlineData("elang")]
+    [InlineData("kilat")]
+    public void WithNoHandOnTheKeysHePassesAParkedCarAndRidesOnAsBefore(string key)
+    {
+        _course.Box(new Vector3(0.2f, 1f, -20f), new Vector3(1.8f, 2f, 4f), layer: Layers.Furniture);
+        Mount(key, new Vector3(0f, 0f, -85f));
+        _course.Hold(Key.W);
+        float slowest = float.MaxValue;
+        for (int i = 0; i < 900 && _course.Body.Position.Z < 40f; i++)
+        {
+            _course.Frame();
+            slowest = _course.Body.Position.Z > -30f ? MathF.Min(slowest, _ride.Speed) : slowest;
+        }
+
+        _course.Release(Key.W);
+        Assert.InRange(slowest, 6f, 30f);
+        Assert.InRange(Maths.DeltaAngle(0f, _course.Body.Yaw), -12f, 12f);
+        Assert.InRange(_course.Body.Position.X, -12f, 12f);
+    }
+
+    [Fact]
+    public void AHelmetStaysOnTheHeadInEveryCornerAndTheHairComesBack()
+    {
+        CharacterSkin skin = _course.Player.Object.GetBelow<CharacterSkin>()!;
+        string hair = skin.Hair!.Mesh;
+        Mount("elang", Vector3.Zero);
+        Transform helmet = _course.Player.Object.GetBelow<RidersHelmet>()!.Transform;
+        _course.Hold(Key.W, 1.2f);
+        _course.Hold(Key.D, 0.6f);
+        Transform head = _course.Player.Get<ClipPlayer>()!.SocketOf(Bone.Head).Transform;
+        Assert.True(Vector3.Distance(head.Position, helmet.Position) > 0.2f, "he leans");
+        Assert.Equal(0f, Vector3.Distance(_course.Player.model!.Transform.PointToWorld(_course.Body.PointToLocal(head.Position)), helmet.Position), 0.03f);
+        Assert.NotEqual(hair, skin.Hair.Mesh);
+        _course.Release(Key.W);
+        _ride.Dismount();
+        Assert.Equal(hair, skin.Hair.Mesh);
     }
 
     private MotorcycleDataSO Data(string key) => _course.Host.Assets.Get<MotorcycleDataSO>(key)!;

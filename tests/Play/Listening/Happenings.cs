@@ -93,7 +93,7 @@ internal sealed class Happenings
         {
             if (gold > _gold && !_game.IsLoading)
             {
-                Note("money received", "Coin");
+                Note("money received", "Coin", "Shutter");
             }
 
             _gold = gold;

@@ -29,6 +29,7 @@ public static class Arcade
         }
 
         Building.Name(mesh, building, Color.Parse("FF6FB0"), 6f, 2.9f, -z, 0.18f);
+        Creatures(mesh, building, high);
         for (int i = 0; i < 5; i++)
         {
             float px = -x + 0.8f + i * (x * 2f - 1.6f) / 5f, wide = (x * 2f - 1.6f) / 5f - 0.25f;
@@ -45,6 +46,42 @@ public static class Arcade
             mesh.Quad(Paint.Plain("241F40"), new(px + wide * 0.2f, 0.3f, -z - 0.05f), new(px + wide * 0.8f, 0.3f, -z - 0.05f), new(px + wide * 0.75f, 1.9f, -z - 0.05f), new(px + wide * 0.25f, 1.9f, -z - 0.05f), 9f);
             mesh.Quad(Paint.Plain(Color.Parse(i % 3 == 0 ? "FFD84A" : "7FF0A0"), 1f), new(px + wide * 0.3f, 1.2f, -z - 0.06f), new(px + wide * 0.7f, 1.2f, -z - 0.06f), new(px + wide * 0.7f, 1.7f, -z - 0.06f), new(px + wide * 0.3f, 1.7f, -z - 0.06f), 9f);
         }
+    }
+
+    /// <summary>Whoever has the high score may paint a square on the walls that nobody looks at. There have been many.</summary>
+    private static void Creatures(MeshBuilder mesh, PlacedBuilding building, float high)
+    {
+        string[][] shapes =
+        [
+            ["..#..#..", ".######.", "##.##.##", "########", "#.####.#", "..#..#.."],
+            ["..####..", ".######.", "##.##.##", "########", "########", "#.#..#.#"],
+            [".#....#.", "..####..", ".#.##.#.", "########", "#.#..#.#", "..#..#.."],
+        ];
+        string[] colors = ["4FE0F0", "FF6FB0", "FFD84A", "7FF0A0"];
+        int side = 0;
+        Building.Around(mesh, building.Size.X, building.Size.Y, length =>
+        {
+            int count = (int)(length / 4.6f);
+            for (int i = 0; side > 0 && i < count; i++)
+            {
+                string[] shape = shapes[(i + side) % shapes.Length];
+                float pixel = 0.3f, left = length * (i + 0.5f) / count - 4f * pixel, top = MathF.Min(high - 2.1f, 3.9f) - 0.5f * (i % 2);
+                Paint paint = Paint.Plain(Color.Parse(colors[(i + side) % colors.Length]) * 0.9f, 0.12f);
+                for (int row = 0; row < shape.Length; row++)
+                {
+                    for (int from = shape[row].IndexOf('#'); from >= 0;)
+                    {
+                        int to = shape[row].IndexOf('.', from);
+                        to = to < 0 ? shape[row].Length : to;
+                        float low = top - (row + 1) * pixel;
+                        mesh.Quad(paint, new(left + from * pixel, low, -0.02f), new(left + to * pixel, low, -0.02f), new(left + to * pixel, low + pixel, -0.02f), new(left + from * pixel, low + pixel, -0.02f), 9f);
+                        from = shape[row].IndexOf('#', to);
+                    }
+                }
+            }
+
+            side++;
+        });
     }
 
     private static void Star(MeshBuilder mesh, Paint paint, Vector3 middle, float radius)

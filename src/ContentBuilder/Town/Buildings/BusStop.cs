@@ -34,6 +34,14 @@ public static class BusStop
 
             mesh.Box(Paint.Plain("DDE8EA"), new(-x + 0.2f, 0.5f, z - 0.07f), new(x - 0.2f, 2.1f, z - 0.03f), Sides.Around);
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.5f), Sheet.Posters, new(-x + 0.5f, 1f, z - 0.08f), new(-x + 2.9f, 1f, z - 0.08f), new(-x + 2.9f, 1.7f, z - 0.08f), new(-x + 0.5f, 1.7f, z - 0.08f), 2f);
+            // Its back is everybody's board too, over a line of the town's colours.
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(x - 0.6f, 1.05f, z - 0.02f), new(x - 3.4f, 1.05f, z - 0.02f), new(x - 3.4f, 1.75f, z - 0.02f), new(x - 0.6f, 1.75f, z - 0.02f), 2f);
+            string[] line = ["2F8F7A", "2F6FA6", "C8323C", "F0B43A"];
+            for (int i = 0; i < line.Length; i++)
+            {
+                float to = x - 0.2f - (2f * x - 0.4f) * i / line.Length, from = x - 0.2f - (2f * x - 0.4f) * (i + 1) / line.Length;
+                mesh.Quad(Paint.Plain(line[i]), new(to, 0.5f, z - 0.02f), new(from, 0.5f, z - 0.02f), new(from, 0.82f, z - 0.02f), new(to, 0.82f, z - 0.02f), 2f);
+            }
         });
         Paint wood = Paint.Planks(Color.Parse("C99A5E"));
         mesh.Box(wood, new(-x + 0.4f, 0.42f, z - 0.62f), new(x - 0.4f, 0.48f, z - 0.2f), Sides.All, 0.02f);

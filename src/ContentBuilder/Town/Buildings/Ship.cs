@@ -56,6 +56,17 @@ public static class Ship
             mesh.Picture(new Paint(Paint.Glass, new Color(0.7f, 0.82f, 0.88f), 0f, 0.9f), Sheet.Window(7), new(-half * 0.415f, deck + 3.8f, z), new(-half * 0.415f, deck + 3.8f, z + wide * 0.24f), new(-half * 0.415f, deck + 4.8f, z + wide * 0.24f), new(-half * 0.415f, deck + 4.8f, z), 9f);
         }
 
+        for (int i = 0; i < 5; i++)
+        {
+            float z = -wide * 0.58f + i * wide * 0.24f;
+            mesh.Picture(new Paint(Paint.Glass, new Color(0.7f, 0.82f, 0.88f), 0f, 0.9f), Sheet.Window(7), new(-half * 0.35f + 0.02f, deck + 1.1f, z), new(-half * 0.35f + 0.02f, deck + 1.1f, z + wide * 0.17f), new(-half * 0.35f + 0.02f, deck + 1.95f, z + wide * 0.17f), new(-half * 0.35f + 0.02f, deck + 1.95f, z), 9f);
+        }
+
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            Cabins(mesh, half, wide, deck, side);
+        }
+
         foreach (float at in (ReadOnlySpan<float>)[-0.1f, 0.4f])
         {
             mesh.Box(Paint.Plain("C98A3A"), new(half * at, deck - 0.4f, -wide * 0.5f), new(half * (at + 0.26f), deck + 0.7f, wide * 0.5f), Sides.Standing, 0.05f);
@@ -82,6 +93,48 @@ public static class Ship
         float X(int i) => -half + building.Size.X * i / Steps;
         float Wide(int i) => wide * MathF.Min(1f, MathF.Sqrt(MathF.Max(0f, 1f - MathF.Pow(MathF.Max(0f, (i / (float)Steps - 0.62f) / 0.38f), 2f)))) * (i == 0 ? 0.8f : 1f);
         float High(float i) => deck + 1.3f * MathF.Pow(i / Steps, 4f);
+    }
+
+    /// <summary>The long sides of the house on deck: two rows of windows, a door, a painted line, belts for whoever falls in.</summary>
+    private static void Cabins(MeshBuilder mesh, float half, float wide, float deck, float side)
+    {
+        Paint line = Paint.Plain("24436B"), frame = Paint.Plain("C9BFA8"), glass = new(Paint.Glass, new Color(0.62f, 0.74f, 0.8f), 0f, 0.8f), door = Paint.Plain("B98F62"), belt = Paint.Plain("E8662A"), stain = Paint.Plain("D9C8AE");
+        float low = deck - 0.4f, from = -half * 0.82f, to = -half * 0.35f, upperFrom = -half * 0.76f, upperTo = -half * 0.42f;
+        Face(line, from, to, deck + 2.55f, deck + 2.8f, 0.7f, 0.02f);
+        Face(line, upperFrom, upperTo, deck + 4.95f, deck + 5.15f, 0.6f, 0.02f);
+        Row(from, to, deck + 1.15f, 0.8f, 0.7f, 5, 2);
+        Row(upperFrom, upperTo, deck + 3.75f, 0.95f, 0.6f, 4, -1);
+
+        void Row(float left, float right, float sill, float high, float out1, int count, int doorAt)
+        {
+            float step = (right - left) / count;
+            for (int i = 0; i < count; i++)
+            {
+                float middle = left + (i + 0.5f) * step, wideHalf = MathF.Min(0.42f, step * 0.32f);
+                if (i == doorAt)
+                {
+                    Face(frame, middle - 0.5f, middle + 0.5f, low, low + 2.15f, out1, 0.02f);
+                    Face(door, middle - 0.42f, middle + 0.42f, low, low + 2.05f, out1, 0.03f);
+                    continue;
+                }
+
+                Face(frame, middle - wideHalf - 0.08f, middle + wideHalf + 0.08f, sill - 0.08f, sill + high + 0.08f, out1, 0.02f);
+                Face(glass, middle - wideHalf, middle + wideHalf, sill, sill + high, out1, 0.03f);
+                Face(stain, middle + wideHalf - 0.05f, middle + wideHalf + 0.03f, sill - 0.65f - 0.3f * Noise.At(i, 21), sill - 0.08f, out1, 0.015f);
+                if (mesh.Near && doorAt >= 0 && i is 0 or 4)
+                {
+                    mesh.Disc(belt, new(middle + step * 0.5f * (i == 0 ? 1f : -1f), sill + 0.3f, side * (wide * out1 + 0.05f)), Vector3.UnitZ * side, 0.34f, 14);
+                    mesh.Disc(frame, new(middle + step * 0.5f * (i == 0 ? 1f : -1f), sill + 0.3f, side * (wide * out1 + 0.06f)), Vector3.UnitZ * side, 0.19f, 14);
+                }
+            }
+        }
+
+        void Face(Paint paint, float left, float right, float bottom, float top, float share, float off)
+        {
+            float z = side * (wide * share + off);
+            (left, right) = side < 0f ? (left, right) : (right, left);
+            mesh.Quad(paint, new(left, bottom, z), new(right, bottom, z), new(right, top, z), new(left, top, z), 9f);
+        }
     }
 
     /// <summary>What years in a harbour leave on a ship, and what nobody sails without.</summary>

@@ -42,6 +42,7 @@ public static class Warung
             SignBoard.Build(mesh, building.Sign, Color.Parse("8A3A30"), -1.9f, 1.9f, 3.05f, 4.05f, -z + 0.1f, 0.1f, 0.8f);
         }
 
+        Back(mesh, building, x, z);
         for (int i = 0; i < 3; i++)
         {
             ShopInterior.Strip(mesh, i * 2, new(-x + 0.2f, 1f + i * 0.5f, z - 0.34f), new(x - 0.3f, 1f + i * 0.5f, z - 0.34f), 1.15f, 0.12f);
@@ -78,5 +79,23 @@ public static class Warung
         mesh.Light(LampKind.Counter, new(x * 0.4f, 2.2f, counter + 0.3f), lamp);
         mesh.Solid(new(-x, 0f, counter), new(x - 0.8f, 2.5f, z));
         mesh.Solid(new(-x + 0.5f, 0f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Engine.Physics.GroundKind.Wood);
+    }
+
+    /// <summary>Whoever comes from the yard reads the name too: painted on the boards, over a foot in the counter's colour.</summary>
+    private static void Back(MeshBuilder mesh, PlacedBuilding building, float x, float z)
+    {
+        const float Out = -0.015f, Foot = 0.85f;
+        Pose before = mesh.Pose;
+        mesh.Pose = before.Then(new Vector3(x, 0f, z), 180f);
+        float length = x * 2f, name = MathF.Min(3.6f, length - 1.6f), left = 0.35f;
+        mesh.Quad(Paint.Plaster("2F8F98"), new(0f, 0f, Out), new(length, 0f, Out), new(length, Foot, Out), new(0f, Foot, Out));
+        mesh.Box(Paint.Plain("A97C50"), new(0f, Foot, -0.04f), new(length, Foot + 0.07f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+        if (building.Sign >= 0)
+        {
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.72f, 0.7f, 0.66f)), Sheet.Sign(building.Sign), new(left, 1.55f, Out), new(left + name, 1.55f, Out), new(left + name, 1.55f + name / 4f, Out), new(left, 1.55f + name / 4f, Out), 3f);
+        }
+
+        mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(length - 1.75f, 1.15f, Out * 2f), new(length - 0.55f, 1.15f, Out * 2f), new(length - 0.55f, 1.9f, Out * 2f), new(length - 1.75f, 1.9f, Out * 2f), 9f, 0.004f, 0.29f);
+        mesh.Pose = before;
     }
 }

@@ -20,9 +20,11 @@ public sealed class TownScene
     private readonly TownLayout _layout;
     private readonly Dictionary<(string, int, int), TownCell> _cells = [];
 
-    public TownScene(TownLayout layout)
+    private readonly ParkedVehicles _vehicles;
+
+    public TownScene(TownLayout layout, ParkedVehicles vehicles)
     {
-        _layout = layout;
+        (_layout, _vehicles) = (layout, vehicles);
         AddGround();
         AddHouses();
         AddThings();
@@ -287,7 +289,15 @@ public sealed class TownScene
 
                 void Build()
                 {
-                    Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                    if (ParkedVehicles.Knows(thing.Kind))
+                    {
+                        _vehicles.Build(mesh, thing.Kind, thing.Seed);
+                    }
+                    else
+                    {
+                        Thing.Build(mesh, thing.Kind, thing.Seed, thing.Size);
+                    }
+
                     mesh.Pose = thing.Pose;
                     if (Thing.Height(thing.Kind) > 0f)
                     {

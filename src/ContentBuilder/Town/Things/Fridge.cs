@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Things;
@@ -21,6 +22,28 @@ public static class Fridge
         {
             float low = 0.2f + i * 0.34f, from = 0.25f * random.Next(3);
             mesh.Picture(new Paint(Paint.Surface, new Color(0.78f, 0.82f, 0.84f), 0f, 0.9f), Sheet.Packets(goods + i), new(-0.31f, low, -0.306f), new(0.31f, low, -0.306f), new(0.31f, low + 0.31f, -0.306f), new(-0.31f, low + 0.31f, -0.306f), 9f, from, from + 0.25f);
+        }
+
+        // A drink painted large on both sides, and behind it what keeps it cold.
+        Paint cream = Paint.Plain("F4ECD8"), drink = Paint.Plain(random.Next(2) == 0 ? "E88A2C" : "7A3A22"), dark = Paint.Plain("34363C");
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            Side(cream, 0.5f, 1.5f, 0.24f, 0.24f, 0.364f);
+            Side(drink, 0.62f, 1.16f, 0.13f, 0.17f, 0.368f);
+            Side(dark, 1.16f, 1.42f, 0.015f, 0.015f, 0.368f);
+
+            void Side(Paint paint, float low, float high, float below, float above, float x)
+            {
+                Vector3 a = new(side * x, low, side * below), b = new(side * x, low, -side * below), c = new(side * x, high, -side * above), d = new(side * x, high, side * above);
+                mesh.Quad(paint, b, a, d, c, 9f);
+            }
+        }
+
+        mesh.Quad(dark, new(0.28f, 0.14f, 0.304f), new(-0.28f, 0.14f, 0.304f), new(-0.28f, 0.5f, 0.304f), new(0.28f, 0.5f, 0.304f), 9f);
+        for (int i = 0; mesh.Near && i < 9; i++)
+        {
+            float y = 0.62f + i * 0.13f;
+            mesh.Box(dark, new(-0.27f, y, 0.3f), new(0.27f, y + 0.025f, 0.325f), Sides.Back | Sides.Top);
         }
 
         if (mesh.Near)

@@ -7,14 +7,15 @@ public static class Thing
 {
     private static readonly Dictionary<string, Kind> Kinds = new()
     {
-        ["angkot"] = new(new(1.8f, 3.9f), 1.9f, Van.Build),
+        ["angkot"] = new(new(1.95f, 5.2f), 2.4f),
         ["banner"] = new(new(0.2f, 0.2f), 3f, Banner.Build),
+        ["becak"] = new(new(1f, 2.3f), 1.5f),
         ["bench"] = new(new(1.7f, 0.55f), 0.5f, Bench.Build),
         ["bin"] = new(new(0.5f, 0.5f), 0.9f, Bin.Build),
         ["boat"] = new(new(1.7f, 5f), 0.8f, Boat.Build),
         ["bus"] = new(new(2.35f, 7.5f), 2.7f, Bus.Build),
         ["cat"] = new(new(0.3f, 0.4f), 0f, Cat.Build),
-        ["car"] = new(new(1.75f, 4.1f), 1.4f, Car.Build),
+        ["car"] = new(new(1.75f, 4.1f), 1.4f),
         ["cart"] = new(new(1.9f, 1.3f), 1.2f, Cart.Build),
         ["container"] = new(new(2.4f, 6f), 2.5f, Container.Build),
         ["crates"] = new(new(1.2f, 1f), 1f, Crates.Build),
@@ -41,7 +42,7 @@ public static class Thing
         ["pots"] = new(new(1.4f, 0.5f), 0.6f, Pots.Build),
         ["rack"] = new(new(1.8f, 0.5f), 1.6f, ClothRack.Build),
         ["sailboat"] = new(Vector2.Zero, 0f, SailBoat.Build),
-        ["scooter"] = new(new(0.7f, 1.8f), 1f, Scooter.Build),
+        ["scooter"] = new(new(0.7f, 1.9f), 1f),
         ["shade"] = new(new(0.5f, 0.5f), 3f, Tree.BuildShade),
         ["sign"] = new(new(0.7f, 0.6f), 0.9f, PavementSign.Build),
         ["signal"] = new(new(0.3f, 0.3f), 4f, RailSignal.Build),
@@ -71,7 +72,8 @@ public static class Thing
     /// <summary>Whether it has a crown, which may reach into a house.</summary>
     public static bool Grows(string kind) => kind is "tree" or "shade" or "forest" or "pine" or "palm";
 
-    public static void Build(MeshBuilder mesh, string kind, int seed, float size) => Kinds[kind].Build(mesh, new Random(seed), size);
+    public static void Build(MeshBuilder mesh, string kind, int seed, float size) => Kinds[kind].Build!(mesh, new Random(seed), size);
 
-    private sealed record Kind(Vector2 Foot, float Height, Action<MeshBuilder, Random, float> Build);
+    /// <param name="Build">Nothing for what people ride: see <see cref="ParkedVehicles"/>.</param>
+    private sealed record Kind(Vector2 Foot, float Height, Action<MeshBuilder, Random, float>? Build = null);
 }

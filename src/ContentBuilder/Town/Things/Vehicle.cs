@@ -3,7 +3,7 @@ using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Things;
 
-/// <summary>What all parked cars are made of: a body on wheels, a cabin of glass between pillars. The nose points to −Z, the kerb lies to its left, at +X.</summary>
+/// <summary>What a bus is made of: a body on wheels, a cabin of glass between pillars. The nose points to −Z, the kerb lies to its left, at +X.</summary>
 /// <param name="Half">Half its length.</param>
 /// <param name="Wide">Half its width.</param>
 /// <param name="Belt">Where the windows begin.</param>
@@ -12,7 +12,7 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
 {
     private const float Sill = 0.28f, Out = 0.012f, WheelRadius = 0.31f;
 
-    private static readonly Paint Dark = Paint.Plain("202024"), Glass = new(Paint.Shiny, Color.Parse("5F7F8C")), Steel = Paint.Plain("C9C9C4"), Black = Paint.Plain("2C2C32"), Inside = Paint.Plain("6A5F58");
+    private static readonly Paint Dark = Paint.Plain("202024"), Glass = new(Paint.Shiny, Color.Parse("5F7F8C")), Steel = Paint.Plain("C9C9C4"), Black = Paint.Plain("2C2C32");
 
     private Paint Body => Paint.Gloss(Color);
 
@@ -37,40 +37,6 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         {
             Details(mesh);
         }
-    }
-
-    /// <summary>A door stands open, and one sees the seat: somebody has gone in for a minute.</summary>
-    /// <param name="side">1 for the kerb's side, −1 for the road's.</param>
-    public void OpenDoor(MeshBuilder mesh, int side, float from, float to, Color seat)
-    {
-        float x = side * (Wide + Out), top = Belt + (Roof - Belt) * 0.82f, inner = side * (Wide - 0.1f);
-        Side(mesh, Inside, side, x, from, to, Sill + 0.08f, Belt);
-        mesh.Quad(Inside, At(side > 0 ? from : to, Belt, 0f), At(side > 0 ? to : from, Belt, 0f), At(side > 0 ? to - 0.06f : from + 0.06f, top, 0.075f), At(side > 0 ? from + 0.06f : to - 0.06f, top, 0.075f), 9f);
-        float lap = Sill + 0.34f, shown = x + side * 0.004f;
-        Side(mesh, Paint.Plain(seat), side, shown, from + (to - from) * 0.3f, to - 0.05f, Sill + 0.16f, lap);
-        Side(mesh, Paint.Plain(seat).Shaded(0.86f), side, shown, to - 0.24f, to - 0.05f, lap, Belt);
-        mesh.Quad(Paint.Plain(seat).Shaded(0.94f), At(side > 0 ? to - 0.22f : to - 0.07f, Belt, -0.004f), At(side > 0 ? to - 0.07f : to - 0.22f, Belt, -0.004f), At(side > 0 ? to - 0.07f : to - 0.2f, Belt + 0.26f, 0.05f), At(side > 0 ? to - 0.2f : to - 0.07f, Belt + 0.26f, 0.05f), 9f);
-
-        // Hinged at its front edge.
-        Pose before = mesh.Pose;
-        mesh.Pose = before.Then(new Vector3(side * Wide, 0f, from), side * -62f);
-        mesh.Box(Body, new(MathF.Min(0f, side * 0.05f), Sill + 0.08f, 0f), new(MathF.Max(0f, side * 0.05f), Belt, to - from), Sides.All);
-        mesh.Box(Glass, new(MathF.Min(0f, side * 0.03f), Belt, 0.05f), new(MathF.Max(0f, side * 0.03f), top, to - from - 0.05f), Sides.All);
-        mesh.Solid(new(-0.05f, 0f, 0f), new(0.05f, 1f, to - from), Engine.Physics.GroundKind.Metal);
-        mesh.Pose = before;
-
-        Vector3 At(float z, float y, float away) => new(side * (Wide + Out - away), y, z);
-    }
-
-    /// <summary>A sliding door, pushed back; inside run two benches.</summary>
-    public void OpenSlidingDoor(MeshBuilder mesh, float from, float to, Color seat)
-    {
-        float x = Wide + Out, top = Roof - 0.16f;
-        Side(mesh, Inside, 1, x, from, to, Sill + 0.08f, Belt);
-        mesh.Quad(Inside, new(x, Belt, from), new(x, Belt, to), new(x - 0.085f, top, to), new(x - 0.085f, top, from), 9f);
-        Side(mesh, Paint.Plain(seat), 1, x + 0.004f, from + 0.12f, to - 0.12f, Sill + 0.32f, Belt - 0.14f);
-        mesh.Box(Body.Shaded(0.94f), new(x, Sill + 0.06f, to), new(x + 0.06f, Belt, to + (to - from)), Sides.All);
-        mesh.Box(Glass, new(x - 0.02f, Belt, to + 0.08f), new(x + 0.04f, Belt + 0.42f, to + (to - from) - 0.08f), Sides.All);
     }
 
     public void Stripe(MeshBuilder mesh, Color color, float low, float high)

@@ -243,6 +243,9 @@ public abstract partial class CharacterCombat
         Shape(ref hit);
         bool isGuarding = receiver is IGuarding { IsGuarding: true };
         bool landed = receiver.TakeDamage(hit);
+
+        // Some raise their arms only when they feel it coming.
+        isGuarding |= !landed && receiver is IGuarding { IsGuarding: true };
         OnAttackContact(attack, landed || isGuarding);
         _hitEnemiesThisAttack.Add(receiver);
         if (landed)

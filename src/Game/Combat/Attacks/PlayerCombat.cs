@@ -104,7 +104,9 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
     }
 
-    public override bool IsTargetDeadOrKnockedDown(Transform? target) => !target.IsHere() || GetCachedCombatState(target) is { IsDead: true };
+    /// <summary>Whoever has stepped out of the fight is left alone as well, also in the middle of a chain of blows.</summary>
+    public override bool IsTargetDeadOrKnockedDown(Transform? target) =>
+        !target.IsHere() || (HittableLayers & (1 << target.Object.Layer)) == 0 || GetCachedCombatState(target) is { IsDead: true };
 
     protected override void OnWake()
     {

@@ -31,10 +31,25 @@ public sealed partial class PlayerStats
     [NotAuthored]
     public Transform? LastAttacker { get; private set; }
 
+    /// <summary>Somebody has hurt him, through his guard or without it.</summary>
+    public event Action<Transform>? WasHit;
+
     public bool TakeDamage(HitData hit)
     {
         LastAttacker = hit.Attacker ?? LastAttacker;
-        return !(hit.IsFair && NeedsMoment) && _fighter.Take(hit);
+        if (hit.IsFair && NeedsMoment)
+        {
+            return false;
+        }
+
+        float before = _currentHealth;
+        bool hasLanded = _fighter.Take(hit);
+        if ((hasLanded || _currentHealth < before) && hit.Attacker != null)
+        {
+            WasHit?.Invoke(hit.Attacker);
+        }
+
+        return hasLanded;
     }
 
     void IFighter.Evade(HitData hit) => _dodge?.RegisterEvadedHit(hit.Attacker);

@@ -18,6 +18,9 @@ public sealed class EnemyHealthBar : Component
     public Color healFlashColor = new(0f, 1f, 0f, 1f);
     public float healFlashDuration = 0.6f;
 
+    /// <summary>An empty one is seen, and doesn't hang in the air above somebody who lies there.</summary>
+    private const float EmptyFor = 0.8f;
+
     private float _health;
     private Alarm? _autoHide;
     private Alarm? _flash;
@@ -47,7 +50,7 @@ public sealed class EnemyHealthBar : Component
             Play(ref _shaking, static bar => bar.Transform.Shake(bar.shakeStrength, bar.shakeDuration, 10f));
         }
 
-        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(hideAfterSeconds);
+        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(_health > 0f ? hideAfterSeconds : MathF.Min(EmptyFor, hideAfterSeconds));
     }
 
     public void ShowHealthBar()

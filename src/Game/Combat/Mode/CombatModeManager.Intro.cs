@@ -17,7 +17,7 @@ public sealed partial class CombatModeManager
     private const string IntroHold = "CombatIntro";
     private const float CoverTime = 0.3f, BehindCover = 0.1f;
     private const float FaceOffDistance = 2.5f, CompanyDistance = 4f, LeastAside = 20f, MostAside = 40f;
-    private const float FriendsInPicture = 12f, FriendDistance = 1.5f, FriendsApart = 0.9f;
+    private const float InPicture = 12f, FriendDistance = 1.5f, FriendsApart = 0.9f;
 
     /// <summary>Covers everything while people are put in their places.</summary>
     public Group? introCover;
@@ -112,6 +112,7 @@ public sealed partial class CombatModeManager
         _pictures.Begin(player.Object, enemy.Object);
         World.Find<FigurantPool>()?.MakeRoom([player.Transform.Position, enemy.Transform.Position], _pictures.Side);
         SendFriendsBehind(player, enemy, _pictures.Side);
+        SendCompanyBeyond(player.Transform.Position, enemy, _pictures.Side);
         _pictures.ShowBoth();
         yield return Cover(0f);
         if (IsPeaceful)
@@ -144,10 +145,26 @@ public sealed partial class CombatModeManager
         IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
         for (int i = 0; i < friends.Count; i++)
         {
-            if (Vector3.Distance(friends[i].Transform.Position, feet) < FriendsInPicture)
+            if (Vector3.Distance(friends[i].Transform.Position, feet) < InPicture)
             {
                 Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(back - side), FriendDistance + (FriendsApart * i));
                 friends[i].PutAt(place, Maths.Yaw(enemy.Transform.Position - place));
+            }
+        }
+    }
+
+    /// <summary>Those who came with him, or only look on, stand on the far side of the two: nobody fills the lens.</summary>
+    private void SendCompanyBeyond(Vector3 feet, EnemyAI challenger, Vector3 side)
+    {
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
+        for (int i = 0; i < all.Count; i++)
+        {
+            Vector3 way = Maths.Level(all[i].Transform.Position - feet);
+            float before = Vector3.Dot(way, side);
+            if (all[i] != challenger && IsStanding(all[i]) && before > 0f && way.Length() < InPicture)
+            {
+                Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(way - side * (2f * before)), way.Length());
+                all[i].PutAt(place, Maths.Yaw(feet - place));
             }
         }
     }

@@ -12,6 +12,9 @@ internal sealed class IntroPictures
     private const int InFront = 100;
     private const float ChestHeight = 1.2f, FarthestSide = 9f;
 
+    /// <summary>Whoever crouches with his fists up stands straight a moment later: there his face has to fit, too.</summary>
+    private const float StandsStraight = 1.5f;
+
     private readonly Host _host;
     private readonly ShotFinder _finder;
     private readonly VirtualCamera _camera;
@@ -55,7 +58,8 @@ internal sealed class IntroPictures
     {
         Vector3 toPlayer = Maths.Normalize(Maths.Level(_player!.Eyes - _opponent!.Eyes));
         Vector3 before = _opponent.Transform.Position + toPlayer * 1.9f + Side * 0.9f;
-        Take(new Shot("low", before with { Y = before.Y + 0.92f }, _opponent.Eyes, 1.15f, new Vector2(0f, 0.3f)), _opponent);
+        Vector3 face = _opponent.Eyes with { Y = MathF.Max(_opponent.Eyes.Y, before.Y + StandsStraight) };
+        Take(new Shot("low", before with { Y = before.Y + 0.92f }, face, 1.15f, new Vector2(0f, 0.3f)), _opponent);
     }
 
     public void ShowPlayer()

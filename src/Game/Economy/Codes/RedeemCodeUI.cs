@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Economy.Codes;
@@ -8,22 +7,17 @@ namespace Corvane.Game.Economy.Codes;
 /// <summary>The man in the kiosk, and the field for what is whispered to him.</summary>
 public sealed class RedeemCodeUI : Component
 {
-    public const string ScreenScene = "Kiosk";
-
     private const float No = 8f, NoTime = 0.18f;
 
     public TextInput? codeInputField;
     public Button? enterButton;
-    public Button? exitButton;
     public Label? answerText;
 
-    [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private RedeemCodeManager _codes = null!;
 
     protected override void OnWake()
     {
-        exitButton?.Clicked.Add(() => _game.LoadScene(ScreenScene));
         enterButton?.Clicked.Add(() => ProcessRedeemCode(codeInputField?.Text ?? ""));
         codeInputField?.Submitted.Add(ProcessRedeemCode);
     }

@@ -18,6 +18,9 @@ public sealed class DailyLoginData
     /// <summary>The latest day on which the fridge was opened.</summary>
     public string LastLoginDate = "";
 
+    /// <summary>The day that has paid: after the last present of a week the first of the next one waits for another day.</summary>
+    public string LastPresentDate = "";
+
     internal bool IsTaken => ClaimedDays[CurrentDay - 1];
 
     /// <summary>Names one present among all that there ever are.</summary>
@@ -34,6 +37,7 @@ public sealed class DailyLoginData
     internal void Take()
     {
         ClaimedDays[CurrentDay - 1] = true;
+        LastPresentDate = LastLoginDate;
         if (CurrentDay == Days)
         {
             (WeekStartDate, CurrentDay, ClaimedDays) = (LastLoginDate, 1, new bool[Days]);

@@ -1,7 +1,9 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
@@ -16,7 +18,20 @@ public sealed class DailyLoginPanel : Component
     /// <summary>Aunt Wulan's notes, one after each quest of the story.</summary>
     private const string Notes = "wulan_fridge";
 
+    private const int Flying = 5;
+
+    private const float FlightSeconds = 0.4f, BetweenFlights = 0.04f, FlightSize = 64f, FlickerSeconds = 0.07f;
+
+    /// <summary>Where in the purse the gems stand: so many widths right of its middle.</summary>
+    private const float GemsAt = 0.38f;
+
     public List<DailyLoginDayItem> dayItems = [];
+
+    /// <summary>Flickers once when the door opens.</summary>
+    public Graphic? lamp;
+
+    /// <summary>Where presents fly to.</summary>
+    public Rectangle? purse;
     public Button? closeButton;
     public Button? takeButton;
     public Label? takeText;
@@ -28,6 +43,7 @@ public sealed class DailyLoginPanel : Component
     [Inject] private DailyLoginRewardManager _presents = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private AdsManager _ads = null!;
 
     protected override void OnWake()
     {
@@ -38,22 +54,46 @@ public sealed class DailyLoginPanel : Component
 
     protected override void OnEnable()
     {
+        _game.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
         _audio.PlaySFX("DoorOpen");
+        lamp?.FadeTo(1f, FlickerSeconds).From(0.2f).Repeat(3);
         _presents.UpdateDailyLoginStatus();
         UpdateUI();
     }
 
-    protected override void OnDisable() => Host.Texts.LanguageChanged -= Translate;
+    protected override void OnDisable()
+    {
+        _game.SetPaused(false);
+        Host.Texts.LanguageChanged -= Translate;
+    }
 
     private void Translate(int language) => UpdateUI();
 
     private void Take()
     {
-        if (_presents.ClaimReward(_presents.GetCurrentDay() - 1))
+        int day = _presents.GetCurrentDay() - 1;
+        if (_presents.ClaimReward(day))
         {
+            Fly(dayItems[day]);
             _audio.PlaySFX("Coin");
             UpdateUI();
+            _ads.LoadAndShowAd();
+        }
+    }
+
+    private void Fly(DailyLoginDayItem from)
+    {
+        if (purse == null || from.rewardIconImage is not { PictureName.Length: > 0 } present)
+        {
+            return;
+        }
+
+        for (int i = 0; i < Flying; i++)
+        {
+            Image one = purse.AddPicture(present.PictureName).Put(Pin.Center, 0f, 0f, FlightSize, FlightSize);
+            one.Transform.Position = present.Transform.Position;
+            one.Rectangle.SlideTo(new Vector2(purse.Width * GemsAt, 0f), FlightSeconds).From(one.Rectangle.Offset).After(i * BetweenFlights).Finally(one.Object.Destroy);
         }
     }
 

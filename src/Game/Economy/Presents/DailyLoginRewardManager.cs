@@ -62,7 +62,7 @@ public sealed class DailyLoginRewardManager(Host host, SaveSystemManager saves, 
     /// <param name="dayIndex">0 to 6.</param>
     public DailyRewardData? GetRewardForDay(int dayIndex) => GetDailyLoginConfig()?.weeklyRewards.ElementAtOrDefault(dayIndex);
 
-    public bool CanClaimReward(int dayIndex) => dayIndex == Data.CurrentDay - 1 && !Data.IsTaken;
+    public bool CanClaimReward(int dayIndex) => dayIndex == Data.CurrentDay - 1 && !Data.IsTaken && Data.LastPresentDate != Data.LastLoginDate;
 
     /// <summary>Pays, saves, and only then counts the day as taken.</summary>
     public bool ClaimReward(int dayIndex)

@@ -72,6 +72,12 @@ public partial class EnemyAI
 
     public override bool TakeDamage(HitData hit)
     {
+        if (IsShowing)
+        {
+            ShowBlocked(hit);
+            return false;
+        }
+
         if (Lesson > FightLesson.Hit && hit.Attacker != null && Body.IsFree)
         {
             Block(hit.Attacker);
@@ -248,6 +254,12 @@ public partial class EnemyAI
     {
         bool strikesBack = _strikesBack;
         _strikesBack = false;
+        if (IsLookingOn || Lesson > FightLesson.Hit)
+        {
+            ShowAfterDefence();
+            return;
+        }
+
         if (strikesBack && attacker != null && IsOrdinary)
         {
             StrikeBack(attacker);

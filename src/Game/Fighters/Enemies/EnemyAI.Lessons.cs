@@ -1,5 +1,6 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -24,6 +25,11 @@ public partial class EnemyAI
     /// <summary>Whether he looks on: nobody means him, and no blow meets him.</summary>
     public bool IsLookingOn => _layer >= 0;
 
+    /// <summary>Whoever hammers at him sees all the same what he has to show: then no blow stops him.</summary>
+    private bool IsShowing => Lesson > FightLesson.Hit && HasAttackToken && Body.State is FighterState.Free or FighterState.Attacking;
+
+    public override bool IsGuarding => base.IsGuarding || IsShowing;
+
     /// <summary>Steps forward, or is himself again.</summary>
     internal void Teach(FightLesson lesson)
     {
@@ -33,7 +39,7 @@ public partial class EnemyAI
         _lastOwnAttackTime = Time.Now + SecondsToListen;
     }
 
-    /// <summary>Stands by until it is his turn.</summary>
+    /// <summary>Stands by until it is his turn, and owes nobody an answer.</summary>
     internal void LookOn(bool looksOn)
     {
         if (looksOn == IsLookingOn || CurrentState == State.Dead)
@@ -44,6 +50,7 @@ public partial class EnemyAI
         if (looksOn)
         {
             (_layer, Object.Layer) = (Object.Layer, Layers.Prop);
+            (_strikesBack, _afterDefence) = (false, null);
             ExitCombatMode();
         }
         else
@@ -70,6 +77,15 @@ public partial class EnemyAI
 
     /// <summary>Whoever teaches to hit waits for it; the others strike again and again, always in the same way.</summary>
     private bool WantsToShow => Lesson != FightLesson.Hit && Time.Now - _lastOwnAttackTime > BetweenLessonBlows;
+
+    private void ShowAfterDefence()
+    {
+        if (!IsLookingOn && WantsToShow && _director.RequestCounter(this))
+        {
+            ChooseAttack();
+            _afterDefence = State.Approaching;
+        }
+    }
 
     private Attack? LessonAttack => Lesson == FightLesson.None ? null : CurrentStance?.NormalStartingAttack;
 }

@@ -201,6 +201,8 @@ public sealed partial class SocialInteractUI : Component
     private void ShowActions(NPCDataSO friend, bool hasTime)
     {
         NPCTopic[] topics = Array.FindAll(friend.preferredTopics, about => _talks.GetTopicDialogue(friend.npcId, about, _currentRelationship) != null);
+        NPCTopic[] rested = Array.FindAll(topics, about => _talks.IsRested(_talks.GetTopicDialogue(friend.npcId, about, _currentRelationship)!));
+        topics = rested.Length > 0 ? rested : topics;
         NPCTopic topic = topics.Length > 0 ? Host.Chance.Pick(topics) : NPCTopic.None;
         NPCHobby hobby = friend.hobbies.Length > 0 ? friend.hobbies[0] : NPCHobby.None;
         NPCFavoritePlace place = friend.InvitePlace;

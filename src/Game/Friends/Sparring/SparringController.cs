@@ -13,6 +13,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Talk.Voices;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Friends.Sparring;
@@ -39,15 +40,16 @@ public sealed partial class SparringController : IDisposable
     private readonly RoomScenes _rooms;
     private readonly QuestWorldSpawner _people;
     private readonly LeaderboardServiceImpl _board;
+    private readonly GameCalls _calls;
     private Routine? _match;
     private NPCDataSO? _friend;
     private Transform? _body;
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board);
+        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board, _calls) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -112,6 +114,7 @@ public sealed partial class SparringController : IDisposable
         Announce("FIGHT_BEGINS");
         Player?.Release(Lock);
         State = SparringState.Active;
+        _calls.Begin(ObjectiveType.WinSparring);
         if (IsThere(opponent))
         {
             opponent.StopAwaitingFight();
@@ -126,6 +129,7 @@ public sealed partial class SparringController : IDisposable
         }
 
         State = SparringState.Resolution;
+        _calls.Say("end");
         if (IsThere(opponent) && outcome != SparringOutcome.Forfeit)
         {
             GiveUp(opponent, stats, outcome.Value);

@@ -85,6 +85,22 @@ public sealed class LeaderboardServiceImpl
         Rank();
     }
 
+    /// <summary>For testers: makes the player's name a little greater than that of whoever stands above him.</summary>
+    /// <returns>False when nobody does.</returns>
+    public bool DebugRankUpOnce()
+    {
+        int rank = GetPlayerRank().CurrentRank;
+        if (rank < 2 || _saves.GetSaveData()?.Gangs is not { } record)
+        {
+            return false;
+        }
+
+        record.repTotal = Table[rank - 2].RepTotal + 1;
+        _saves.SaveGame();
+        Rank();
+        return true;
+    }
+
     private IndividualRank[] Table => _table ??= Build();
 
     private void Forget() => _table = null;

@@ -66,7 +66,9 @@ public sealed class WeeklyLeaderboardServiceImpl
         try
         {
             bool isCrownOut = record.crownWasInTopNAtWeekStart && _board.RankOf(CharacterFaction.Crown) > CrownDisplacementThreshold;
-            int paid = _rewards.PayWhatIsLeft();
+
+            // Whoever turns the calendar back and on again meets the same week, and has had what it pays.
+            int paid = CurrentIndex > record.latestWeekIndex ? _rewards.PayWhatIsLeft() : 0;
             _points.BeginWeek();
             BeginWeek(record);
             if (isCrownOut && _factions.GetFactionState(CharacterFaction.Crown) == FactionState.Neutral)
@@ -86,6 +88,7 @@ public sealed class WeeklyLeaderboardServiceImpl
     private void BeginWeek(SaveModule_Gangs record)
     {
         record.lastResetWeekIndex = CurrentIndex;
+        record.latestWeekIndex = Math.Max(record.latestWeekIndex, CurrentIndex);
         record.crownWasInTopNAtWeekStart = _board.RankOf(CharacterFaction.Crown) <= CrownDisplacementThreshold;
     }
 }

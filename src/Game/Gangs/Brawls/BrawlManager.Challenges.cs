@@ -15,13 +15,14 @@ public sealed partial class BrawlManager
 
     public int GetRemainingChallenges() => _switches.IsBrawlLimitOff ? maxDailyChallenges : Math.Max(0, maxDailyChallenges - UsedToday);
 
-    /// <summary>The next midnight.</summary>
-    public DateTime GetNextResetTime() => Host.Calendar.LocalNow.Date.AddDays(1);
+    /// <summary>The next midnight that brings a new one.</summary>
+    public DateTime GetNextResetTime() => IsNewDay ? Host.Calendar.LocalNow.Date.AddDays(1) : WallCalendar.After(LatestDay);
 
     private int UsedToday => IsNewDay ? 0 : Host.Preferences.GetInt(CountKey);
 
-    /// <summary>A clock that once ran far ahead costs one day, not years.</summary>
-    private bool IsNewDay => Host.Preferences.GetText(DateKey) != WallCalendar.Write(Host.Calendar.LocalNow);
+    private string LatestDay => Host.Preferences.GetText(DateKey);
+
+    private bool IsNewDay => Host.Calendar.LocalNow >= WallCalendar.After(LatestDay);
 
     private void RecordChallenge()
     {
@@ -42,7 +43,7 @@ public sealed partial class BrawlManager
     private void Keep(int used)
     {
         Host.Preferences.SetInt(CountKey, used);
-        Host.Preferences.SetText(DateKey, WallCalendar.Write(Host.Calendar.LocalNow));
+        Host.Preferences.SetText(DateKey, IsNewDay ? WallCalendar.Write(Host.Calendar.LocalNow) : LatestDay);
         Host.Preferences.Flush();
     }
 }

@@ -65,11 +65,19 @@ public sealed class SchoolSelectionUI : Component
         Host.Texts.LanguageChanged -= Translate;
     }
 
-    protected override void OnFrame() => UpdateChallengeDisplay();
+    protected override void OnFrame()
+    {
+        UpdateChallengeDisplay();
+        if (_interface is { IsFocusSeen: true, Focused: Button flag } && schoolButtons.IndexOf(flag) is >= 0 and var index)
+        {
+            Address(index);
+        }
+    }
 
     private void Translate(int language) => Write();
 
-    private void OnSchoolButtonClicked(int schoolIndex)
+    /// <summary>The letter is for whoever's flag is looked at.</summary>
+    private void Address(int schoolIndex)
     {
         if (schoolIndex != _selectedSchoolIndex)
         {
@@ -81,7 +89,11 @@ public sealed class SchoolSelectionUI : Component
                 letter.FadeTo(1f, Rewrites);
             });
         }
+    }
 
+    private void OnSchoolButtonClicked(int schoolIndex)
+    {
+        Address(schoolIndex);
         if (_interface.IsFocusSeen)
         {
             startBrawlButton?.Focus();

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Save;
@@ -15,6 +16,10 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
 
     /// <summary>Where they are now; nothing when they are at none of their corners.</summary>
     public TownPlaces.Ground? WhereIs(string gang) => town.Places.gangs.Find(ground => ground.gang == gang && ground.id.Length > 0 && IsLocationActiveNow(ground));
+
+    /// <summary>The nearest corner at which somebody sits now.</summary>
+    public TownPlaces.Ground? NearestNow(Vector3 place) =>
+        town.Places.gangs.Where(ground => ground.id.Length > 0 && IsLocationActiveNow(ground)).MinBy(ground => Vector3.DistanceSquared(ground.position, place));
 
     public static bool IsHeadquarters(TownPlaces.Ground ground) => ground.kind == Headquarters;
 

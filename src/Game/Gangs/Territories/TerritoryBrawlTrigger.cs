@@ -37,7 +37,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     public SceneObject? friendsThing;
 
     /// <summary>The share of a level that a victory brings.</summary>
-    public float winXpLevelFraction = 0.1f;
+    public float winXpLevelFraction = 0.03f;
 
     [Inject] private GangHangoutManager _hangouts = null!;
     [Inject] private GangPointsServiceImpl _points = null!;

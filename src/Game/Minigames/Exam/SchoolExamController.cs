@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
@@ -47,6 +48,9 @@ public sealed class SchoolExamController : Component
     public Label? rewardText;
     public Button? closeButton;
 
+    /// <summary>Pays the other half for an advertisement; where there are none, everything is paid at once.</summary>
+    public Button? doubleButton;
+
     public ExamRewardConfig rewardSS, rewardS, rewardA, rewardB, rewardC, rewardF;
 
     /// <summary>What an experience weight of 100 stands for, in per cent of a level.</summary>
@@ -71,13 +75,20 @@ public sealed class SchoolExamController : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private AdsManager _ads = null!;
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights;
     private double _started, _thought;
     private bool _isTimerRunning;
     private bool _isQuests, _isPaid;
-    private float _experience;
+    private float _experience, _paidShare;
+
+    /// <summary>Somebody has answered: whether he was right, and the seconds it took.</summary>
+    public event Action<bool, double>? OnAnswerSubmitted;
+
+    /// <summary>The paper has its mark: with the seconds that an answer took, and what the mark pays.</summary>
+    public event Action<ExamGrade, double, ExamRewardConfig>? OnExamComplete;
 
     private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
 
@@ -130,7 +141,8 @@ public sealed class SchoolExamController : Component
         }
 
         _isTimerRunning = false;
-        _thought += Time.RealNow - _started;
+        double seconds = Time.RealNow - _started;
+        _thought += seconds;
         bool isCorrect = question.Answers[index].IsRight;
         _rights += isCorrect ? 1 : 0;
         _audio.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
@@ -142,6 +154,7 @@ public sealed class SchoolExamController : Component
         }
 
         WriteInk(question.Ink is { } ink ? Read(ink) : "");
+        OnAnswerSubmitted?.Invoke(isCorrect, seconds);
         Host.Routines.Run(this, GoOn());
     }
 
@@ -154,6 +167,16 @@ public sealed class SchoolExamController : Component
         }
 
         closeButton?.Clicked.Add(Close);
+        doubleButton?.Clicked.Add(() => _ads.ShowRewardedAd(isEarned =>
+        {
+            if (isEarned)
+            {
+                Pay(1f);
+                _saves.SaveSoon();
+            }
+
+            WriteResult();
+        }));
     }
 
     protected override void OnEnable()
@@ -239,6 +262,7 @@ public sealed class SchoolExamController : Component
         HandIn();
         WriteResult();
         RingBell();
+        OnExamComplete?.Invoke(FinalGrade, AnswerTime, Reward);
     }
 
     /// <summary>
@@ -272,13 +296,21 @@ public sealed class SchoolExamController : Component
             _isPaid = true;
         }
 
+        _paidShare = 0f;
         if (_isPaid)
         {
-            _money.AddCurrency(CurrencyType.Gold, Reward.gold);
-            _playerService.GetComponent<PlayerStats>()?.GainXp(_experience);
+            Pay(_ads.AdsDisabled ? 1f : 0.5f);
         }
 
         _saves.SaveSoon();
+    }
+
+    /// <summary>Pays so much of the reward in all.</summary>
+    private void Pay(float share)
+    {
+        _money.AddCurrency(CurrencyType.Gold, (int)(Reward.gold * share) - (int)(Reward.gold * _paidShare));
+        _playerService.GetComponent<PlayerStats>()?.GainXp(_experience * (share - _paidShare));
+        _paidShare = share;
     }
 
     private ExamRewardConfig Reward => FinalGrade switch
@@ -343,7 +375,8 @@ public sealed class SchoolExamController : Component
         string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
         resultMessageText?.Text = _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
             : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]);
-        rewardText?.Text = !_isPaid ? Host.Texts.Get("EXAM_PAID_TODAY") : $"<sprite name=\"coin\"> {_interface.Number(Reward.gold)}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience))}";
+        rewardText?.Text = !_isPaid ? Host.Texts.Get("EXAM_PAID_TODAY") : $"<sprite name=\"coin\"> {_interface.Number((int)(Reward.gold * _paidShare))}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience * _paidShare))}";
+        doubleButton?.Object.SetActive(_isPaid && _paidShare < 1f && _ads.IsRewardedReady);
     }
 
     private void SetUsable(bool usable)

@@ -9,11 +9,15 @@ public sealed class RaceCameraFollow : Component
     private Transform? _target;
     private Vector3 _offset;
 
+    /// <summary>Where it stands at the start, for the next race too.</summary>
+    private Vector3? _home;
+
     public float smoothSpeed = 5f;
 
     public void StartFollowing(Transform target, float speed)
     {
         (_target, smoothSpeed) = (target, speed);
+        Transform.Position = _home ??= Transform.Position;
         _offset = Transform.Position - target.Position;
     }
 

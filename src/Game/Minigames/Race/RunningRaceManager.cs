@@ -1,12 +1,17 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk.Voices;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Race;
@@ -18,7 +23,7 @@ namespace Corvane.Game.Minigames.Race;
 public sealed class RunningRaceManager : Component
 {
     private const string Controls = "Race", Prefix = "[RunningRaceManager]";
-    private const float CameraSpeed = 5f;
+    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
 
     [MustBeSet] public RunningRaceSO? raceConfig;
 
@@ -34,9 +39,18 @@ public sealed class RunningRaceManager : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private GameCalls _calls = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
 
     /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
     private readonly List<Renderer> _hidden = [];
+
+    /// <summary>At which share of the way something is remarked on.</summary>
+    private static readonly (float At, string Moment)[] s_remarks = [(0.18f, "left"), (0.22f, "beside"), (0.34f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.66f, "falls"), (0.8f, "last_lap")];
+
+    private int _remarks;
+    private bool _wasAhead;
+    private readonly List<AllyAI> _watching = [];
 
     private RaceAIController? _ai;
     private Routine? _race;
@@ -86,6 +100,7 @@ public sealed class RunningRaceManager : Component
         {
             _hasPlayerWon = false;
             _quests.OnRunningRaceWon();
+            _calls.Say("after_race");
         }
 
         if (raceCamera.IsAlive())
@@ -106,6 +121,8 @@ public sealed class RunningRaceManager : Component
         }
 
         _hidden.Clear();
+        _watching.ForEach(static friend => friend.EnableFollowPlayer());
+        _watching.Clear();
         _interface.Actions.Use(null);
         _players.SetPlayerControl(true);
         _screens.ShowPlayerHUD(true);
@@ -157,6 +174,7 @@ public sealed class RunningRaceManager : Component
             yield break;
         }
 
+        SendFriendsAside();
         _interface.Actions.Use(Controls);
         if (raceCamera != null)
         {
@@ -178,10 +196,17 @@ public sealed class RunningRaceManager : Component
         PlayerRunner!.StartRunning();
         AIRunner!.StartRunning();
         _ai!.StartAI(Time.Now);
+        (_remarks, _wasAhead) = (0, true);
+        _calls.Begin(ObjectiveType.WinRunningRace);
         OnRaceStarted?.Invoke();
         raceUI?.EnableTapButton(true);
         raceUI?.ShowGoText();
-        yield return Wait.Until(() => PlayerRunner.IsFinished || AIRunner.IsFinished);
+        while (!PlayerRunner.IsFinished && !AIRunner.IsFinished)
+        {
+            Remark(PlayerRunner.Progress, PlayerRunner.DistanceTraveled >= AIRunner.DistanceTraveled);
+            yield return null;
+        }
+
 
         float seconds = (float)(Time.Now - _startedAt);
         string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
@@ -190,6 +215,7 @@ public sealed class RunningRaceManager : Component
         _ai.StopAI();
         yield return Wait.Seconds(1f);
         _hasPlayerWon = winner == "Player";
+        _calls.Say(_hasPlayerWon ? "won" : "lost");
         raceUI?.EnableTapButton(false);
         _interface.Actions.Use(null);
         raceUI?.ShowResult(_hasPlayerWon, seconds);
@@ -197,6 +223,20 @@ public sealed class RunningRaceManager : Component
         if (raceUI == null)
         {
             EndRace();
+        }
+    }
+
+    private void Remark(float progress, bool isAhead)
+    {
+        if (_remarks < s_remarks.Length && progress >= s_remarks[_remarks].At)
+        {
+            _calls.Say(s_remarks[_remarks++].Moment);
+        }
+
+        if (isAhead != _wasAhead)
+        {
+            _wasAhead = isAhead;
+            _calls.Say(isAhead ? "overtaken" : "overtakes");
         }
     }
 
@@ -223,6 +263,23 @@ public sealed class RunningRaceManager : Component
         AIRunner.Initialize(raceConfig!);
         _ai.Initialize(AIRunner, raceConfig!);
         return true;
+    }
+
+    /// <summary>Friends watch from beside the track, ahead of the line: behind it they fill the picture.</summary>
+    private void SendFriendsAside()
+    {
+        Transform start = playerStartPosition!;
+        Vector3 aside = Maths.Normalize(Maths.Level(start.Position - aiStartPosition!.Position));
+        foreach (BaseCharacterAI fighter in _fighters.GetActiveAllies())
+        {
+            if (fighter is AllyAI { ShouldFollowPlayer: true } friend)
+            {
+                Vector3 place = start.Position + aside * FromTrack + start.Forward * (AheadOfLine + (FriendsApart * _watching.Count));
+                friend.WaitHere();
+                friend.PutAt(place, Maths.Yaw(start.Position - place));
+                _watching.Add(friend);
+            }
+        }
     }
 
     private RaceRunner? Spawn(Template? body, Transform? start, string name)

@@ -95,7 +95,8 @@ public sealed partial class BoxingArenaController
     /// <summary>Rounds until somebody has won enough of them.</summary>
     private IEnumerator Match()
     {
-        (_playerWins, _enemyWins, _round) = (0, 0, 0);
+        (_playerWins, _enemyWins, _round, _fought) = (0, 0, 0, 0f);
+        _calls.Begin(_isSingle ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
         while (_playerWins < roundsToWin && _enemyWins < roundsToWin)
         {
             _round++;
@@ -120,6 +121,7 @@ public sealed partial class BoxingArenaController
             while (IsRoundActive)
             {
                 _timeLeft -= Time.FrameTime;
+                CountSeconds();
                 _seen.Guarded += PlayerFighter!.CurrentState == BoxingFighter.State.Blocking ? Time.FrameTime : 0f;
                 if (_timeLeft <= 0f)
                 {
@@ -146,6 +148,17 @@ public sealed partial class BoxingArenaController
             }
 
             yield return Wait.Seconds(endRoundDelay);
+        }
+    }
+
+    /// <summary>Whoever has waited for this match has something to say at his own seconds of it, counted through all rounds.</summary>
+    private void CountSeconds()
+    {
+        int before = (int)_fought;
+        _fought += Time.FrameTime;
+        if ((int)_fought > before)
+        {
+            _calls.Say($"{(int)_fought}s");
         }
     }
 

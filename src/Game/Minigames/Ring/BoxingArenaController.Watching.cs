@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Voices;
 
 namespace Corvane.Game.Minigames.Ring;
 
@@ -18,7 +19,10 @@ public sealed partial class BoxingArenaController
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private CameraShakeDriver _feel = null!;
 
+    [Inject] private GameCalls _calls = null!;
+
     private Seen _seen;
+    private float _fought;
 
     /// <summary>What the player did in a round.</summary>
     private struct Seen

@@ -111,6 +111,11 @@ public sealed partial class RhythmGameManager
         ui!.SpawnJudgment("BAD", badColor, note.AnchoredPos);
         note.PlayMiss();
         Combo = 0;
+        if (++_misses == GoingBadly)
+        {
+            _calls.Say("going_badly");
+        }
+
         _judged++;
         _audio.PlaySFX(missSfx);
         _duckedUntil = Time.RealNow + DuckSeconds;
@@ -121,6 +126,11 @@ public sealed partial class RhythmGameManager
     private void RegisterHit(int baseScore)
     {
         Combo++;
+        if (Combo == GoingWell)
+        {
+            _calls.Say("going_well");
+        }
+
         MaxCombo = Math.Max(MaxCombo, Combo);
         _hits++;
         _judged++;

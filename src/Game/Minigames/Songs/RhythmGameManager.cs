@@ -9,6 +9,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Talk.Voices;
 
 namespace Corvane.Game.Minigames.Songs;
 
@@ -59,6 +60,14 @@ public sealed partial class RhythmGameManager : Component
     private double _duckedUntil;
     private float _baseVolume;
     private bool _isWished, _isReported;
+
+    /// <summary>At which share of the song the dangdut truck is heard, and after how many notes the neighbours say what they think.</summary>
+    private const float TruckPasses = 0.62f;
+    private const int GoingWell = 20, GoingBadly = 6;
+
+    [Inject] private GameCalls _calls = null!;
+    private int _misses;
+    private bool _isTruckPast;
 
     /// <summary>The song of the moment.</summary>
     public RhythmGameSO? Config => _index >= 0 ? songs[_index] : null;
@@ -175,6 +184,7 @@ public sealed partial class RhythmGameManager : Component
         if (now >= 0f)
         {
             SpawnNotes(now);
+            WatchForTruck(now);
             MoveNotes(now);
         }
 
@@ -185,6 +195,16 @@ public sealed partial class RhythmGameManager : Component
         else if (_interface.TopScreen == null && _interface.Actions[RhythmLaneInput.Controls]["Pause"].WasPressed)
         {
             BackToSongSelect();
+        }
+    }
+
+    /// <summary>It comes past the studio in every song, once.</summary>
+    private void WatchForTruck(float now)
+    {
+        if (!_isTruckPast && now > Config!.song!.Length * TruckPasses)
+        {
+            _isTruckPast = true;
+            _calls.Say("truck_passes");
         }
     }
 
@@ -231,6 +251,8 @@ public sealed partial class RhythmGameManager : Component
         _interface.Actions.Use(RhythmLaneInput.Controls);
         ui.ShowSong(song);
         IsPlaying = true;
+        (_misses, _isTruckPast) = (0, false);
+        _calls.Begin(ObjectiveType.WinMusic);
     }
 
     private void SpawnNotes(float now)

@@ -26,6 +26,7 @@ public sealed class PhoneController : Component
     public PhoneApp? gangScheduleUI;
     public PhoneApp? messagesUI;
     public PhoneApp? albumUI;
+    public PhoneQuestsUI? questsUI;
     public Button? closeButton;
     public Button? contactsAppButton;
     public Button? mapAppButton;
@@ -83,14 +84,14 @@ public sealed class PhoneController : Component
     protected override void OnWake()
     {
         closeButton?.Clicked.Add(Back);
-        _apps = [(messagesAppButton, messagesUI), (contactsAppButton, contactsUI), (mapAppButton, mapUI), (gangAppButton, gangUI), (gangScheduleAppButton, gangScheduleUI), (albumAppButton, albumUI)];
+        _apps = [(messagesAppButton, messagesUI), (contactsAppButton, contactsUI), (mapAppButton, mapUI), (gangAppButton, gangUI), (gangScheduleAppButton, gangScheduleUI), (albumAppButton, albumUI), (questsAppButton, questsUI)];
         foreach ((Button? button, PhoneApp? app) in _apps)
         {
             button?.Clicked.Add(() => Show(app));
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        questsAppButton?.Clicked.Add(() => Leave(_game.OpenQuest));
+        questsUI?.Chosen += quest => Leave(() => _game.OpenQuest(quest.questId));
         settingsAppButton?.Clicked.Add(() => Leave(_game.OpenSettings));
         characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
         leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -22,11 +23,17 @@ public sealed class DailyQuestManager : Component
     /// <summary>What a sort that today has already is still worth in the draw.</summary>
     private const float RepeatedSort = 0.2f;
 
+    /// <summary>So many ways there are to play a quest: with other people, in other places.</summary>
+    private const int Ways = 3;
+
     public DailyQuestPoolSO? dailyQuestPool;
     public DailyQuestConfig? config;
 
     private readonly List<RuntimeQuest> _activeDailyQuests = [];
     private List<string> _previousDayQuestIds = [];
+
+    /// <summary>Each quest as often as it was done. After the third time it counts as done once or twice.</summary>
+    private List<string> _done = [];
     private int _rerollsUsedToday;
     private string _lastResetDate = "";
     private DateTime _nextReset;
@@ -37,7 +44,7 @@ public sealed class DailyQuestManager : Component
     /// <summary>The calendar day that has paid its bonus.</summary>
     private string _bonusDate = "";
     private bool _isMorning;
-    private string _thanks = "";
+    private RuntimeQuest? _thanks;
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -101,6 +108,7 @@ public sealed class DailyQuestManager : Component
         record.dailyCompletionCount = DailyCompletionCount;
         record.dailyTokens = DailyTokens;
         record.dailyBonusDate = _bonusDate;
+        record.doneDailyIds = [.. _done];
         record.previousDayDailyIds = [.. _previousDayQuestIds];
         record.activeDailyQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
         record.dailyQuestProgress = [.. _activeDailyQuests.Select(quest => new QuestProgressData
@@ -128,11 +136,27 @@ public sealed class DailyQuestManager : Component
         }
 
         _quests.UnregisterDailyQuest(_activeDailyQuests[index].questId);
-        _activeDailyQuests[index] = Make(entry.quest!);
+        _activeDailyQuests[index] = MakeAnew(entry.quest!);
         _rerollsUsedToday++;
         _quests.RegisterDailyQuest(_activeDailyQuests[index]);
         _saves.SaveGame();
         return true;
+    }
+
+    /// <summary>Puts a quest into today's first place, for those who try it out.</summary>
+    /// <param name="turn">Which of its ways is played.</param>
+    public void Bring(string questId, int turn)
+    {
+        if (dailyQuestPool?.Find(questId) is { } definition)
+        {
+            _activeDailyQuests.ForEach(quest => _quests.UnregisterDailyQuest(quest.questId));
+            RuntimeQuest quest = MakeAnew(definition);
+            quest.Turn = turn;
+            _activeDailyQuests.RemoveAll(other => other.questId == questId);
+            _activeDailyQuests.Insert(0, quest);
+            _quests.RegisterDailyQuest(quest);
+            _quests.SetTrackedQuest(questId);
+        }
     }
 
     protected override void OnEnable()
@@ -152,12 +176,12 @@ public sealed class DailyQuestManager : Component
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
-        if ((_isMorning || _thanks.Length > 0) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
+        if ((_isMorning || _thanks != null) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
         {
-            if (_thanks.Length > 0)
+            if (_thanks is { } done)
             {
-                _talks.SayFresh(_thanks, "thanks");
-                _thanks = "";
+                _talks.SayFresh(done.TurnTalk, done.WhenInTurn("thanks"), days: SaidLately.LongRest);
+                _thanks = null;
             }
 
             if (_isMorning)
@@ -200,6 +224,7 @@ public sealed class DailyQuestManager : Component
         DailyCompletionCount = record.dailyCompletionCount;
         DailyTokens = record.dailyTokens;
         _bonusDate = record.dailyBonusDate;
+        _done = [.. record.doneDailyIds];
         _previousDayQuestIds = [.. record.previousDayDailyIds];
         _activeDailyQuests.Clear();
         foreach (string questId in record.activeDailyQuestIds)
@@ -253,16 +278,20 @@ public sealed class DailyQuestManager : Component
         var tags = new HashSet<string>();
         while (_activeDailyQuests.Count < config.activeDailiesCount && (Draw(candidates, tags) ?? Draw(yesterdays, tags)) is { } entry)
         {
-            candidates.RemoveAll(other => other.quest == entry.quest);
-            yesterdays.RemoveAll(other => other.quest == entry.quest);
+            candidates.RemoveAll(other => Collides(other.quest!, entry.quest!));
+            yesterdays.RemoveAll(other => Collides(other.quest!, entry.quest!));
             tags.Add(entry.poolTag);
-            RuntimeQuest quest = Make(entry.quest!);
+            RuntimeQuest quest = MakeAnew(entry.quest!);
             _activeDailyQuests.Add(quest);
             _quests.RegisterDailyQuest(quest);
         }
 
         OnDailyQuestsRefreshed?.Invoke();
     }
+
+    /// <summary>Nobody has time for two errands on one day.</summary>
+    private static bool Collides(QuestSO one, QuestSO other) =>
+        one == other || one.additionalSpawns.Exists(spawn => spawn.person.Length > 0 && other.additionalSpawns.Exists(theirs => theirs.person == spawn.person));
 
     /// <summary>Nobody is asked to visit somebody whom he hasn't met.</summary>
     private List<DailyQuestEntry> Candidates() => dailyQuestPool?.GetEntriesForLevel(PlayerLevel)
@@ -281,10 +310,18 @@ public sealed class DailyQuestManager : Component
         float Weight(DailyQuestEntry entry) => drawnTags.Contains(entry.poolTag) ? entry.weight * RepeatedSort : entry.weight;
     }
 
+    private RuntimeQuest MakeAnew(QuestSO definition)
+    {
+        RuntimeQuest quest = Make(definition);
+        Hands.Forget(_saves, quest);
+        return quest;
+    }
+
     private RuntimeQuest Make(QuestSO definition)
     {
         RuntimeQuest quest = RuntimeQuest.FromDefinition(definition, Host.Texts);
         quest.status = QuestStatus.Active;
+        quest.Turn = _talks.Find(quest.questId + RuntimeQuest.MoreTalk) == null ? 1 : 1 + _done.Count(quest.questId.Equals);
         foreach (QuestObjective step in quest.objectives)
         {
             if (step.type == ObjectiveType.KillEnemies)
@@ -331,11 +368,23 @@ public sealed class DailyQuestManager : Component
         }
 
         DailyCompletionCount++;
-        _thanks = quest.questId;
+        _thanks = quest;
+        NoteDone(quest.questId);
         HandOver(quest);
         if (DailyCompletionCount == config!.activeDailiesCount && _bonusDate != _lastResetDate)
         {
             GrantBonus();
+        }
+    }
+
+    /// <summary>The third way is followed by the second again.</summary>
+    private void NoteDone(string questId)
+    {
+        _done.Add(questId);
+        if (_done.Count(questId.Equals) == Ways)
+        {
+            _done.Remove(questId);
+            _done.Remove(questId);
         }
     }
 

@@ -18,7 +18,12 @@ public sealed class AskedSpot : Interactable
     /// <summary>Whether he is asked before others who stand as near.</summary>
     internal bool IsUrgent { get; set; }
 
+    /// <summary>Whether one needn't get off for him.</summary>
+    internal bool IsForRiders { get; set; }
+
     internal override bool ComesFirst => IsUrgent;
+
+    protected override bool ServesRiders => IsForRiders;
 
     /// <summary>What the key would do; without it nothing is offered.</summary>
     internal void Offer(string prompt)

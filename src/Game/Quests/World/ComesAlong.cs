@@ -7,15 +7,23 @@ namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Somebody whom the player takes along by the sleeve, and leaves where it suits him: at the place that the quest names as his
-/// destination. Calls: when=come, stay, and wrong at one of the other places.
+/// destination. Calls: when=asks as the player comes, then come, stay, walks for what he has to say now and then on his way, and wrong at one of the other places.
 /// </summary>
 public sealed class ComesAlong : StepPart
 {
-    private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 5.2f, RunsFrom = 2.6f;
+    private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 7.8f, RunsFrom = 2.6f, AsksWithin = 6f;
+    private const double TalksEvery = 13.0;
 
     /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
     public float within = 3f;
+
+    /// <summary>Where exactly, from the place that his destination names.</summary>
+    public Vector3 beside;
     public List<string> wrongPlaces = [];
+
+    /// <summary>Whether he comes by himself, so far beside the player instead of behind him, until the step is done.</summary>
+    public bool isWilling;
+    public float aside;
     public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
 
     [Inject] private QuestPlaces _places = null!;
@@ -24,16 +32,17 @@ public sealed class ComesAlong : StepPart
     private SceneObject? _goal;
     private Vector3 _last;
     private string _gait = "";
-    private bool _isThere;
+    private double _talksAt;
+    private bool _isThere, _hasAsked;
 
     public bool Comes { get; private set; }
 
-    public override bool MayLeave => !Comes;
+    public override bool MayLeave => !Comes || (isWilling && Step.IsDone);
 
     /// <summary>Where to take him, once he comes.</summary>
     public override Transform? Target => Comes ? _goal?.Transform : null;
 
-    internal override bool HasKey => !_isThere;
+    internal override bool HasKey => !_isThere && !isWilling;
 
     internal override bool OnKey()
     {
@@ -48,7 +57,7 @@ public sealed class ComesAlong : StepPart
         }
 
         Thing.Offer(take);
-        if (IsAt(Step.Spawn.protectNpcDestination))
+        if (IsAt(Step.Spawn.protectNpcDestination, beside))
         {
             _isThere = true;
             Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
@@ -56,7 +65,7 @@ public sealed class ComesAlong : StepPart
         }
         else
         {
-            Say(wrongPlaces.Exists(IsAt) ? "wrong" : "stay");
+            Say(wrongPlaces.Exists(place => IsAt(place, default)) ? "wrong" : "stay");
         }
 
         return true;
@@ -67,7 +76,7 @@ public sealed class ComesAlong : StepPart
     protected override void OnStart()
     {
         Step.BelongToTown(Object);
-        if (_places.Find(Step.Spawn.protectNpcDestination) is { } spot)
+        if (_places.Find(Step.Spawn.protectNpcDestination, beside) is { } spot)
         {
             _goal = World.Create("Destination", scene: Object.Scene);
             _goal.Transform.Position = spot.Position;
@@ -79,12 +88,29 @@ public sealed class ComesAlong : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        Comes |= isWilling && Step.IsOpen;
+        if (!_hasAsked && Step.IsOpen && IsPlayerWithin(AsksWithin))
+        {
+            _hasAsked = true;
+            Say("asks");
+        }
+
         if (!Comes || Player is not { } player)
         {
             return;
         }
 
-        Vector3 place = player.Transform.Position;
+        if (isWilling && Time.Now >= _talksAt)
+        {
+            if (_talksAt > 0.0)
+            {
+                Say("walks");
+            }
+
+            _talksAt = Time.Now + TalksEvery;
+        }
+
+        Vector3 place = player.Transform.Position + player.Transform.Right * aside;
         if (Vector3.Distance(place, _last) > StepLength)
         {
             _last = place;
@@ -93,7 +119,7 @@ public sealed class ComesAlong : StepPart
 
         // Whoever has fallen behind catches up.
         float away = Vector3.Distance(place, Transform.Position);
-        float speed = away < Heel ? 0f : _way.Go(Math.Clamp(away / Heel * Walks, Walks, Runs));
+        float speed = away < (aside != 0f ? StepLength : Heel) ? 0f : _way.Go(Math.Clamp(away / Heel * Walks, Walks, Runs));
         Show(speed <= 0f ? "" : speed > RunsFrom ? "run" : "walk");
     }
 
@@ -101,7 +127,7 @@ public sealed class ComesAlong : StepPart
 
     private protected override void OnInterrupted() => Comes = false;
 
-    private bool IsAt(string place) => _places.Find(place) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
+    private bool IsAt(string place, Vector3 at) => _places.Find(place, at) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
 
     private void Show(string gait)
     {

@@ -16,8 +16,15 @@ public sealed partial class Hands
 
     private const double SecondsBetweenSplashes = 0.45;
 
+    /// <summary>After so much more there is something new to say about it.</summary>
+    private const float BetweenRemarks = 0.22f;
+
+    /// <summary>What isn't wet has an effect of its own, named after the thing.</summary>
+    private const string Crumbles = "Spill";
+
     private float _shownLeft;
     private double _splashAt;
+    private int _remarks;
     private bool _wasRolling, _hasRemarked, _isInsisting;
 
     /// <summary>How full it still is, from 0 to 1.</summary>
@@ -50,7 +57,7 @@ public sealed partial class Hands
             _host.World.Find<LessonsUI>()?.Insist("");
         }
 
-        (Left, _shownLeft, _hasRemarked, _isInsisting) = (left, left, left < Full, false);
+        (Left, _shownLeft, _hasRemarked, _isInsisting, _remarks) = (left, left, left < Full, false, 1);
         _saves.LeftInHands = left;
     }
 
@@ -83,13 +90,18 @@ public sealed partial class Hands
         (_shownLeft, _splashAt) = (Left, _host.Time.Now + SecondsBetweenSplashes);
         _saves.LeftInHands = Left;
         Vector3 place = player.Transform.Position + player.Transform.Forward * 0.4f + Vector3.UnitY * 1.1f;
-        _host.Effects.Play("Slosh", place, Maths.Normalize(player.Transform.Forward));
-        _audio.PlaySFXAtPosition("Splash", place);
+        bool isDry = _host.Effects.Has(Crumbles + _thing);
+        _host.Effects.Play(isDry ? Crumbles + _thing : "Slosh", place, Maths.Normalize(player.Transform.Forward));
+        _audio.PlaySFXAtPosition(isDry ? "Drop" : "Splash", place);
         if (!_hasRemarked)
         {
             _hasRemarked = _isInsisting = true;
             _host.World.Find<LessonsUI>()?.Insist("slow");
             Say(source, "spill");
+        }
+        else if (Left < Full - BetweenRemarks * _remarks)
+        {
+            Say(source, $"spill{++_remarks}");
         }
     }
 

@@ -73,6 +73,21 @@ public sealed partial class Hands : IDisposable
         Hold("", "");
     }
 
+    /// <summary>Another day brings the same quest anew, and all its things are there again.</summary>
+    internal static void Forget(SaveSystemManager saves, RuntimeQuest quest)
+    {
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            foreach (string thing in (ReadOnlySpan<string>)[spawn.gives, spawn.wants, spawn.isOneOfMany ? spawn.call : ""])
+            {
+                if (thing.Length > 0 && saves.GetGameFlag(FlagOf(quest.questId, thing)))
+                {
+                    saves.SetGameFlag(FlagOf(quest.questId, thing), false);
+                }
+            }
+        }
+    }
+
     /// <summary>Somebody has said what he wants.</summary>
     public void Hear(string person) => _heard.Add(person);
 

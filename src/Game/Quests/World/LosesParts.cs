@@ -28,7 +28,7 @@ public sealed class LosesParts : StepPart
     public float size = 1.8f;
 
     /// <summary>How near one has to come.</summary>
-    public float within = 2.2f;
+    public float within = 3.4f;
 
     /// <summary>Where he is sent meanwhile, in metres from here.</summary>
     public Vector3 towards;

@@ -8,14 +8,17 @@ namespace Corvane.Game.Quests.World;
 /// <summary>Something flat that belongs on the wall behind it, wherever exactly that is.</summary>
 public sealed class OnWall : Component
 {
-    private const float Ahead = 1.2f, Behind = 3f, Gap = 0.02f;
+    private const float Ahead = 1.2f, Behind = 3f;
+
+    /// <summary>How far before the wall it hangs.</summary>
+    public float gap = 0.02f;
 
     protected override void OnStart()
     {
         Vector3 way = Transform.Forward;
         if (Host.Physics.Ray(Transform.Position + way * Ahead, -way, Ahead + Behind, Layers.Cover, out Hit wall))
         {
-            Transform.Position = wall.Point + way * Gap;
+            Transform.Position = wall.Point + way * gap;
         }
     }
 }

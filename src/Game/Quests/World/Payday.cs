@@ -56,7 +56,6 @@ public sealed class Payday : StepPart
         }
 
         int wage = perBlow * Math.Max(1, Blows);
-        _money.AddCurrency(CurrencyType.Gold, wage);
         _feel.ShowText("+" + wage.ToString(CultureInfo.InvariantCulture), Transform.Position + System.Numerics.Vector3.UnitY * AboveHatch, s_gold, Size);
         _audio.PlaySFXAtPosition(bell, Transform.Position);
         if (Player?.Get<PlayerStats>() is { } stats)
@@ -68,6 +67,9 @@ public sealed class Payday : StepPart
         Host.Routines.After(this, (float)BeforeEnvy, () =>
         {
             Say("envy");
+
+            // Paid with the step, so that nobody leaves in between and queues again.
+            _money.AddCurrency(CurrencyType.Gold, wage);
             Finish();
         });
         return true;

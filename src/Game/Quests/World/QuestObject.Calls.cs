@@ -28,6 +28,8 @@ public sealed partial class QuestObject
 
     private void CallStart() => Call(_goesOn ? "goes_on" : "start");
 
+    private bool Has(string moment) => Calls.Length > 0 && _talks.LinesOf(Calls, moment).Any();
+
     private void Call(string moment)
     {
         if (Step.Moment.Length == 0)

@@ -29,6 +29,7 @@ public sealed partial class QuestObject : StepPart
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private readonly List<QuestPerson> _people = [];
@@ -38,6 +39,9 @@ public sealed partial class QuestObject : StepPart
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
     private bool _isSpent;
     private bool _isShown;
+
+    /// <summary>The scene before the fight is over, so it doesn't wait for the player to come nearer.</summary>
+    private bool _isDue;
     private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
@@ -79,6 +83,18 @@ public sealed partial class QuestObject : StepPart
         BeginLesson();
     }
 
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        _quests.OnFightDue += BeginNow;
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _quests.OnFightDue -= BeginNow;
+    }
+
     protected override void OnStart()
     {
         bool goesOn = Step.Progress is { type: ObjectiveType.KillEnemies, isCompleted: false, current: > 0 };
@@ -99,6 +115,12 @@ public sealed partial class QuestObject : StepPart
         _looked = Time.Now;
         if (Step is not { IsOpen: true, Progress: { } step })
         {
+            if (_standing > 0 && Step.IsDone)
+            {
+                _standing = 0;
+                Call("won");
+            }
+
             EndEncounter(isOver: true);
             return;
         }
@@ -108,7 +130,7 @@ public sealed partial class QuestObject : StepPart
         {
             if (standing < _standing)
             {
-                Call("guard_down");
+                Call(standing == 1 && _standing > 1 && Has("last_one") ? "last_one" : "guard_down");
             }
 
             _standing = standing;
@@ -123,7 +145,8 @@ public sealed partial class QuestObject : StepPart
         else if (standing > 0)
         {
             _lastSeen = Time.Now;
-            if (!IsOn && !IsBetweenRounds && !_fights.IsInCombatIntro && IsPlayerNear(BeginsWithin))
+            _isDue &= !IsOn;
+            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }
@@ -148,9 +171,12 @@ public sealed partial class QuestObject : StepPart
         }
     }
 
+    private void BeginNow(RuntimeQuest quest) => _isDue |= quest.questId == Step.QuestId;
+
     private IEnumerator Open(SceneObject player, List<EnemyAI> standing)
     {
         EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
+        yield return Run(ComeIn(first));
         yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
         CallStart();
         BeginLesson();
@@ -160,6 +186,9 @@ public sealed partial class QuestObject : StepPart
 
     /// <summary>Whether they fight already. The player may have raised his fists long before.</summary>
     private bool IsOn => _fights.IsCombatModeEnabled && _spawnedEnemies.Exists(static enemy => IsStanding(enemy) && enemy.CanPerformCombatActions());
+
+    /// <summary>Whoever stands on the way to something else doesn't knock him down again and again.</summary>
+    private bool LetsPass => _quests.GetQuest(Step.QuestId) is { LetsPass: true } quest && _quests.GetPriorityActiveQuest() != quest;
 
     private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Enemies.Count;
 

@@ -25,6 +25,9 @@ public partial class QuestPerson : QuestThing
     public ClipPlayer? clips;
     public ClipTransition? rest;
 
+    /// <summary>What he works with.</summary>
+    public string holds = "";
+
     /// <summary>Whoever watches a fight has something to say so often, after his whistle if he has one. 0 for those who call once to whoever passes.</summary>
     public float secondsBetweenCalls;
     public string whistle = "";
@@ -35,6 +38,7 @@ public partial class QuestPerson : QuestThing
     [Inject] private AudioManager _audio = null!;
 
     private Dictionary<string, Transform>? _takesPart;
+    private HeldThing? _tool;
     private bool _hasCalled, _isAtWork;
     private double _callsAt, _restsAt = double.PositiveInfinity;
 
@@ -155,6 +159,11 @@ public partial class QuestPerson : QuestThing
         objName = NameOf(Who);
         base.OnEnable();
         clips?.Play(rest);
+        if (holds.Length > 0 && clips != null && !_tool.IsAlive())
+        {
+            _tool = HeldThing.Give(clips, holds);
+        }
+
         if (IsDone && Spawn is { talk.Length: 0, wants.Length: > 0 })
         {
             Receive(Spawn.wants);

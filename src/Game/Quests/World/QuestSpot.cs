@@ -46,13 +46,13 @@ public sealed class QuestSpot : StepPart, IVisited
     private void Reach()
     {
         string talk = Step.Spawn.talk;
-        if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && Step.IsToCome) || (Step.Spawn.isOnTheWay && _talks.WasHeard(talk)))
+        if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && Step.IsToCome) || (Step.Spawn.isOnTheWay && (_talks.WasHeard(talk) || !_talks.MayPlay(talk))))
         {
             return;
         }
 
         (_isReached, _next) = (true, double.PositiveInfinity);
-        if (talk.Length == 0)
+        if (talk.Length == 0 || !_talks.MayPlay(talk))
         {
             Finish(true);
         }

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Voices;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
@@ -10,15 +11,18 @@ public sealed class QuestStep
 {
     private const int TimesAfterwards = 3;
 
+    private static readonly char[] s_digits = [.. "0123456789"];
+
     private readonly QuestManager? _quests;
     private readonly TimeManager? _time;
     private readonly Talks? _talks;
     private readonly TownScenes? _town;
+    private readonly StreetNews? _news;
 
     public QuestStep(Host host, string questId, AdditionalQuestSpawn spawn)
     {
         (_quests, _time, _talks) = (host.Services.Resolve<QuestManager>(), host.Services.Resolve<TimeManager>(), host.Services.Resolve<Talks>());
-        _town = host.Services.Resolve<TownScenes>();
+        (_town, _news) = (host.Services.Resolve<TownScenes>(), host.Services.Resolve<StreetNews>());
         (QuestId, Spawn) = (questId, spawn);
         int split = spawn.call.IndexOf('/');
         (Calls, Moment) = split < 0 ? (spawn.call, "") : (spawn.call[..split], spawn.call[(split + 1)..]);
@@ -69,6 +73,24 @@ public sealed class QuestStep
     /// <returns>Whether there was anything to say.</returns>
     public bool Say(string moment) => _talks?.Say(Calls, moment) == true;
 
-    /// <summary>The same after the quest: what everybody knows by now is no longer said.</summary>
-    public bool SayFresh(string moment) => _talks?.SayFresh(Calls, moment, TimesAfterwards) == true;
+    /// <summary>The same after the quest: the news first, then moment by number (day1, day2), and not for ever what everybody knows by now.</summary>
+    public bool SayFresh(string moment)
+    {
+        if (_news?.Next(who => who == Spawn.person) is { Count: > 0 } lines)
+        {
+            lines.ForEach(line => _talks!.Say(line));
+            return true;
+        }
+
+        string stem = moment.TrimEnd(s_digits);
+        for (int i = 1; stem.Length < moment.Length && _talks?.LinesOf(Calls, $"{stem}{i}").FirstOrDefault() is { } line; i++)
+        {
+            if (line.Who == Spawn.person && _talks.SayFresh(Calls, $"{stem}{i}", 1))
+            {
+                return true;
+            }
+        }
+
+        return _talks?.SayFresh(Calls, moment, TimesAfterwards, SaidLately.LongRest) == true;
+    }
 }

@@ -8,6 +8,9 @@ namespace Corvane.Game.Quests.World;
 /// <content>What the player takes into his hands, and brings to whoever wants it.</content>
 public partial class QuestThing
 {
+    /// <summary>What is seen here once it has got what it wants.</summary>
+    public SceneObject? received;
+
     [Inject] private Hands _hands = null!;
 
     private SceneObject? _stands;
@@ -31,9 +34,7 @@ public partial class QuestThing
     }
 
     /// <summary>Somebody has got what he wanted.</summary>
-    protected virtual void Receive(string thing)
-    {
-    }
+    protected virtual void Receive(string thing) => received?.SetActive(true);
 
     private protected bool Say(string how = "") => Step.Say(Step.Moment + how);
 

@@ -21,6 +21,9 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Whether the key does it anywhere near, as long as it has nothing better to do.</summary>
     public bool isEverywhere;
 
+    /// <summary>Whether that is more than looking into the shops one passes.</summary>
+    public bool comesBeforeShops;
+
     /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
     public float beside = 2.5f;
 
@@ -43,11 +46,16 @@ public partial class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
-    internal override bool ComesFirst => !isEverywhere;
+    internal override Vector3 LookedAt => (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? Transform).Position;
+
+    internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 
     protected override bool ServesFighters => _part is { ServesFighters: true };
 
-    internal override bool ComesLast => isEverywhere;
+    internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
+
+    /// <summary>Whoever stands beside the dog that he is to call means the dog, and not the shop behind it.</summary>
+    private Transform? BesideIt => isEverywhere && _part?.Target is { } it && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < beside ? it : null;
 
     internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
@@ -99,6 +107,7 @@ public partial class QuestThing : Interactable, IQuestThing
     {
         base.OnEnable();
         OfferInHand(true);
+        received?.SetActive(IsDone);
     }
 
     protected override void OnDisable()

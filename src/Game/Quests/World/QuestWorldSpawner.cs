@@ -2,6 +2,8 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs.Territories;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Vehicles;
@@ -140,19 +142,21 @@ public sealed class QuestWorldSpawner : IDisposable
     private void FindWanted()
     {
         _wanted.Clear();
-        WantActive(true);
-        WantActive(false);
+        WantActive(static type => type == QuestType.Main);
+        WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
+        WantActive(static type => type == QuestType.Daily);
         IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
         for (int i = 0; i < available.Count; i++)
         {
             Want(available[i], available[i].questObject);
         }
 
-        for (int i = 0; i < completed.Count; i++)
+        // Whom several have left behind stands where the latest wants him.
+        for (int i = completed.Count - 1; i >= 0; i--)
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person) && (spawn.needs.Length == 0 || _host.Services.Resolve<Talks>()?.Holds(spawn.needs) != false))
+                if (!IsTaken(completed[i].questId, spawn.person) && Holds(spawn))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
@@ -160,12 +164,14 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    private void WantActive(bool story)
+    private bool Holds(AdditionalQuestSpawn spawn) => spawn.needs.Length == 0 || Talks?.Holds(spawn.needs) != false;
+
+    private void WantActive(Predicate<QuestType> isTheirTurn)
     {
         IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
         for (int i = 0; i < active.Count; i++)
         {
-            if (active[i].questType == QuestType.Main == story)
+            if (isTheirTurn(active[i].questType))
             {
                 foreach (AdditionalQuestSpawn spawn in active[i].additionalSpawns)
                 {
@@ -175,7 +181,7 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>Whom several quests want goes to the first: the story before everything else.</summary>
+    /// <summary>Whom several quests want goes to the first: the story before everything else, and errands of the day last.</summary>
     private bool IsTaken(string questId, string person)
     {
         foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
@@ -192,6 +198,11 @@ public sealed class QuestWorldSpawner : IDisposable
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
         if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        {
+            return;
+        }
+
+        if (spawn.isOnTheWay && !Holds(spawn))
         {
             return;
         }
@@ -503,11 +514,18 @@ public sealed class QuestWorldSpawner : IDisposable
             return _route.TryLead(spot, out next);
         }
 
-        if (step is { IsAboutFriend: true })
+        if (step is { IsAboutFriend: true } || quest.IsAppointment)
         {
             // Who is nowhere at this hour is waited for.
             next = default;
-            return FindFriend?.Invoke(step.npcId) is { } friend && _route.TryLead(friend, out next);
+            return FindFriend?.Invoke(step!.npcId) is { } friend && _route.TryLead(friend, out next);
+        }
+
+        if (step is { type: ObjectiveType.WinGangFight } && _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player
+            && _host.Services.Resolve<GangHangoutManager>()?.NearestNow(player.Position) is { } corner)
+        {
+            next = corner.position;
+            return _route.IsWalkable(next) || _route.TryLead(corner.position, out next);
         }
 
         SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);

@@ -8,11 +8,11 @@ namespace Corvane.Game.Quests.World;
 /// <summary>
 /// Somebody who is always ahead: he goes from stop to stop, and waits at each until the player has nearly reached him. At the last
 /// one he can be talked to, where he has a talk, and the step is done. Calls: a number, or its word, for each stop that he leaves,
-/// and when=wait for whoever lets him wait.
+/// and when=wait for whoever lets him wait. In a race also won or lost, as the player has.
 /// </summary>
 public sealed class RunsAhead : StepPart
 {
-    private const float TurnSpeed = 400f, RunsFrom = 2.6f, EitherWay = 50f;
+    private const float TurnSpeed = 400f, RunsFrom = 2.6f, EitherWay = 50f, AtFinish = 2.4f;
 
     /// <summary>Whoever hasn't come after so long is called.</summary>
     private const double Patience = 12.0;
@@ -27,6 +27,12 @@ public sealed class RunsAhead : StepPart
     /// <summary>Whether he goes on only when the player has looked to the left and to the right.</summary>
     public bool looksBothWays;
 
+    /// <summary>Whether he races the player to his last stop.</summary>
+    public bool races;
+
+    /// <summary>Whether he goes on by what is done in the step, instead of waiting for the player.</summary>
+    public bool goesWithStep;
+
     /// <summary>How he moves and how he waits, if not like everybody.</summary>
     public ClipTransition? moves;
     public ClipTransition? waits;
@@ -37,7 +43,7 @@ public sealed class RunsAhead : StepPart
     private Vector3 _home;
     private double _waitsSince;
     private float _left, _right;
-    private bool _isMoving, _isThere;
+    private bool _isMoving, _isThere, _isBeaten;
 
     /// <summary>How many stops he has left behind.</summary>
     public int Stop { get; private set; }
@@ -69,6 +75,12 @@ public sealed class RunsAhead : StepPart
         if (_isMoving)
         {
             _way.Go(speed);
+            if (races && !_isBeaten && Player is { } player && Maths.Level(player.Transform.Position - _home - stops[^1]).Length() < AtFinish)
+            {
+                _isBeaten = true;
+                Say("won");
+            }
+
             if (_way.IsOver)
             {
                 Arrive();
@@ -78,11 +90,11 @@ public sealed class RunsAhead : StepPart
         }
 
         LookAround();
-        if (IsPlayerWithin(waitsFor) && (!looksBothWays || Stop == 0 || (_left > EitherWay && _right > EitherWay)))
+        if (goesWithStep ? Step.Progress?.current >= Stop : IsPlayerWithin(waitsFor) && (!looksBothWays || Stop == 0 || (_left > EitherWay && _right > EitherWay)))
         {
             GoOn();
         }
-        else if (Time.Now - _waitsSince > Patience)
+        else if (!goesWithStep && Time.Now - _waitsSince > Patience)
         {
             _waitsSince = Time.Now;
             Say("wait");
@@ -93,7 +105,7 @@ public sealed class RunsAhead : StepPart
     {
         _way.Clear();
         Transform.Position = _home;
-        (Stop, _isMoving, _isThere) = (0, false, false);
+        (Stop, _isMoving, _isThere, _isBeaten) = (0, false, false, false);
         Show(waits);
     }
 
@@ -119,6 +131,11 @@ public sealed class RunsAhead : StepPart
         if (Stop >= stops.Count)
         {
             _isThere = true;
+            if (races && !_isBeaten)
+            {
+                Say("lost");
+            }
+
             if (Step.Spawn.talk.Length == 0)
             {
                 Finish();

@@ -5,6 +5,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
@@ -43,6 +44,7 @@ public sealed class Viewpoint : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
+    [Inject] private UIRegistry _screens = null!;
 
     private HeldThing? _held;
     private VirtualCamera? _shot;
@@ -115,13 +117,22 @@ public sealed class Viewpoint : StepPart
             (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (fieldOfView, 1.2f, 60);
             _shot.Transform.Place(Transform.PointToWorld(eye), Maths.Look(Transform.DirectionToWorld(target - eye)));
             Player?.Hold(nameof(Viewpoint));
+            ShowDisplay(false);
         }
         else if (_shot is { Object.ActiveSelf: true })
         {
             Player?.Release(nameof(Viewpoint));
+            ShowDisplay(true);
         }
 
         _shot?.Object.SetActive(isShown);
+    }
+
+    /// <summary>Nobody looks at a clock while he remembers; the pointer stays away all the same.</summary>
+    private void ShowDisplay(bool isShown)
+    {
+        _screens.ShowPlayerHUD(isShown);
+        _screens.SetCursorLock(true);
     }
 
     private void Hold(PlayerManager? player)

@@ -14,6 +14,9 @@ public sealed class SaveModule_Daily
     public List<string> previousDayDailyIds = [];
     public int dailyCompletionCount;
 
+    /// <summary>The id of each daily quest as often as it was done, up to three times; the next time is another one.</summary>
+    public List<string> doneDailyIds = [];
+
     /// <summary>The day of the calendar on the wall that has paid its bonus.</summary>
     public string dailyBonusDate = "";
 

@@ -9,4 +9,7 @@ public sealed class SaveModule_GameState
 
     /// <summary>The questions of the school exam that were asked already.</summary>
     public List<string> examsAsked = [];
+
+    /// <summary>The talk in whose middle the game ended, if it did.</summary>
+    public TalkBookmark bookmark = new();
 }

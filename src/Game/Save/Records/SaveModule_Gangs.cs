@@ -11,6 +11,9 @@ public sealed class SaveModule_Gangs
 
     /// <summary>The calendar's week that stands on the board; 0 until somebody has looked.</summary>
     public int lastResetWeekIndex;
+
+    /// <summary>The latest of all weeks that ever stood there: only a later one pays.</summary>
+    public int latestWeekIndex;
     public bool crownWasInTopNAtWeekStart;
 
     /// <summary>The place of the player's gang on the board in the street; 0 until somebody has written it.</summary>

@@ -31,6 +31,7 @@ public sealed class SettingManager : Component
     private int _targetFrameRate = 60;
     private bool _ambientPedestrians = true;
     private bool _censorDialogue;
+    private RidingHelp _ridingHelp = RidingHelp.Full;
 
     public event Action<Language>? OnLanguageChange;
 
@@ -179,6 +180,17 @@ public sealed class SettingManager : Component
         }
     }
 
+    [NotAuthored]
+    public RidingHelp RidingHelp
+    {
+        get => _ridingHelp;
+        set
+        {
+            _ridingHelp = value;
+            Host.Preferences.SetInt("RIDING_HELP", (int)value);
+        }
+    }
+
     public void Initialize()
     {
         Log.Info("[SettingManager] Initializing...");
@@ -213,6 +225,7 @@ public sealed class SettingManager : Component
         Host.Picture.Settings.AntiAliasing = antiAliasing;
         CensorDialogue = stored.GetBool("CENSOR_DIALOGUE", false);
         AmbientPedestrians = stored.GetBool("AMBIENT_PEDESTRIANS", true);
+        RidingHelp = (RidingHelp)Math.Clamp(stored.GetInt("RIDING_HELP", (int)RidingHelp.Full), (int)RidingHelp.Off, (int)RidingHelp.Full);
     }
 
     public void ChangeLanguage(Language language)

@@ -47,7 +47,8 @@ internal sealed class ShotFinder(Host host)
         {
             Cost = ListenerCost = 0f;
             Aim(shot, shot.Camera, camera);
-            camera.Transform.Rotation = Maths.Look(shot.Middle - shot.Camera, upper);
+            float up = shot.Place.Y * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
+            camera.Transform.Rotation = Maths.Look(shot.Middle - shot.Camera, upper) * Maths.Turn(0f, MathF.Atan(up) * Maths.RadiansToDegrees);
             return;
         }
 

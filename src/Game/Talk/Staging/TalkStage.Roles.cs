@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -23,7 +22,6 @@ public sealed partial class TalkStage
     private const float Open = 13f;
 
     /// <summary>What the player sits on for the talk.</summary>
-    private readonly Collider[] _seats = new Collider[4];
     private SceneObject? _stool;
     private bool _isOnBench;
 
@@ -51,9 +49,19 @@ public sealed partial class TalkStage
             roles[own] = roles[own] with { Known = player.Transform };
         }
 
+        if (KeepSeats(player, talk, roles))
+        {
+            return true;
+        }
+
         // Somebody of the town stays where he is; the player comes to him.
         int host = roles.FindIndex(role => role.Known != null && role.Known != player.Transform);
         Vector3 around = host >= 0 ? roles[host].Known!.Position : player.Transform.Position;
+        if (TakeBench(around, player, roles))
+        {
+            return true;
+        }
+
         if (talk.Views.TryGetValue(Widest, out TalkView? view))
         {
             // The place of the widest picture was chosen: everybody stands so that it shows them.
@@ -129,13 +137,17 @@ public sealed partial class TalkStage
         else
         {
             body = role.Known.Object;
-            if (body == player.Object)
+            if (body == player.Object && !_staysSeated)
             {
                 player.Teleport(mark, player.Transform.Rotation);
             }
         }
 
-        if (role.Sits && _set == null && body == player.Object && HasSeat(body.Transform))
+        if (_staysSeated)
+        {
+            // He has his chair.
+        }
+        else if (role.Sits && _set == null && body == player.Object && HasSeat(body.Transform))
         {
             player.SitOnChairImmediate(body.Transform);
             _isOnBench = true;
@@ -158,22 +170,11 @@ public sealed partial class TalkStage
         return actor;
     }
 
-    /// <summary>Whether a bench stands right there already.</summary>
-    private bool HasSeat(Transform sitting)
-    {
-        int found = Host.Physics.OverlapSphere(sitting.Position + Vector3.UnitY * 0.35f, -SeatBehind + 0.2f, 1 << Layers.Prop, _seats);
-        bool has = false;
-        for (int i = 0; i < found; i++)
-        {
-            has |= _seats[i].Object.Tag == "Bench";
-        }
-
-        return has;
-    }
-
     /// <summary>The player gets up by himself after the talk, and leaves nothing behind.</summary>
     private void RisePlayer()
     {
+        _staysSeated = false;
+        _bench = null;
         if (_isOnBench)
         {
             _isOnBench = false;
@@ -190,6 +191,12 @@ public sealed partial class TalkStage
     /// <summary>Turns somebody towards the others, a little open to the camera.</summary>
     private void Face(StageActor actor)
     {
+        if (_bench != null && actor.IsSitting)
+        {
+            actor.Transform.Rotation = _bench.Rotation;
+            return;
+        }
+
         Vector3 others = Vector3.Zero;
         foreach (StageActor other in _actors)
         {

@@ -101,7 +101,11 @@ public sealed partial class TalkStage : Component
         HideAuras(player.Transform.Position);
         foreach (StageActor actor in _actors)
         {
-            Face(actor);
+            if (!_staysSeated)
+            {
+                Face(actor);
+            }
+
             actor.Light(actor.Eyes + _freeSide);
         }
 

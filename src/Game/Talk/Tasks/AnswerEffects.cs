@@ -7,6 +7,8 @@ namespace Corvane.Game.Talk.Tasks;
 /// <summary>What an answer changes: flags of the saved game, and how much people like the player.</summary>
 internal sealed class AnswerEffects(IReadOnlyList<TalkEffect> effects) : ActionTask
 {
+    internal override bool IsRepeatable => true;
+
     protected override void Execute()
     {
         foreach (TalkEffect effect in effects)

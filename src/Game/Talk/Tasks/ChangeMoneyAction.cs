@@ -8,6 +8,8 @@ public sealed class ChangeMoneyAction : ActionTask
 {
     public int gold;
 
+    internal override bool IsRepeatable => true;
+
     public override string Summary => $"{gold:+0;-0} gold";
 
     protected override void Execute()

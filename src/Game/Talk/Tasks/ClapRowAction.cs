@@ -41,6 +41,9 @@ public sealed class ClapRowAction : ActionTask
     private float _beat, _since, _waits, _pressedAgo;
     private bool _hasClapped, _wasWarned, _isOut;
 
+    /// <summary>Who has won is known by a flag.</summary>
+    internal override bool IsDispensable => true;
+
     public override string Summary => $"Clapping game against {leader}";
 
     protected override void Execute()

@@ -8,6 +8,8 @@ public sealed class DressAction : ActionTask
 {
     public CostumeSO? costume;
 
+    internal override bool IsRepeatable => true;
+
     public override string Summary => $"puts on {costume?.Name}";
 
     protected override void Execute()

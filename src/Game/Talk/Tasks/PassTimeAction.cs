@@ -9,6 +9,8 @@ public sealed class PassTimeAction : ActionTask
     /// <summary>The hour of the same day, with a share of the next.</summary>
     public float until;
 
+    internal override bool IsRepeatable => true;
+
     public override string Summary => $"until {until:0.##}";
 
     protected override void Execute()

@@ -11,6 +11,8 @@ public sealed class WearAction : ActionTask
     public string who = "";
     public Costume? costume;
 
+    internal override bool IsRepeatable => true;
+
     public override string Summary => $"{who} wears {costume?.Name ?? "his own"}";
 
     protected override void Execute()

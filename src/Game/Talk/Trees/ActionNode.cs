@@ -10,6 +10,10 @@ public sealed class ActionNode : DialogueNode
     private int _at;
     private Component? _agent;
 
+    internal bool IsRepeatable => tasks.TrueForAll(static task => task.IsRepeatable);
+
+    internal bool IsDispensable => tasks.TrueForAll(static task => task.IsDispensable);
+
     public override string Summary => string.Join(", ", tasks.Select(task => task.Summary));
 
     protected internal override NodeStatus Execute(Component agent, Blackboard blackboard)

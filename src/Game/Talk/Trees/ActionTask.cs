@@ -8,6 +8,12 @@ public abstract class ActionTask : DialogueTask
     private NodeStatus _status;
     private bool _isActive;
 
+    /// <summary>Whether it is done in a moment, and may be done again when the talk goes on another day.</summary>
+    internal virtual bool IsRepeatable => false;
+
+    /// <summary>Whether a talk that goes on another day behind it misses nothing.</summary>
+    internal virtual bool IsDispensable => false;
+
     /// <summary>Seconds of game time since it began.</summary>
     protected float ElapsedTime { get; private set; }
 

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Talk.Trees;
@@ -13,6 +14,8 @@ public sealed class DialogueTree
 
     private readonly Dictionary<string, DialogueActor> _actors = [];
     private readonly List<DialogueNode> _nodes = [];
+    private readonly List<int> _done = [];
+    private int _line, _doneBeforeLine;
 
     /// <summary>The talk's id, for whoever listens to all talks.</summary>
     public string Name { get; init; } = "";
@@ -35,6 +38,9 @@ public sealed class DialogueTree
 
     public DialogueTreeController? Controller { get; internal set; }
 
+    /// <summary>Whether its place can still be kept: no longer once something has happened that can't be done over again.</summary>
+    internal bool HasPlace { get; private set; } = true;
+
     public T Add<T>(T node) where T : DialogueNode
     {
         node.Tree = this;
@@ -56,6 +62,31 @@ public sealed class DialogueTree
     public void Stop(bool success) => Controller?.Stop(success);
 
     public void Pause() => Controller?.Pause();
+
+    /// <summary>Follows the talk from step to step.</summary>
+    internal void Pass(DialogueNode node)
+    {
+        if (!HasPlace)
+        {
+            return;
+        }
+
+        if (node is StatementNode)
+        {
+            (_line, _doneBeforeLine) = (_nodes.IndexOf(node), _done.Count);
+        }
+        else if (node is ActionNode { IsRepeatable: true })
+        {
+            _done.Add(_nodes.IndexOf(node));
+        }
+        else
+        {
+            HasPlace = node is MultipleChoiceNode or ConditionNode or ActionNode { IsDispensable: true };
+        }
+    }
+
+    /// <summary>Where it goes on if the game ends now.</summary>
+    internal TalkBookmark MakeBookmark() => new() { talk = Name, steps = _nodes.Count, line = _line, done = _done[.._doneBeforeLine] };
 
     /// <summary>What a name in a field stands for: "$name" is a variable, and people and things are found by their id or name.</summary>
     internal bool MeaningOf(Type type, string name, out object? meant)

@@ -57,7 +57,7 @@ public sealed class DialogueTreeController : Component
         tree.Current = null;
         _screens.OpenDialogue();
         _notices.NotifyStarted(tree);
-        Enter(tree.First);
+        Enter(FindPlace(tree) ?? tree.First);
     }
 
     public void Continue(int index = 0)
@@ -142,6 +142,26 @@ public sealed class DialogueTreeController : Component
 
     protected override void OnDisable() => Stop(false);
 
+    /// <summary>The line in whose middle the game ended, with everything done that counts from before it.</summary>
+    private DialogueNode? FindPlace(DialogueTree tree)
+    {
+        if (_talks.BookmarkIn(tree) is not { } mark)
+        {
+            return null;
+        }
+
+        foreach (int step in mark.done)
+        {
+            if (tree.Nodes[step] is ActionNode { IsRepeatable: true } node)
+            {
+                tree.Pass(node);
+                node.Execute(this, tree.Blackboard);
+            }
+        }
+
+        return tree.Nodes[mark.line];
+    }
+
     /// <summary>Steps that go on at once follow each other here and not inside one another, so that a talk may run in circles.</summary>
     private void Enter(DialogueNode? node)
     {
@@ -164,6 +184,7 @@ public sealed class DialogueTreeController : Component
                 }
 
                 Tree!.Current = _next;
+                Tree.Pass(_next);
                 _next.Status = NodeStatus.Running;
                 Guard(_next, told =>
                 {

@@ -29,12 +29,12 @@ public sealed partial class TownVoices
     private CombatModeManager? _counter;
     private int _combo;
     private double _begunAt, _remarkedAt;
-    private bool _wasGuarding, _isWatched;
+    private bool _wasGuarding, _isWatched, _haveFriendsCome;
 
     private void BeginFight()
     {
         (_questCalls, _gang) = ("", "");
-        _combo = 0;
+        (_combo, _haveFriendsCome) = (0, false);
         (_begunAt, _remarkedAt, _wasGuarding) = (Time.Now, Time.Now, false);
         _onlookers = Host.ShowChance.Happens(ShareReported) ? "reporter" : "street_fight";
         _player = _players.PlayerManager?.character?.characterId ?? "";
@@ -63,13 +63,14 @@ public sealed partial class TownVoices
         int combo = _counter?.GetCurrentCombo() ?? 0;
         bool isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
         bool isHeard = (FallenFriend() is { Length: > 0 } friend && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
+            || (!_haveFriendsCome && _news.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_news.Friends[0].Friend.characterData?.characterId + "_enters"))
             || (_news.IsBossStriking && CallOfQuest("first_whistle"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
-            || (_news.HasOneFallen && ((_news.Standing == 1 && Remark("last_one")) || Say(_gang, "fall") || Remark("one_down")))
-            || (_news.IsPlayerHit && (Say(_gang, "hit") || Remark(_player + "_hit")))
+            || (_news.HasOneFallen && ((_news.Standing == 1 && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
+            || (_news.IsPlayerHit && (CallOfQuest(_player + "_hit") || Say(_gang, "hit") || Remark(_player + "_hit")))
             || (combo > 0 && _combo == 0 && Remark("first_hit"))
-            || (combo >= Chain && _combo < Chain && Remark(_player + "_hits"))
+            || (combo >= Chain && _combo < Chain && (CallOfQuest(_player + "_hits") || Remark(_player + "_hits")))
             || (player.Get<PlayerDodge>() is { IsDodging: true } && Remark("dodge"))
             || (Time.Now - _begunAt > Long && Remark("long_fight"))
             || (Time.Now - _remarkedAt > BetweenRemarks && (Host.ShowChance.Happens(0.5f) ? Say(_gang, "wait") : Remark("", "lasts")));
@@ -88,7 +89,7 @@ public sealed partial class TownVoices
         _gang = "gang_" + who.faction;
         foreach (TalkScript talk in _talks.All)
         {
-            if (first.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == first.questSourceId && talk.Place.StartsWith("over the fight", StringComparison.Ordinal))
+            if (first.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == first.questSourceId && talk.Place.StartsWith("over the ", StringComparison.Ordinal))
             {
                 _questCalls = talk.Id;
             }

@@ -15,6 +15,9 @@ public sealed partial class TownVoices
     /// <summary>How often somebody speaks whom one passes, and how often a vendor cries.</summary>
     private const float ShareSpeaking = 0.7f, ShareCrying = 0.04f;
 
+    /// <summary>How often it is about the rain, as long as it rains.</summary>
+    private const float ShareOnRain = 0.6f;
+
     /// <summary>So far from its corners people know a gang's colours.</summary>
     private const float Neighbourhood = 60f;
 
@@ -28,7 +31,7 @@ public sealed partial class TownVoices
             if (passer != _passed)
             {
                 _passed = passer;
-                if (Host.ShowChance.Happens(ShareSpeaking) && !RemarkColours(place, passer) && DistrictTalk(place) is { } talk)
+                if (Host.ShowChance.Happens(ShareSpeaking) && !RemarkColours(place, passer) && !RemarkRain(passer) && !TellNews(passer) && DistrictTalk(place) is { } talk)
                 {
                     Say(talk, "", passer);
                 }
@@ -39,6 +42,8 @@ public sealed partial class TownVoices
             CryFromCart(place);
         }
     }
+
+    private bool RemarkRain(AmbientNPC passer) => _weather.IsRaining && Host.ShowChance.Happens(ShareOnRain) && Say("street_rain", "", passer);
 
     /// <summary>Whoever walks about in a gang's clothes hears of it, near its own corners and near those of others.</summary>
     private bool RemarkColours(Vector3 place, AmbientNPC passer)
@@ -83,7 +88,7 @@ public sealed partial class TownVoices
         }
     }
 
-    private bool IsHour(string when) => Enum.TryParse(when, true, out TimeOfDay hour) ? hour == _time.CurrentTimeOfDay : when != "rain" && _talks.Holds(when);
+    private bool IsHour(string when) => Enum.TryParse(when, true, out TimeOfDay hour) ? hour == _time.CurrentTimeOfDay : when == "rain" ? _weather.IsRaining : _talks.Holds(when);
 
     /// <summary>What is said in this part of the town at this hour.</summary>
     private string? DistrictTalk(Vector3 place)

@@ -23,6 +23,7 @@ public sealed partial class TownVoices : Component
     public List<Speaker> speakers = [];
 
     [Inject] private TownLamps _lamps = null!;
+    [Inject] private Weather _weather = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private GameManager _game = null!;
@@ -104,7 +105,7 @@ public sealed partial class TownVoices : Component
         foreach (TalkRow line in lines.Rows)
         {
             bool isDue = when.Length > 0 ? line.When == when : _talks.Holds(line.When);
-            if (isDue && IsFresh(line) && (when.Length > 0 || _said.IsFresh(line)) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
+            if (isDue && IsFresh(line) && (when.Length > 0 || _said.IsFresh(line, SaidLately.LongRest)) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
             {
                 chosen = line;
             }

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -21,6 +22,7 @@ public sealed class BedUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private AdsManager _ads = null!;
 
     private Routine? _sleep;
 
@@ -35,6 +37,7 @@ public sealed class BedUI : Component
     {
         if (!IsFallingAsleep)
         {
+            _ads.LoadAndShowAd();
             _sleep = Run(TimeSkipRoutine(hour));
         }
     }

@@ -7,6 +7,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Things.Screens;
 
@@ -20,6 +21,9 @@ public sealed class ItemShopUI : Component
 
     /// <summary>Whoever hammers on the key at the counter buys nothing by that.</summary>
     private const double BeforeBuying = 0.6;
+
+    /// <summary>Whoever would pay a larger share of what he has is asked first.</summary>
+    private const float ShareToAskFor = 0.5f;
 
     public Label? titleText;
     public Button? backButton;
@@ -49,6 +53,7 @@ public sealed class ItemShopUI : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private readonly List<(ItemSO Item, Button Button)> _cards = [];
     private readonly List<(string Name, IReadOnlyList<ItemSO> Items)> _categories = [];
@@ -297,10 +302,27 @@ public sealed class ItemShopUI : Component
 
     private void Buy()
     {
-        if (_chosen != null && Time.RealNow - _openedAt > BeforeBuying)
+        if (_chosen is not { } item || Time.RealNow - _openedAt <= BeforeBuying)
         {
-            PurchaseItem(_chosen);
+            return;
         }
+
+        int total = _quantity * Price;
+        if (total <= (Currency == CurrencyType.Diamond ? _money.Diamond : _money.Gold) * ShareToAskFor)
+        {
+            PurchaseItem(item);
+            return;
+        }
+
+        string goods = _quantity > 1 ? $"{_quantity} × {item.GetDisplayName(Host.Texts)}" : item.GetDisplayName(Host.Texts);
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("SHOP_CONFIRM", values: [goods, Money(Currency == CurrencyType.Diamond, total)]), () =>
+        {
+            // A fight may have closed the shop meanwhile.
+            if (this.IsAlive())
+            {
+                PurchaseItem(item);
+            }
+        }, null);
     }
 
     private void Tell(string text) => noteText?.Text = text;

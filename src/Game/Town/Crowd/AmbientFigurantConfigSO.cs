@@ -14,6 +14,9 @@ public sealed class AmbientFigurantConfigSO : Asset
     public int maxActiveFigurants = 30;
     public int maxActiveAtNight = 12;
 
+    /// <summary>How many of them stay at home while it pours.</summary>
+    public float shareStayingDry = 0.5f;
+
     /// <summary>How many of them may rest on benches, chat or look into shops; the others walk.</summary>
     public float restingShare = 0.45f;
 
@@ -108,11 +111,14 @@ public sealed class AmbientFigurantConfigSO : Asset
     public float oldWalkFullSpeed = 0.41f;
 
     /// <summary>How many children play in the streets at once, and how often somebody who comes is one of them, until that many are out.</summary>
-    public int mostChildren = 6;
+    public int mostChildren = 8;
     public float childrenShare = 0.4f;
 
     public List<ClipPlayerClipEntry> clipPlayerClips = [];
     public List<FigurantVariant> figurantTemplateVariants = [];
+
+    /// <summary>Those whom one meets in one part of the town whenever they are out; nobody else's place is taken by them.</summary>
+    public List<FigurantVariant> regulars = [];
 
     private Dictionary<string, MotionClip>? _clips;
 

@@ -18,6 +18,7 @@ public sealed partial class AmbientNPC : Component
 
     [Inject] private IPlayerService _players = null!;
     [Inject] private Spectacle _spectacle = null!;
+    [Inject] private Weather _weather = null!;
 
     private AmbientFigurantConfigSO? _config;
     private AmbientAnchorBase? _claimed;
@@ -25,6 +26,13 @@ public sealed partial class AmbientNPC : Component
     private PersonFigure? _figure;
     private NavigationAgent? _agent;
     private FigurantPool? _pool;
+
+    /// <summary>Among whom he walks.</summary>
+    internal FigurantPool Crowd
+    {
+        set => _pool = value;
+    }
+
     private double _until;
     private float _secondsToAppear;
 
@@ -196,6 +204,7 @@ public sealed partial class AmbientNPC : Component
         }
 
         LookAround();
+        MindRain();
         KeepRate();
     }
 
@@ -203,6 +212,7 @@ public sealed partial class AmbientNPC : Component
     {
         ReleaseAnchor();
         StopWalking();
+        ShutUmbrella();
         _unplayed = 0f;
         if (_clips != null)
         {

@@ -1,5 +1,7 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -15,7 +17,7 @@ internal static class CrowdPlaces
     private const float OpenStance = 16f;
 
     /// <summary>Every so manieth of the places where people stop to talk belongs to children.</summary>
-    private const int ChatsForGame = 3;
+    private const int ChatsForGame = 2;
 
     private const string SitsClip = "sit_loop";
 
@@ -23,18 +25,41 @@ internal static class CrowdPlaces
 
     private static readonly string[] s_trades = ["Shop_Browse_1", "Stand_Hips", "Shop_Browse_2", "Chat_Speaker_1"];
 
-    public static void Add(Scene scene, TownPlaces places)
+    /// <summary>Does it in small steps, so that no frame has to wait for all of them.</summary>
+    public static IEnumerable Add(Scene scene, TownPlaces places)
     {
         SceneObject home = scene.World.Create("People", scene: scene, active: false);
-        home.Add<NPCSpawnManager>().allPaths = [.. places.walks.Where(walk => walk.chunk == scene.Name).Select((walk, i) => MakePath(home, walk, i))];
+        NPCSpawnManager manager = home.Add<NPCSpawnManager>();
+        manager.allPaths = [.. places.walks.Where(walk => walk.chunk == scene.Name).Select((walk, i) => MakePath(home, walk, i))];
+        manager.npcContainer = AddRegulars(home);
+        yield return null;
         foreach ((int number, TownPlaces.Rest rest) in places.rests.Where(rest => rest.chunk == scene.Name).Index())
         {
             SceneObject spot = scene.World.Create($"{rest.kind} {number + 1}", home.Transform);
             spot.Transform.Place(rest.position, Maths.Turn(rest.yaw));
             AddAnchor(spot, rest, number);
+            yield return null;
         }
 
         home.SetActive(true);
+    }
+
+    /// <summary>Those who are always found walking here, and nowhere else.</summary>
+    private static SceneObject AddRegulars(SceneObject home)
+    {
+        SceneObject container = home.World.Create("Regulars", home.Transform);
+        if (home.World.Find<FigurantPool>() is { config: { } config, figurantTemplate: { } template })
+        {
+            foreach (FigurantVariant who in config.regulars.Where(who => Array.IndexOf(who.places, home.Scene.Name) >= 0))
+            {
+                SceneObject person = home.World.Copy(template, container.Transform, active: false);
+                person.Name = who.person;
+                person.Add<NPCPathFollower>().Who = who;
+                person.SetActive(true);
+            }
+        }
+
+        return container;
     }
 
     private static NPCPath MakePath(SceneObject home, TownPlaces.Walk walk, int number)
@@ -64,6 +89,7 @@ internal static class CrowdPlaces
                 stall.loopAnimName = rest.clip.Length > 0 ? rest.clip : s_trades[number % s_trades.Length];
                 ShopCounter counter = MakePlace(spot, $"Counter of {rest.title}", rest.counter, Maths.Yaw(rest.position - rest.counter)).Object.Add<ShopCounter>();
                 (counter.trade, counter.title, counter.keeperPlace) = (rest.trade, rest.title, stall);
+                ShopTrigger.AddTo(counter);
                 break;
             case "buy" when rest.clip == SitsClip:
                 spot.Add<SitAnchor>().sitPose = spot.Transform;
@@ -81,7 +107,7 @@ internal static class CrowdPlaces
                 chat.slotA = MakeLocal(spot, new Vector3(BetweenTalkers * -0.5f, 0f, 0f), 90f + OpenStance);
                 chat.slotB = MakeLocal(spot, new Vector3(BetweenTalkers * 0.5f, 0f, 0f), -90f - OpenStance);
                 var third = new Vector3(0f, 0f, ThirdTalker);
-                bool hasRoom = number % 2 == 0 && spot.World.Host.Navigation.IsStraight(spot.Transform.Position, spot.Transform.PointToWorld(third), out _);
+                bool hasRoom = number % 4 == 1 && spot.World.Host.Navigation.IsStraight(spot.Transform.Position, spot.Transform.PointToWorld(third), out _);
                 chat.slotC = hasRoom ? MakeLocal(spot, third, 180f) : null;
                 break;
             case "shopfront":

@@ -233,7 +233,7 @@ public sealed partial class FigurantPool
     {
         foreach (AmbientAnchorBase anchor in Anchors)
         {
-            if (anchor is PlayAnchor { IsEmpty: true } && ChildrenOut + 1 < config!.mostChildren && HasRoom
+            if (anchor is PlayAnchor { IsEmpty: true } && !IsGettingWet(anchor) && ChildrenOut + 1 < config!.mostChildren && HasRoom
                 && Vector3.Distance(anchor.AnchorPosition, player) is var distance && distance > config.nearestOnArrival && distance < config.openSpawnDistance)
             {
                 Settle(anchor, Math.Min(config.mostChildren - ChildrenOut, Host.Chance.WholeThrough(anchor.FewestTogether, anchor.SlotCount)), false);
@@ -293,7 +293,7 @@ public sealed partial class FigurantPool
             }
         }
 
-        if (chosen == null || !MayComeAt(chosen.AnchorPosition, out bool isOpen) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
+        if (chosen == null || IsGettingWet(chosen) || !MayComeAt(chosen.AnchorPosition, out bool isOpen) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
         {
             return false;
         }

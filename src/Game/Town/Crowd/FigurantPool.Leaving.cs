@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -6,6 +7,8 @@ public sealed partial class FigurantPool
 {
     /// <summary>Whoever passes behind a van comes out again: only after so many seconds out of sight may he be gone.</summary>
     private const double SecondsUnseen = 1.0;
+
+    private const float AboveHeads = 2f, HighestRoof = 7f;
 
     private bool _isShortOfKeepers;
 
@@ -49,6 +52,10 @@ public sealed partial class FigurantPool
     private bool IsNeededElsewhere(AmbientNPC person, Vector3 player) => person.PinnedAnchor is PoseAnchor { isStall: true }
         && (IsLeftBehind(person.Transform.Position, false) || (_isShortOfKeepers && Vector3.Distance(person.Transform.Position, player) > BackRoomDistance));
 
+    /// <summary>Whoever sits or plays under the open sky doesn't stay there in the rain.</summary>
+    private bool IsGettingWet(AmbientAnchorBase? anchor) => _weather.IsRaining && anchor is { } place && anchor is not PoseAnchor { isStall: true }
+        && !Host.Physics.Ray(place.AnchorPosition + Vector3.UnitY * AboveHeads, Vector3.UnitY, HighestRoof, Layers.Cover, out _);
+
     private bool HasReasonToGo(in Figurant figurant, Vector3 player)
     {
         AmbientNPC person = figurant.Person;
@@ -58,6 +65,7 @@ public sealed partial class FigurantPool
             || (person.PinnedAnchor is not PoseAnchor { isStall: true } && IsLeftBehind(person.Transform.Position, person.IsPinned))
             || person.IsLost
             || Count > (person.PinnedAnchor is PoseAnchor { isStall: true } ? config.MostAt(Period) : Most)
+            || IsGettingWet(person.PinnedAnchor)
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
             || person.PinnedAnchor is { IsGangOwned: true }
             || (person.PinnedAnchor is { } place && IsShut(place))

@@ -41,6 +41,9 @@ public sealed partial class FigurantPool : Component
     /// <summary>People who are in the streets for reasons of their own. The others sit and walk around them.</summary>
     private readonly List<AmbientNPC> _residents = [];
 
+    /// <summary>Those who belong to one part of the town.</summary>
+    private readonly List<AmbientNPC> _regulars = [];
+
     [Inject] private NPCSpawnRegistry _paths = null!;
     [Inject] private ICombatModeService _combat = null!;
     [Inject] private IPlayerService _players = null!;
@@ -49,6 +52,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private Weather _weather = null!;
 
     private bool _isScared;
     private WorldStreamController? _stream;
@@ -78,12 +82,30 @@ public sealed partial class FigurantPool : Component
 
     public int RestingCount { get; private set; }
 
-    public bool HasRoom => config != null && Count < Most;
+    /// <summary>For one more passer-by. The places of those who belong here are kept for them.</summary>
+    public bool HasRoom
+    {
+        get
+        {
+            int awaited = 0;
+            for (int i = 0; i < _paths.Implementations.Count; i++)
+            {
+                awaited += (_paths.Implementations[i] as NPCSpawnManager)?.FollowersAwaited ?? 0;
+            }
+
+            return config != null && Count + awaited < Most;
+        }
+    }
+
+    internal bool HasRoomForRegular => config != null && Count < Most;
 
     private TimeOfDay Period => _time.CurrentTimeOfDay;
 
     /// <summary>A slow computer draws fewer passers-by, but every shop keeps its keeper.</summary>
-    private int Most => Math.Min(config!.MostAt(Period), WalkersAt(Host.Picture.Settings) + KeepersOut);
+    private int Most => Math.Min(MostNow, WalkersAt(Host.Picture.Settings) + KeepersOut);
+
+    /// <summary>Who needn't go out in the rain stays at home.</summary>
+    private int MostNow => (int)(config!.MostAt(Period) * (1f - config.shareStayingDry * _weather.Rain));
 
     /// <summary>How many passers-by a computer can draw that shows the picture like this.</summary>
     public static int WalkersAt(PictureSettings picture) => picture.Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
@@ -107,6 +129,24 @@ public sealed partial class FigurantPool : Component
         }
 
         return false;
+    }
+
+    /// <summary>Takes somebody in who comes and goes by himself: he minds others and fights like the rest of them.</summary>
+    internal void Join(AmbientNPC regular)
+    {
+        regular.Crowd = this;
+        _regulars.Add(regular);
+        AddResident(regular);
+        if (_isScared)
+        {
+            regular.SetScared();
+        }
+    }
+
+    internal void Leave(AmbientNPC regular)
+    {
+        _regulars.Remove(regular);
+        RemoveResident(regular);
     }
 
     public void AddResident(AmbientNPC person) => _residents.Add(person);
@@ -200,6 +240,11 @@ public sealed partial class FigurantPool : Component
         {
             figurant.Person.SetScared();
         }
+
+        foreach (AmbientNPC regular in _regulars)
+        {
+            regular.SetScared();
+        }
     }
 
     public void ResumeAll()
@@ -207,6 +252,11 @@ public sealed partial class FigurantPool : Component
         foreach (Figurant figurant in _out)
         {
             figurant.Person.Resume();
+        }
+
+        foreach (AmbientNPC regular in _regulars)
+        {
+            regular.Resume();
         }
     }
 
@@ -308,13 +358,23 @@ public sealed partial class FigurantPool : Component
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;
-            Vector3 place = person.Transform.Position;
-            bool isBehindOpponent = Vector3.DistanceSquared(place, opponent) < Vector3.DistanceSquared(place, player) && Vector3.DistanceSquared(place, player) > room * room;
-            person.Beware(isBehindOpponent ? opponent : player, isBehindOpponent ? EnemyAIManager.LeastRoom : room);
+            Warn(person);
             if (person.HasGone)
             {
                 SendHome(i);
             }
+        }
+
+        foreach (AmbientNPC regular in _regulars)
+        {
+            Warn(regular);
+        }
+
+        void Warn(AmbientNPC person)
+        {
+            Vector3 place = person.Transform.Position;
+            bool isBehindOpponent = Vector3.DistanceSquared(place, opponent) < Vector3.DistanceSquared(place, player) && Vector3.DistanceSquared(place, player) > room * room;
+            person.Beware(isBehindOpponent ? opponent : player, isBehindOpponent ? EnemyAIManager.LeastRoom : room);
         }
     }
 

@@ -1,60 +1,69 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Town.Crowd;
 
 /// <summary>Somebody who belongs to one part of the town and is always found walking there, on another path each time.</summary>
 public sealed class NPCPathFollower : Component
 {
-    public AmbientFigurantConfigSO? config;
-
-    [Inject] private NPCSpawnRegistry _registry = null!;
     [Inject] private ICombatModeService _combat = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
 
     private AmbientNPC? _walker;
-    private bool _isLooking;
+    private FigurantPool? _crowd;
+
+    /// <summary>Who he is, and when he is out.</summary>
+    [NotAuthored] public FigurantVariant? Who { get; set; }
 
     public bool IsActivated { get; private set; }
 
+    internal bool IsOut => Who?.IsOutAt(_time.CurrentTimeOfDay) == true;
+
+    /// <summary>Lets him walk, if there is room for one more and a start near the player that nobody sees. Otherwise he may be asked again.</summary>
     public void Activate()
     {
-        if (!_combat.IsCombatModeEnabled)
+        if (_combat.IsCombatModeEnabled || _walker == null || _crowd is not { HasRoomForRegular: true, config: { } config } || _players.PlayerTransform is not { } player)
         {
-            IsActivated = _isLooking = true;
+            return;
+        }
+
+        SpawnChoice choice = default;
+        Object.GetAbove<NPCSpawnManager>(true)?.OfferSpawnPoints(player.Position, player.Position, config.figurantMinSpawnDistance, config.figurantMaxSpawnDistance, Vector3.Zero, 0f, ref choice);
+        if (choice.Waypoint is { } start && !_crowd.IsSomebodyAt(start.Position, config.walkerSpawnSeparation) && !_sight.Sees(start.Position))
+        {
+            IsActivated = true;
+            Object.SetActive(true);
+            _walker.IsOld = Who is { isOld: true };
+            _walker.Spawn(start.Position, choice.Path!.waypoints, choice.GoesForward(Host.Chance), config);
+            _crowd.Join(_walker);
         }
     }
 
     public void Deactivate()
     {
-        IsActivated = _isLooking = false;
-        _walker?.Despawn();
-    }
-
-    public void SetScared()
-    {
-        IsActivated = _isLooking = false;
-        _walker?.SetScared();
-    }
-
-    protected override void OnWake() => _walker = Get<AmbientNPC>();
-
-    /// <summary>Until he has found a start that nobody sees, he asks again every frame.</summary>
-    protected override void OnFrame()
-    {
-        if (!_isLooking || _walker == null || config == null)
+        if (IsActivated)
         {
-            return;
-        }
-
-        // The paths of his own part first: those of others may be far away, or gone tomorrow.
-        INPCSpawnService? owner = (INPCSpawnService?)GetAbove<NPCSpawnManager>() ?? _registry;
-        if (owner?.RequestPathAndSpawnPoint(out Transform?[]? path, out bool forward) is { } start && path != null && !_sight.Sees(start.Position))
-        {
-            _isLooking = false;
-            _walker.Spawn(start.Position, path, forward, config);
+            IsActivated = false;
+            _crowd?.Leave(_walker!);
+            _walker?.Despawn();
+            Object.SetActive(false);
         }
     }
 
-    protected override void OnDisable() => IsActivated = _isLooking = false;
+    protected override void OnWake()
+    {
+        _walker = Get<AmbientNPC>();
+        _crowd = World.Find<FigurantPool>();
+        Get<PersonFigure>()?.Person = Who?.person ?? "";
+    }
+
+    /// <summary>His part of the town has gone.</summary>
+    protected override void OnDestroy() => _crowd?.Leave(_walker!);
 }

@@ -27,10 +27,10 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
     [Inject] private IPlayerService _players = null!;
     [Inject] private Sight _sight = null!;
 
-    private FigurantPool? _figurantPool;
-
-    /// <summary>How many of its own people are out.</summary>
+    /// <summary>How many of its own people are out, and how many would be if somebody made room for them.</summary>
     public int FollowersOut { get; private set; }
+
+    public int FollowersAwaited { get; private set; }
 
     public Transform? RequestPathAndSpawnPoint(out Transform?[]? path, out bool shouldMoveForward)
     {
@@ -73,21 +73,21 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
             return;
         }
 
+        bool isNear = IsPathWithin(revealRadius, player.Position);
+        FollowersOut = FollowersAwaited = 0;
         foreach (NPCPathFollower follower in _followers)
         {
-            float distance = Vector3.Distance(player.Position, follower.Transform.Position);
-            if (distance <= revealRadius && !follower.IsActivated && _figurantPool is { HasRoom: true } or null)
-            {
-                follower.Object.SetActive(true);
-                follower.Activate();
-                FollowersOut++;
-            }
-            else if (distance >= hideRadius && follower.IsActivated && !_sight.Sees(follower.Transform.Position))
+            if (follower.IsActivated && (Vector3.Distance(player.Position, follower.Transform.Position) >= hideRadius || !follower.IsOut) && !_sight.Sees(follower.Transform.Position))
             {
                 follower.Deactivate();
-                follower.Object.SetActive(false);
-                FollowersOut--;
             }
+            else if (!follower.IsActivated && isNear && follower.IsOut)
+            {
+                follower.Activate();
+            }
+
+            FollowersOut += follower.IsActivated ? 1 : 0;
+            FollowersAwaited += !follower.IsActivated && isNear && follower.IsOut ? 1 : 0;
         }
     }
 
@@ -126,6 +126,22 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
     }
 
     protected override void OnDisable() => _registry.UnregisterImplementation(this);
+
+    private bool IsPathWithin(float radius, Vector3 place)
+    {
+        foreach (NPCPath path in allPaths)
+        {
+            foreach (Transform? waypoint in path.waypoints)
+            {
+                if (waypoint != null && Vector3.DistanceSquared(waypoint.Position, place) < radius * radius)
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
 
     private static bool IsWay(NPCPath path)
     {

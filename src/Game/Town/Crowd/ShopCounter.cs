@@ -1,5 +1,4 @@
 using Corvane.Engine;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Town.Crowd;
 
@@ -20,6 +19,4 @@ public sealed class ShopCounter : Component
 
     /// <summary>Who sells here now; nobody while the shop is far away, shut or between two keepers.</summary>
     public SceneObject? Keeper => keeperPlace?.Occupant?.Object ?? (resident is { IsActive: true } ? resident : null);
-
-    protected override void OnStart() => ShopTrigger.AddTo(this);
 }

@@ -117,7 +117,8 @@ public sealed class VictoryScreenUI : Component
         if (objectiveText != null)
         {
             TimeOfDay now = _time.CurrentTimeOfDay;
-            string[] steps = [.. quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor))];
+            // A long quest is remembered by its end.
+            string[] steps = [.. quest.objectives.TakeLast(MostInColumn * 2).Select(step => StepText.Describe(quest, step, Host.Texts, now, TickColor, CountColor))];
             int first = steps.Length > MostInColumn ? (steps.Length + 1) / 2 : steps.Length;
             objectiveText.Text = string.Join("\n", steps[..first]);
             if (moreText != null)

@@ -78,7 +78,8 @@ public sealed class ActiveQuestDisplay : Component
         }
 
         RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
-        List<string> wishes = isFighting || quest is { questType: not QuestType.Daily } ? [] : _wishes.Tell(MostSteps);
+        bool isWaiting = _quests.GetTimeRequirementGateText(quest) != null;
+        List<string> wishes = isFighting ? [] : _wishes.Tell(quest, isWaiting, isWaiting ? MostSteps - 1 : MostSteps);
         activeQuestPanel?.SetActive((quest != null || wishes.Count > 0) && banner is not { IsShown: true });
         if ((quest == null && wishes.Count == 0) || questTitleText == null || questObjectiveText == null)
         {
@@ -90,7 +91,7 @@ public sealed class ActiveQuestDisplay : Component
         string text = "";
         if (quest != null)
         {
-            text = Describe(quest, ref steps) + "\n";
+            text = Describe(quest, ref steps, wishes.Count > 0) + "\n";
             wishes = wishes[..Math.Min(wishes.Count, MostSteps - steps)];
         }
         else
@@ -110,7 +111,7 @@ public sealed class ActiveQuestDisplay : Component
         {
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
-                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest)?.description ?? quest.title;
+                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -243,7 +244,8 @@ public sealed class ActiveQuestDisplay : Component
     private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
 
     /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
-    private string Describe(RuntimeQuest quest, ref int steps)
+    /// <param name="isBusy">Whether there is something else to do until its hour comes.</param>
+    private string Describe(RuntimeQuest quest, ref int steps, bool isBusy)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
         if (_quests.GetLeaderboardRankGateText(quest) is { } place)
@@ -253,7 +255,8 @@ public sealed class ActiveQuestDisplay : Component
 
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
+            steps = isBusy ? 1 : steps;
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBusy ? "" : "\n" + Host.Texts.Get("QUEST_TIME_BED"))}</color>";
         }
 
         // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.

@@ -226,7 +226,7 @@ public sealed class PlayerStatsUI : Component
 
     private void WriteHealth()
     {
-        (int, int) now = ((int)MathF.Ceiling(_currentHealth), (int)MathF.Round(_maxHealth));
+        (int, int) now = ((int)MathF.Ceiling(_currentHealth), (int)MathF.Ceiling(_maxHealth));
         if (healthText != null && _written != now)
         {
             _written = now;

@@ -25,7 +25,7 @@ public sealed class QuestKite : Component
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
     /// <summary>In interface units: how far it keeps from the rim, and from the upper corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 350f;
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfter = 0.55;

@@ -26,8 +26,11 @@ public static class StepText
             return $"{Lock}  {step.description}  <color={countColor}>{RuntimeQuest.ResolveTimeLabel(step.timeRequirement, texts)}</color>";
         }
 
-        string progress = step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
-            ? $"  <color={countColor}>{step.GetProgressText(texts)}</color>" : "";
-        return $"{Box}  <b>{step.description}{progress}</b>";
+        return $"{Box}  <b>{WithCount(step, texts, countColor)}</b>";
     }
+
+    /// <summary>What is to be done, and how much of it is, where it is counted.</summary>
+    public static string WithCount(QuestObjective step, Texts texts, string countColor) =>
+        step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
+            ? $"{step.description}  <color={countColor}>{step.GetProgressText(texts)}</color>" : step.description;
 }

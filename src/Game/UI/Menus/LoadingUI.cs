@@ -1,6 +1,8 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Menus;
@@ -10,6 +12,8 @@ public sealed class LoadingUI : Component
 {
     private const float BarSeconds = 2f;
     private const int HintCount = 7;
+    private const string Tips = "tips";
+    private const float ShareOfKeys = 0.3f;
 
     public Image? loadingImage;
     public Label? percentageText;
@@ -22,6 +26,8 @@ public sealed class LoadingUI : Component
     public List<Mood> moods = [];
 
     [Inject] private TimeManager _time = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private SaidLately _said = null!;
 
     private int _lastPercent = -1;
 
@@ -37,13 +43,29 @@ public sealed class LoadingUI : Component
 
         // A part of the town is called as on its map.
         placeText?.Bind(sceneName, Host.Texts.Get(sceneName, "District", fallback: "").Length > 0 ? "District" : "Scene Name");
-        hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+        ShowHint();
         int time = (int)_time.CurrentTimeOfDay;
         if (town != null && time < moods.Count)
         {
             Mood mood = moods[time];
             (town.Sky, town.Horizon, town.Near, town.Sun, town.SunDots) = (mood.sky, mood.horizon, mood.near, mood.sun, mood.dots);
         }
+    }
+
+    /// <summary>How the game is played, at first and now and then; else what the town has learnt, the least heard first.</summary>
+    private void ShowHint()
+    {
+        TalkRow[] tips = [.. (_talks.Find(Tips)?.Rows ?? []).Where(tip => _talks.Holds(tip.When))];
+        if (tips.Length == 0 || Host.ShowChance.Happens(ShareOfKeys))
+        {
+            hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+            return;
+        }
+
+        int least = tips.Min(_said.TimesOf);
+        TalkRow chosen = Host.ShowChance.Pick(tips.Where(tip => _said.TimesOf(tip) == least).ToList());
+        _said.Note(chosen);
+        hintText?.Text = chosen.Texts[Math.Min(Host.Texts.Language, chosen.Texts.Length - 1)].Text;
     }
 
     public void Hide() => Object.SetActive(false);

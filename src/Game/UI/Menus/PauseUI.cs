@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy.Presents;
 using Corvane.Game.Quests;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -24,6 +25,7 @@ public sealed class PauseUI : Component
     public Button? shopButton;
     public Button? partyButton;
     public Button? questButton;
+    public Button? dailyTaskBtn;
     public Button? settingsBtn;
     public Button? charSelectionButton;
     public Button? resumeButton;
@@ -99,6 +101,7 @@ public sealed class PauseUI : Component
         Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
         Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
         Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
+        Wire(dailyTaskBtn, () => Open(DailyLoginPanel.ScreenScene, _ => _uiRegistry.ShowDailyRewards()));
         Wire(settingsBtn, () => Visit("Settings", registry => registry.OpenSettings()));
         Wire(charSelectionButton, () => Visit("CharacterSelection", registry => registry.OpenCharSelection()));
         Wire(resumeButton, () => CloseUI(false));

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -17,6 +18,10 @@ namespace Corvane.Game.UI.Menus;
 public sealed partial class QuestUI : Component
 {
     private const string Done = "#196B36", Count = "#B3242F";
+
+    /// <summary>So many lie between what the quest is about and what it pays, with a hint below them.</summary>
+    private const int LinesForMessage = 3;
+    private const int MostSteps = 5;
 
     private static readonly QuestType[] s_kinds = [QuestType.Main, QuestType.Side, QuestType.Daily];
 
@@ -49,6 +54,7 @@ public sealed partial class QuestUI : Component
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
     private RuntimeQuest? _shown;
+    private Vector2? _stepsBegin;
     private Control? _lastFocus;
     private int _lastResetSecond = -1;
 
@@ -129,10 +135,10 @@ public sealed partial class QuestUI : Component
             _dailies.OnDailyQuestsRefreshed += RefreshUI;
         }
 
-        if (_quests.GetPriorityActiveQuest() is { } followed)
+        if ((_quests.GetQuest(_game.ActiveQuestPage) ?? _quests.GetPriorityActiveQuest()) is { } first)
         {
-            _shown = followed;
-            tabs?.Choose(Array.IndexOf(s_kinds, followed.questType));
+            _shown = first;
+            tabs?.Choose(Array.IndexOf(s_kinds, first.questType));
         }
 
         RefreshUI();
@@ -178,7 +184,7 @@ public sealed partial class QuestUI : Component
     {
         IEnumerable<RuntimeQuest> over = _quests.GetFailedQuests().Concat(_quests.GetCompletedQuests().Reverse());
         return kind == QuestType.Daily && _dailies != null ? _dailies.ActiveDailyQuests
-            : _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
+            : _quests.GetActiveQuests().Concat(_quests.GetAppointments()).Concat(_quests.GetAvailableQuests()).Concat(over).Where(quest => quest.questType == kind);
     }
 
     private void AddRow(RuntimeQuest quest)
@@ -191,7 +197,7 @@ public sealed partial class QuestUI : Component
         SceneObject row = World.Copy(template, rows, active: true);
         if (row.GetBelow<Portrait>() is { } portrait)
         {
-            portrait.Person = FaceOf(quest);
+            portrait.Person = FaceOf(quest, _talks);
         }
 
         Write(row, "Text", quest.title);
@@ -209,10 +215,10 @@ public sealed partial class QuestUI : Component
     }
 
     /// <summary>Who wants something, or who is in the way.</summary>
-    private static string FaceOf(RuntimeQuest quest) => quest.objectives.Select(static step => step.npcId)
+    internal static string FaceOf(RuntimeQuest quest, Talks talks) => quest.objectives.Select(static step => step.npcId)
         .Concat(quest.additionalSpawns.Select(static spawn => spawn.person))
         .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies.Select(static enemy => enemy.characterStats).Concat(spawn.dynamicEnemyTypes)).Select(static enemy => enemy?.characterId ?? ""))
-        .FirstOrDefault(static who => who.Length > 0) ?? "";
+        .Select(who => talks.People.GetValueOrDefault(who)?.Body ?? who).FirstOrDefault(static body => body.Length > 1) ?? "";
 
     /// <param name="isChosen">Then it stands on yellow, where a warning's colour can't be read.</param>
     private string SecondLine(RuntimeQuest quest, bool isChosen) => quest.status switch
@@ -247,7 +253,7 @@ public sealed partial class QuestUI : Component
         fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
         TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.questId, "ask").FirstOrDefault() : null;
         descriptionText?.Text = asked == null ? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
-        string steps = string.Join("\n", quest.objectives.Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
+        string steps = string.Join("\n", StepsToRead(quest).Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
         if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLeaderboardRankGateText(quest) is { } place)
         {
             steps = $"<color={Count}><sprite name=\"lock\">  {place}</color>\n<color=#6B5B4B>{_quests.GetLeaderboardRankGateHint(quest)}</color>";
@@ -258,6 +264,7 @@ public sealed partial class QuestUI : Component
         }
 
         stepsText?.Text = steps;
+        MakeRoomForMessage();
         ShowReroll(quest);
         if (stamp != null)
         {
@@ -273,6 +280,24 @@ public sealed partial class QuestUI : Component
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
             NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
+    }
+
+    /// <summary>What somebody has written may be long; the steps begin below it.</summary>
+    private void MakeRoomForMessage()
+    {
+        if (stepsText != null && descriptionText != null)
+        {
+            _stepsBegin ??= stepsText.Rectangle.Offset;
+            float more = MathF.Max(0f, descriptionText.ContentHeight(descriptionText.Rectangle.Extent.X) - LinesForMessage * descriptionText.LineHeight);
+            stepsText.Rectangle.Offset = _stepsBegin.Value - new Vector2(0f, more);
+        }
+    }
+
+    /// <summary>Long quests don't fit on the page: the last step that is done, and what follows.</summary>
+    private static IEnumerable<QuestObjective> StepsToRead(RuntimeQuest quest)
+    {
+        int next = quest.objectives.FindIndex(static step => !step.isCompleted), last = Math.Max(0, quest.objectives.Count - MostSteps);
+        return quest.objectives.Skip(next < 0 ? last : Math.Clamp(next - 1, 0, last)).Take(MostSteps);
     }
 
     private void ShowRewards(RuntimeQuest? quest)

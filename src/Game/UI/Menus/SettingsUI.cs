@@ -29,6 +29,9 @@ public sealed class SettingsUI : Component
     /// <summary>In the order of the languages.</summary>
     public List<Toggle> languageToggles = [];
 
+    /// <summary>Off, corners, full.</summary>
+    public List<Toggle> ridingHelpToggles = [];
+
     public Toggle? ssaoToggle;
     public Toggle? postProcessingToggle;
     public Toggle? pedestrianToggle;
@@ -50,6 +53,7 @@ public sealed class SettingsUI : Component
         UpdateRenderScaleToggles(settings.RenderScale);
         UpdateFpsToggles(settings.TargetFrameRate);
         UpdateLanguageToggles((int)settings.CurrentLanguage);
+        Choose(ridingHelpToggles, (int)settings.RidingHelp);
         ssaoToggle?.SetSilently(settings.SSAO);
         postProcessingToggle?.SetSilently(settings.PostProcessing);
         pedestrianToggle?.SetSilently(settings.AmbientPedestrians);
@@ -82,6 +86,7 @@ public sealed class SettingsUI : Component
         WireChoices(renderScaleToggles, (settings, at) => settings.RenderScale = s_scales[at]);
         WireChoices(fpsToggles, (settings, at) => settings.TargetFrameRate = s_frameRates[at]);
         WireChoices(languageToggles, (settings, at) => settings.ChangeLanguage((Language)at));
+        WireChoices(ridingHelpToggles, (settings, at) => settings.RidingHelp = (RidingHelp)at);
         Wire(ssaoToggle, (settings, on) => settings.SSAO = on);
         Wire(postProcessingToggle, (settings, on) => settings.PostProcessing = on);
         Wire(pedestrianToggle, (settings, on) => settings.AmbientPedestrians = on);

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
+using Corvane.Game.UI.Tutorial;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Touch;
@@ -31,6 +32,9 @@ public sealed class MobileCanvasController : Component
     public MobileButton? inventoryButton;
     public PauseOpener? pauseOpener;
 
+    /// <summary>Shows the stick and the rest, once somebody touches them for the first time.</summary>
+    public UITutorialTrigger? movementTutorial;
+
     /// <summary>The display that these controls belong to: they are hidden with it.</summary>
     public UIManager? headsUp;
 
@@ -44,9 +48,6 @@ public sealed class MobileCanvasController : Component
     private Group? _group;
     private bool _hasTriggeredMovementTutorial;
     private bool _wasFire, _wasSpecialAttack, _wasPause, _wasExit;
-
-    /// <summary>Raised when the player first touches a control; until then only the stick does something.</summary>
-    public event Action? MovementTutorialTriggered;
 
     protected override void OnWake()
     {
@@ -103,7 +104,7 @@ public sealed class MobileCanvasController : Component
         else if (_inputs.move != Vector2.Zero || IsAnyTouched())
         {
             _hasTriggeredMovementTutorial = true;
-            MovementTutorialTriggered?.Invoke();
+            movementTutorial?.TriggerTutorial();
         }
     }
 

@@ -4,7 +4,7 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.UI.Touch;
 
-/// <summary>Shows the controls for fingers when the game is told to use them; a desktop has keys.</summary>
+/// <summary>Shows the controls for fingers where there are no keys, and until somebody finds some.</summary>
 public sealed class MobileUIManager : Component
 {
     public SceneObject? mobileUIRoot;
@@ -24,21 +24,30 @@ public sealed class MobileUIManager : Component
             return;
         }
 
-        bool isForced = _game.MobileUI;
+        bool isShown = _game.MobileUI;
         if (mobileButtonInteract != null)
         {
-            mobileButtonInteract.isMobile = isForced;
+            mobileButtonInteract.isMobile = isShown;
         }
 
-        _interface.Actions.IsTouchForced = isForced;
+        _interface.Actions.IsTouchForced = isShown;
 
-        mobileUIRoot.SetActive(isForced);
-        Log.Info($"Mobile UI {(isForced ? "enabled" : "disabled")} based on platform: desktop");
+        mobileUIRoot.SetActive(isShown);
+        Log.Info($"Mobile UI {(isShown ? "enabled" : "disabled")} ");
     }
 
     protected override void OnStart()
     {
         _uiRegistry.OnMobileUISetupRequested += SetupMobileUI;
+    }
+
+    protected override void OnFrame()
+    {
+        if (Host.Platform.HasOnlyFingers && Host.Devices.WasKeyPressed)
+        {
+            Host.Platform.HasOnlyFingers = false;
+            SetupMobileUI();
+        }
     }
 
     protected override void OnDestroy()

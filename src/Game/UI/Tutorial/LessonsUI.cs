@@ -26,7 +26,7 @@ public sealed class LessonsUI : Component
     private const float FadeSeconds = 0.25f, StepsToWalk = 3f, DegreesToLook = 50f;
 
     /// <summary>So long nothing is said: most find it by themselves. Whoever has read it so long has been told.</summary>
-    private const float Patience = 2f, LongestHint = 14f;
+    private const float Patience = 2f, LongestHint = 14f, BetweenLessons = 1f;
 
     /// <summary>Between two screens of a story is no time for explanations.</summary>
     private const float Calm = 1f;
@@ -101,7 +101,7 @@ public sealed class LessonsUI : Component
 
     protected override void OnFrame()
     {
-        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null
+        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null || _interface.Actions.IsTouchForced
             || _fights.IsInCombatIntro || _switches.AreTutorialsOff || _screens.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
@@ -120,6 +120,9 @@ public sealed class LessonsUI : Component
         if (_insists >= 0)
         {
             Show(_insists);
+
+            // Between two of them there is a moment without any.
+            _waited = -BetweenLessons;
             return;
         }
 

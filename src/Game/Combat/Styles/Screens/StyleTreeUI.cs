@@ -10,6 +10,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Booth;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -70,6 +71,7 @@ public sealed class StyleTreeUI : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private MoneyManager _money = null!;
+    [Inject] private GachaDraw _booth = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private CombatModeRegistry _combatMode = null!;
@@ -90,6 +92,9 @@ public sealed class StyleTreeUI : Component
     private bool IsInCombat => _combatMode.IsCombatModeEnabled;
 
     private bool IsViewedOwned => _mastery.IsOwned(_viewed?.StyleId);
+
+    /// <summary>Whether it can still be won in the photo booth.</summary>
+    private bool IsViewedPrinted => _viewed is { } style && !IsViewedOwned && _booth.Pool.combatStyles.Contains(style);
 
     protected override void OnWake()
     {
@@ -394,8 +399,8 @@ public sealed class StyleTreeUI : Component
         if (equipButton != null)
         {
             equipButton.IsChosen = isEquipped;
-            equipButton.Interactable = isEquipped || (isUsable && !IsInCombat);
-            equipLabel?.Text = isEquipped ? Host.Texts.Get("style_tree_equipped") : !IsViewedOwned ? Host.Texts.Get("style_tree_not_owned")
+            equipButton.Interactable = isEquipped || ((isUsable || IsViewedPrinted) && !IsInCombat);
+            equipLabel?.Text = isEquipped ? Host.Texts.Get("style_tree_equipped") : IsViewedPrinted ? Host.Texts.Get("KIOSK_PHOTO") : !IsViewedOwned ? Host.Texts.Get("style_tree_not_owned")
                 : IsInCombat ? Host.Texts.Get("style_tree_equip_blocked_combat") : isUsable ? Host.Texts.Get("style_tree_equip") : Needs(style);
         }
 
@@ -487,6 +492,13 @@ public sealed class StyleTreeUI : Component
 
     private void EquipViewedStyle()
     {
+        if (IsViewedPrinted && !IsInCombat)
+        {
+            _game.OpenStyleTree();
+            _game.OpenGacha();
+            return;
+        }
+
         if (_viewed is { } style && !IsInCombat && _mastery.IsUsable(style, CombatMastery))
         {
             _mastery.Equip(style.StyleId);

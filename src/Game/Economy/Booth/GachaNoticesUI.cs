@@ -1,0 +1,67 @@
+using System.Globalization;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Clothes;
+using Corvane.Game.Combat.Styles;
+
+namespace Corvane.Game.Economy.Booth;
+
+/// <summary>What hangs beside the booth: how often each kind of print comes, and the last ones.</summary>
+public sealed class GachaNoticesUI : Component
+{
+    private const int Lines = 10;
+
+    public Label? namesText;
+    public Label? ratesText;
+    public Label? sureText;
+    public Label? historyText;
+
+    [Inject] private GachaDraw _draw = null!;
+    [Inject] private SkinManager _wardrobe = null!;
+    [Inject] private StyleMasteryService _styles = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    protected override void OnEnable()
+    {
+        Host.Texts.LanguageChanged += Translate;
+        Write();
+    }
+
+    protected override void OnDisable() => Host.Texts.LanguageChanged -= Translate;
+
+    private void Translate(int language) => Write();
+
+    private void Write()
+    {
+        (string Key, string Name, float Share)[] lines = [.. _draw.GetShares().Where(static line => line.Share > 0f).GroupBy(line => KeyOf(line.Kind))
+            .Select(group => (group.Key, Host.Texts.Get(group.Key) + (group.Any(line => _draw.HasNews(line.Kind)) ? "" : " " + Host.Texts.Get("CHANCES_ALL_YOURS")), group.Sum(static line => line.Share)))];
+        namesText?.Text = string.Join('\n', lines.Select(static line => line.Name));
+        ratesText?.Text = string.Join('\n', lines.Select(line => Percent(line.Share)));
+        sureText?.Text = Host.Texts.Get("CHANCES_SURE", values: [_draw.Pool.srPityThreshold, _draw.Pool.ssrPityThreshold]);
+        PullEntry[] last = [.. _draw.GetHistory().entries.TakeLast(Lines).Reverse()];
+        historyText?.Text = last.Length == 0 ? Host.Texts.Get("ALBUM_EMPTY") : string.Join('\n', last.Select(Describe));
+    }
+
+    private string Percent(float share) => (share * 100f).ToString("0.0", CultureInfo.InvariantCulture).Replace(".", Host.Texts.Get("DECIMAL_POINT"), StringComparison.Ordinal) + "%";
+
+    private static string KeyOf(PrintKind kind) => kind.Type switch
+    {
+        GachaRewardType.COSTUME when kind.Tier == GachaTier.SSR => "CHANCES_COSTUME_RARE",
+        _ => "CHANCES_" + kind.Type,
+    };
+
+    private string Describe(PullEntry print)
+    {
+        string tier = print.tier switch { "SSR" => "<color=#8A5A00><b>SSR</b></color>", "SR" or "R" => $"<color=#7A2FB0><b>{print.tier}</b></color>", _ => "–" };
+        string what = print.type switch
+        {
+            nameof(GachaRewardType.COSTUME) => _wardrobe.Library.FindById(print.name)?.GetDisplayName(Host.Texts) ?? print.name,
+            nameof(GachaRewardType.COMBAT_STYLE) => _styles.Catalog?.Resolve(print.name) is { } style ? Host.Texts.Get(style.DisplayNameKey) : print.name,
+            nameof(GachaRewardType.EXP) => Host.Texts.Get("PHOTO_XP", values: [_interface.Number(print.qty)]),
+            nameof(GachaRewardType.GOLD) => $"<sprite name=\"Money\"> {_interface.Number(print.qty)}",
+            nameof(GachaRewardType.DIAMOND) => $"<sprite name=\"Gem\"> {_interface.Number(print.qty)}",
+            _ => print.name,
+        };
+        return $"<b>#{print.index}</b>   {tier}   {what}";
+    }
+}

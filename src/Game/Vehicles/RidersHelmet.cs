@@ -1,0 +1,45 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Clothes;
+
+namespace Corvane.Game.Vehicles;
+
+/// <summary>What a rider wears: one stiff piece on his head that leans with him. It goes with the vehicle under him.</summary>
+public sealed class RidersHelmet : Component
+{
+    private ClipPlayer _clips = null!;
+    private CharacterSkin? _skin;
+
+    /// <param name="model">The vehicle as it is drawn, which leans.</param>
+    internal static void PutOn(MotorcycleDataSO vehicle, ClipPlayer clips, SceneObject model)
+    {
+        if (vehicle.helmet.Length == 0)
+        {
+            return;
+        }
+
+        SceneObject made = model.World.Create("Helmet", model.Transform, active: false);
+        made.Add<MeshRenderer>().Meshes = [vehicle.helmet];
+        RidersHelmet helmet = made.Add<RidersHelmet>();
+        (helmet._clips, helmet._skin) = (clips, clips.Object.GetBelow<CharacterSkin>());
+        helmet._skin?.HasHelmet = true;
+        made.SetActive(true);
+    }
+
+    /// <summary>He is posed upright, and drawn turned with his vehicle.</summary>
+    protected override void OnLateFrame()
+    {
+        Transform body = _clips.Transform, head = _clips.SocketOf(Bone.Head).Transform;
+        (Transform.LocalPosition, Transform.LocalRotation) = (body.PointToLocal(head.Position), Quaternion.Conjugate(body.Rotation) * head.Rotation);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (_skin.IsAlive())
+        {
+            _skin.HasHelmet = false;
+        }
+    }
+}
