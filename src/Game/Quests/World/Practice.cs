@@ -50,6 +50,9 @@ public sealed class Practice : StepPart
     /// </summary>
     public string teaches = "";
 
+    /// <summary>Whether the key is shown from the start.</summary>
+    public bool tellsKey;
+
     /// <summary>Whether a round with a mistake is over as well, instead of being played again.</summary>
     public bool forgives;
 
@@ -128,6 +131,11 @@ public sealed class Practice : StepPart
         if (answer == SignAnswer.Use)
         {
             Thing.Offer(prompt);
+        }
+
+        if (tellsKey)
+        {
+            Explain(teaches);
         }
 
         yield return Wait.Seconds(RulesFor);
