@@ -207,7 +207,6 @@ public sealed class RunningRaceManager : Component
             yield return null;
         }
 
-
         float seconds = (float)(Time.Now - _startedAt);
         string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
         PlayerRunner.StopRunning();
