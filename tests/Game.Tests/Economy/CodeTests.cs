@@ -39,6 +39,7 @@ public sealed class CodeTests : IDisposable
 
         using var again = new SavingGame(_folder);
         Assert.True(again.Load(1));
+        Assert.Equal(diamonds, again.Money.Diamond);
         Whisper(again, codes);
         Assert.Equal(diamonds, again.Money.Diamond);
     }
