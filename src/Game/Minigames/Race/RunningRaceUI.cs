@@ -27,6 +27,10 @@ public sealed class RunningRaceUI : Component
     public Button? closeButton;
     public Label? speedText;
 
+    /// <summary>What the rules say about the keys, and the key that is next.</summary>
+    public Label? hintText;
+    public Label? keyText;
+
     /// <summary>The way, and the heads that move along it.</summary>
     public Rectangle? way;
     public Rectangle? playerHead;
@@ -39,6 +43,7 @@ public sealed class RunningRaceUI : Component
 
     private Routine? _go;
     private int _speed = -1;
+    private string _key = "";
 
     public void ShowRaceUI()
     {
@@ -46,6 +51,7 @@ public sealed class RunningRaceUI : Component
         racePanel?.ScaleTo(1f, 0.3f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
         resultPanel?.Object.SetActive(false);
         EnableTapButton(false);
+        hintText?.Bind(raceManager?.Rules?.hint ?? "RACE_HINT");
         if (playerHead?.Object.Get<Portrait>() is { } own && raceManager?.PlayerRunner?.Object.GetBelow<Corvane.Engine.Graphics.PersonFigure>() is { } figure)
         {
             own.Person = figure.Person;
@@ -140,6 +146,19 @@ public sealed class RunningRaceUI : Component
         {
             _speed = speed;
             speedText?.Text = speed.ToString(CultureInfo.InvariantCulture);
+        }
+
+        string key = raceManager.Rules is not { takesTurns: true } ? "Step" : player.IsRightNext ? "Right" : "Left";
+        if (key != _key)
+        {
+            _key = key;
+            keyText?.Text = $"<sprite name=\"{key}\">";
+        }
+
+        // Where each step counts, the key is there whenever a stroke is right.
+        if (raceManager.Rules is { stepSeconds: > 0f })
+        {
+            tapButtonImage?.LocalScale = new Vector3(player.IsReady ? 1f : 0.72f);
         }
     }
 
