@@ -98,6 +98,9 @@ public sealed partial class SocialNPC : Interactable
         }
     }
 
+    /// <summary>Answers whoever speaks to him, also from where nobody would be served.</summary>
+    internal bool Answer() => IsActiveAndEnabled && Act();
+
     /// <summary>Plays one of his talks, and runs what follows from it, also when something breaks it off.</summary>
     public void PlayDialogue(string talk, Action? ended = null) => _talks.Start(talk, _ =>
     {
@@ -113,7 +116,15 @@ public sealed partial class SocialNPC : Interactable
         {
             if (success)
             {
-                _days.MarkAsInteractedToday(friend);
+                if (talk.Contains(FriendTalks.Step, StringComparison.Ordinal))
+                {
+                    _days.MarkOwnStoryToday(friend);
+                }
+                else
+                {
+                    _days.MarkAsInteractedToday(friend);
+                }
+
                 _meetings.End(friend.npcId, talk);
                 GetCloser(talk);
                 if (_talks.Find(talk + "_won") != null && friend.canSpar)

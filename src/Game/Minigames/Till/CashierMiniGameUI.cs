@@ -167,12 +167,14 @@ public sealed class CashierMiniGameUI : Component
         {
             _audio.PlaySFX("TillOpen");
             okButton?.Transform.PunchScale(0.2f, 0.3f, 5f, 0.5f);
-            FlyUp();
+            FlyUp("+" + Rupiah(Shift.Price), Tone.BetterOnSheet);
         }
         else
         {
             _audio.PlaySFX("Wrong");
             receipt?.Shake(15f, 0.3f);
+            int missing = Shift.Change - Shift.Given;
+            FlyUp(Host.Texts.Get(missing > 0 ? "TILL_SHORT" : "TILL_TOO_MUCH", values: [_interface.Number(Math.Abs(missing))]), Tone.WorseOnSheet);
         }
 
         SetUsable(false);
@@ -478,15 +480,15 @@ public sealed class CashierMiniGameUI : Component
         dish?.Show(Shift!.Given);
     }
 
-    /// <summary>The price goes up into the takings.</summary>
-    private void FlyUp()
+    /// <summary>What has come in rises from the dish, or what was wrong with the change.</summary>
+    private void FlyUp(string words, Tone tone)
     {
         if (soldText != null)
         {
-            soldText.Text = "+" + Rupiah(Shift!.Price);
+            (soldText.Text, soldText.Tone) = (words, tone);
             soldText.Object.SetActive(true);
             soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
-            soldText.FadeTo(0f, 0.9f).From(1f).WithEase(EaseKind.InQuad);
+            soldText.FadeTo(0f, BetweenCustomers).From(1f).WithEase(EaseKind.InCubic);
         }
     }
 
