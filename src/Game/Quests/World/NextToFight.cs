@@ -10,7 +10,7 @@ namespace Corvane.Game.Quests.World;
 /// Finds where somebody gets up who has lost a fight of the story: at an arrival point close by, or before the door if it was in a
 /// room. He can try again at once, or do something else first.
 /// </summary>
-public sealed class NextToFight(Host host, GameManager game, IPlayerService players, TownScenes town, QuestWorldSpawner things)
+public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things)
 {
     /// <summary>How far from his opponents somebody may lie, and how far from where he lay he gets up: nobody waits for him there.</summary>
     private const float Lies = 40f, Apart = 15f;
@@ -18,10 +18,10 @@ public sealed class NextToFight(Host host, GameManager game, IPlayerService play
     /// <summary>An arrival point of a place, and the part of the town that it lies in.</summary>
     public readonly record struct Arrival(SceneSO Place, int Point, string Part);
 
-    /// <returns>Nothing for whoever was beaten by somebody else, or where no way leads back from.</returns>
-    public Arrival? Find(string questId)
+    /// <returns>Nothing for whoever was beaten by somebody else, or where the quest itself says where he gets up.</returns>
+    public Arrival? Find()
     {
-        if (players.PlayerTransform is not { } player || !things.ObjectsOf(questId).Any(thing => thing.Get<QuestObject>()?.Target is { } winner && Vector3.Distance(winner.Position, player.Position) < Lies))
+        if (players.PlayerTransform is not { } player || !quests.GetActiveQuests().Any(quest => quest is { questType: QuestType.Main, gameOverScene: null } && IsFoughtAt(player.Position, quest.questId)))
         {
             return null;
         }
@@ -33,6 +33,9 @@ public sealed class NextToFight(Host host, GameManager game, IPlayerService play
 
         return town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival, 0f) : null;
     }
+
+    private bool IsFoughtAt(Vector3 place, string questId) =>
+        things.ObjectsOf(questId).Any(thing => thing.Get<QuestObject>()?.Target is { } winner && Vector3.Distance(winner.Position, place) < Lies);
 
     private Arrival? Nearest(Vector3 place, float apart)
     {

@@ -140,9 +140,8 @@ public sealed class GameOverUI : Component
         }
 
         // The first time friends carry him home.
-        RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
-        SceneSO? start = quest?.gameOverScene;
-        NextToFight.Arrival? near = start == null && quest is { questType: QuestType.Main } && (wakingTalk.Length == 0 || _talks.WasHeard(wakingTalk)) ? _nextToFight.Find(quest.questId) : null;
+        NextToFight.Arrival? near = wakingTalk.Length == 0 || _talks.WasHeard(wakingTalk) ? _nextToFight.Find() : null;
+        SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         _quests.ResetAllActiveQuestProgress();
         if ((near?.Place ?? start ?? targetScene ?? _game.CurrentScene) is { } scene)
         {
