@@ -164,6 +164,7 @@ public sealed class CashierTests
         Assert.Equal((before + wage, 1), (money.Gold, reports));
         Assert.InRange(System.Numerics.Vector3.Distance(place, player.Transform.Position), 0f, 0.3f);
         Assert.True(game.IsPlayable);
+        Assert.Equal(0, till.line!.Transform.ChildCount);
         Assert.Equal("", string.Join("\n", game.Errors));
 
         void Press(Key key)

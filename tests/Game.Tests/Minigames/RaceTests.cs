@@ -135,10 +135,7 @@ public sealed class RaceTests
     [InlineData(false)]
     public void Whoever_leaves_a_race_or_cannot_begin_it_has_his_own_legs_back(bool hasOpponent)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
-        RunningRaceManager race = game.Host.World.Find<RunningRaceManager>()!;
+        using WholeGame game = InTheYard(out RunningRaceManager race);
         race.aiStartPosition = hasOpponent ? race.aiStartPosition : null;
         race.StartRace();
         race.StartRace();
@@ -157,5 +154,30 @@ public sealed class RaceTests
         Assert.True(game.IsPlayable);
         Assert.Null(race.PlayerRunner);
         Assert.Equal(hasOpponent ? 0 : 1, game.Errors.Length);
+    }
+
+    [Fact]
+    public void A_race_that_nobody_can_see_ends_by_itself()
+    {
+        using WholeGame game = InTheYard(out RunningRaceManager race);
+        race.raceUI!.Object.Destroy();
+        race.raceUI = null;
+        var results = new List<string>();
+        race.OnRaceFinished += (winner, _) => results.Add(winner);
+        race.StartRace();
+        game.Play(1.0);
+        Assert.True(race.IsRaceInProgress);
+        game.PlayUntil(() => !race.IsRaceInProgress);
+        Assert.Equal(["AI"], results);
+        Assert.True(game.IsPlayable);
+    }
+
+    private static WholeGame InTheYard(out RunningRaceManager race)
+    {
+        WholeGame game = new WholeGame().InTheStreet();
+        game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
+        race = game.Host.World.Find<RunningRaceManager>()!;
+        return game;
     }
 }

@@ -15,6 +15,9 @@ public sealed class RunningRaceUI : Component
     public Rectangle? racePanel;
     public Label? countdownText;
     public Group? countdownGroup;
+
+    /// <summary>What a friend says before the start.</summary>
+    public SceneObject? advice;
     public Button? tapButton;
     public Rectangle? tapButtonImage;
     public Rectangle? resultPanel;
@@ -77,6 +80,7 @@ public sealed class RunningRaceUI : Component
 
         _go?.Stop();
         ShowCount(Color.White);
+        advice?.SetActive(true);
         for (int left = (int)MathF.Ceiling(totalTime); left > 0; left--)
         {
             countdownText.Text = left.ToString(CultureInfo.InvariantCulture);
@@ -91,6 +95,7 @@ public sealed class RunningRaceUI : Component
         if (countdownText != null)
         {
             ShowCount(winColor);
+            advice?.SetActive(false);
             countdownText.Bind("RACE_GO");
             countdownText.Transform.ScaleTo(1.5f, 0.3f).From(new Vector3(3f)).WithEase(EaseKind.OutBack);
             _audio.PlaySFX("RaceGo");
