@@ -22,7 +22,7 @@ namespace Corvane.Game.Gangs;
 public sealed class Companions : IDisposable
 {
     private const string Companion = "people/companion";
-    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f;
+    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f, NoRoom = 0.3f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
     private const float ComesFrom = 11f, Near = 30f;
@@ -241,11 +241,17 @@ public sealed class Companions : IDisposable
         {
             if (MayCome(who))
             {
-                int row = _people.Count / 2;
-                Vector3 beside = player.Position - player.Forward * (1f + row * NextRow) + player.Right * (_people.Count % 2 == 0 ? Beside : -Beside);
-                Put(who, beside, player.Yaw);
+                Put(who, PlaceBeside(player, _people.Count), player.Yaw);
             }
         }
+    }
+
+    /// <summary>Two by two behind him; right inside a door, where a wall is behind him, in one line with him, or they would stand before the lens.</summary>
+    private Vector3 PlaceBeside(Transform player, int index)
+    {
+        int row = index / 2;
+        Vector3 aside = player.Right * (index % 2 == 0 ? Beside : -Beside), behind = player.Position - player.Forward * (1f + row * NextRow) + aside;
+        return _host.Navigation.Nearest(behind, NoRoom, out _) ? behind : player.Position + aside * (1f + row);
     }
 
     /// <summary>Whoever was spoken to goes on with the player, if he still belongs to the party.</summary>

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Advertising;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -23,6 +24,7 @@ public sealed class BedUI : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AdsManager _ads = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private Routine? _sleep;
 
@@ -49,6 +51,27 @@ public sealed class BedUI : Component
         eveningBtn?.Clicked.Add(() => OnTimeSelected(17f));
         nightBtn?.Clicked.Add(() => OnTimeSelected(21f));
         cancelBtn?.Clicked.Add(GetUp);
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        Host.Routines.After(this, 0f, ChooseAwaited);
+    }
+
+    /// <summary>Whoever sleeps because the story waits for an hour needs only one key.</summary>
+    private void ChooseAwaited()
+    {
+        if (_quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && !RuntimeQuest.IsObjectiveTimeRequirementMet(step, _time.CurrentTimeOfDay))
+        {
+            (step.timeRequirement switch
+            {
+                QuestSO.QuestTimeRequirement.Afternoon => afternoonBtn,
+                QuestSO.QuestTimeRequirement.Evening => eveningBtn,
+                QuestSO.QuestTimeRequirement.Night => nightBtn,
+                _ => morningBtn,
+            })?.Focus();
+        }
     }
 
     private void GetUp()
