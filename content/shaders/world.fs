@@ -58,7 +58,7 @@ void main()
 #endif
 #ifdef MOVED
     // What somebody holds belongs to him.
-    if (distance(world, followed.xyz) > 0.8 && hidesFollowed(world, normal))
+    if (distance(world, followed.xyz) > 1.2 && hidesFollowed(world, normal))
         discard;
 #elif defined(CLOSE)
     if (hidesFollowed(world, normal))

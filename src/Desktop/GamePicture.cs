@@ -487,10 +487,17 @@ internal sealed class GamePicture : IDisposable
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
+        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay));
+        if (!IsOpponent(scene, place))
+        {
+            person.MakeWay(gone, now);
+            gone = person.Gone;
+        }
+
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay))), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
@@ -561,7 +568,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, bool givesWay)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, Himself = 0.3f, MostOfOpponent = 0.5f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -569,7 +576,7 @@ internal sealed class GamePicture : IDisposable
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
         float gone = along is <= 0f or > NotHimself ? 0f : MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - aside) / (Far - Near)));
-        if (scene.Opponent is { } fighter && Vector3.Distance(Maths.Level(fighter), Maths.Level(feet)) < Himself)
+        if (IsOpponent(scene, feet))
         {
             // His blows have to be seen coming, also from behind him.
             return MathF.Min(gone, MostOfOpponent);
@@ -583,6 +590,12 @@ internal sealed class GamePicture : IDisposable
         }
 
         return gone;
+    }
+
+    private static bool IsOpponent(WorldScene scene, Vector3 feet)
+    {
+        const float Himself = 0.3f;
+        return scene.Opponent is { } fighter && Vector3.Distance(Maths.Level(fighter), Maths.Level(feet)) < Himself;
     }
 
     /// <summary>Which share of the way from the eye to a place somebody's feet are at, and how many metres beside it.</summary>

@@ -167,7 +167,14 @@ public sealed partial class Wanderer(Host host)
         {
             host.Devices.Set(Key.W, false);
             bool isOver = host.World.Find<RunningRaceUI>() is { resultPanel.Object.IsActive: true };
-            Press(isOver ? Key.Enter : Key.Space, isOver ? Reads : race.PlayerRunner == null ? 1.0 : 0.17);
+            if (isOver || race.PlayerRunner is not { } runner || race.Rules is not { stepSeconds: > 0f } rules)
+            {
+                Press(isOver ? Key.Enter : Key.Space, isOver ? Reads : race.PlayerRunner == null ? 1.0 : 0.17);
+            }
+            else if (runner.IsReady)
+            {
+                Press(!rules.takesTurns ? Key.Space : runner.IsRightNext ? Key.D : Key.A, 0.1);
+            }
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {

@@ -18,7 +18,7 @@ public sealed class Scenery : IDisposable
     private const int MostReaders = 4;
 
     /// <summary>Nobody rides so many metres in a frame: the eye has been put elsewhere.</summary>
-    private const float Jump = 15f;
+    private const float Jump = 5f;
 
     private static readonly string[] s_levels = ["near", "middle", "far"];
 

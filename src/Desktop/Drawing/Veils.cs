@@ -38,6 +38,7 @@ public sealed class Veils
     private readonly List<(int Veil, float Gone)> _vanishing = [];
     private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
+    private float _middle;
 
     public int Count { get; private set; }
 
@@ -71,6 +72,7 @@ public sealed class Veils
 
         if (followed is { } middle)
         {
+            _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
                 if (Hides(_all[i].Hiding, eye, middle, 0f) && !IsVanishing(i))
@@ -88,9 +90,12 @@ public sealed class Veils
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
+
+            // A roof has no ground within it that would have to stay.
+            float ground = box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : Ground - box.HalfSize.Y;
             _boxes[i * Values] = new Vector4(box.Center, gone);
             _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
-            _boxes[i * Values + 2] = new Vector4(1f / half.Y, Ground - box.HalfSize.Y, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
+            _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
         }
     }
 

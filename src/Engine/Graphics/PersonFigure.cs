@@ -11,6 +11,7 @@ public sealed class PersonFigure : Renderer
     private Hanging? _hanging;
     private readonly List<SkinnedRenderer> _parts = [];
     private string _person = "";
+    private double _madeWayAt = double.NegativeInfinity;
 
     /// <summary>Whose model it is.</summary>
     public string Person
@@ -52,6 +53,10 @@ public sealed class PersonFigure : Renderer
     /// <summary>From 0, not there yet, to 1: whoever is on his way into the picture resolves out of the distance.</summary>
     [NotAuthored]
     public float Presence { get; set; } = 1f;
+
+    /// <summary>How much of him has made way for the view, see <see cref="MakeWay"/>.</summary>
+    [NotAuthored]
+    public float Gone { get; private set; }
 
     /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
     public bool IsInParts => _parts.Exists(static part => !part.IsOwn);
@@ -131,6 +136,18 @@ public sealed class PersonFigure : Renderer
         uint jump = (uint)(long)(time * 0.9 + Object.Id * 0.37) * 2654435761u + (uint)Object.Id * 40503u;
         float reach = wanted == Vector2.Zero ? 9f : 2.5f;
         return wanted + new Vector2((jump >> 8 & 255) / 127.5f - 1f, ((jump >> 16 & 255) / 127.5f - 1f) * 0.4f) * reach;
+    }
+
+    /// <summary>Whoever hides what counts leaves the picture as a whole, and comes back as a whole: nobody stays half there.</summary>
+    /// <param name="hides">From 0 to 1, how much he is in the way now.</param>
+    public void MakeWay(float hides, double now)
+    {
+        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.18f;
+        const double Unseen = 0.4;
+        bool leaves = hides > (Gone > 0.5f ? Returns : Leaves);
+        float step = now - _madeWayAt > Unseen ? 1f : (float)(now - _madeWayAt) / Seconds;
+        Gone = Maths.Clamp01(Gone + (leaves ? step : -step));
+        _madeWayAt = now;
     }
 
     internal void Add(SkinnedRenderer part) => _parts.Add(part);

@@ -54,8 +54,8 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
     public float roomBeside = 0.6f;
 
-    /// <summary>So far it steps aside where that leaves it at its full distance.</summary>
-    public float mostShift = 0.9f;
+    /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house.</summary>
+    public float mostShift = 2.7f;
     public float shiftTime = 0.22f;
 
     public float approachSpeed = 10f;
@@ -194,7 +194,7 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>Who explores along a wall or round a corner has it beside him, not behind: the camera steps aside before it comes in.</summary>
     private Vector3 KeepAway(Transform pivot, Vector3 start)
     {
-        const float Step = 0.3f;
+        const float Step = 0.3f, Wider = 1.4f;
         if (rig!.IsInCombatMode)
         {
             return Vector3.Zero;
@@ -208,7 +208,7 @@ public sealed class CameraObstacleHandler : Component
             return shift;
         }
 
-        for (float aside = Step; aside <= mostShift; aside += Step)
+        for (float aside = Step; aside <= mostShift; aside = MathF.Max(aside + Step, aside * Wider))
         {
             for (int turn = 0; turn < 2; turn++, _side = -_side)
             {

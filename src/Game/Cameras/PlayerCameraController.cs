@@ -79,12 +79,13 @@ public sealed class PlayerCameraController : Component
         }
     }
 
-    /// <summary>Turns the view there by itself, as long as the player doesn't turn it.</summary>
+    /// <summary>Turns the view there by itself, as long as the player doesn't turn it: so that what is near lies beside him, not behind his back.</summary>
     public void Show(Vector3 place)
     {
+        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.4f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
-            _showsYaw = Maths.Yaw(way);
+            _showsYaw = Maths.Yaw(way) - MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
         }
     }
 

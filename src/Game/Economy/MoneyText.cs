@@ -12,11 +12,26 @@ public sealed class MoneyText : Component
     [Inject] private MoneyManager _money = null!;
     [Inject] private UserInterface _interface = null!;
 
+    private bool _isHeld;
+
+    /// <summary>Shows these sums until it is let go: what a surprise has brought isn't told by the purse.</summary>
+    public void Hold(int gold, int diamonds)
+    {
+        _isHeld = true;
+        Write(gold, diamonds);
+    }
+
+    public void LetGo()
+    {
+        _isHeld = false;
+        Write(0);
+    }
+
     protected override void OnEnable()
     {
         _money.OnGoldUpdated += Write;
         _money.OnDiamondUpdated += Write;
-        Write(0);
+        LetGo();
     }
 
     protected override void OnDisable()
@@ -27,9 +42,16 @@ public sealed class MoneyText : Component
 
     private void Write(int changed)
     {
-        string gold = $"<sprite name=\"Money\"> {_interface.Number(_money.Gold)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(_money.Diamond)}";
-        diamondText?.Text = diamonds;
+        if (!_isHeld)
+        {
+            Write(_money.Gold, _money.Diamond);
+        }
+    }
 
+    private void Write(int goldBalance, int diamondBalance)
+    {
+        string gold = $"<sprite name=\"Money\"> {_interface.Number(goldBalance)}", diamonds = $"<sprite name=\"Gem\"> {_interface.Number(diamondBalance)}";
+        diamondText?.Text = diamonds;
         moneyText?.Text = diamondText == null ? $"{gold}    {diamonds}" : gold;
     }
 }

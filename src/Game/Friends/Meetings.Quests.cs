@@ -22,7 +22,7 @@ public sealed partial class Meetings
     private void Show(bool anew)
     {
         MeetingRecord[] agreed = [.. Agreed];
-        string all = string.Join(' ', agreed.Select(static meeting => $"{meeting.talk}:{meeting.day}"));
+        string all = string.Join(' ', agreed.Select(meeting => $"{meeting.talk}:{meeting.day}:{IsToday(meeting)}"));
         if (anew || all != _shown)
         {
             _shown = all;
@@ -42,7 +42,7 @@ public sealed partial class Meetings
             npcIdOverride = meeting.characterId,
             descriptionOverride = _host.Texts.Get("WISH_PLACE", values: [where, PhoneFormat.Time(place.timeOfDay, _host.Texts)]),
         });
-        return RuntimeQuest.FromAgreement(quest, _host.Texts.Get("WISH_MEETING", values: [friend]), WordsOf(meeting), _host.Texts);
+        return RuntimeQuest.FromAgreement(quest, _host.Texts.Get("WISH_MEETING", values: [friend]), IsToday(meeting) ? WordsOf(meeting) : "", _host.Texts);
     }
 
     /// <summary>How he asked the player to come.</summary>

@@ -101,7 +101,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in _saves.GetSaveData()?.Friends.meetings ?? [])
         {
-            if (meeting.characterId == friend && meeting.day <= _time.CurrentDay && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
+            if (meeting.characterId == friend && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
             {
                 return meeting;
             }
@@ -136,11 +136,31 @@ public sealed partial class Meetings : IDisposable
         }
     }
 
+    /// <summary>Whoever waits today writes so. "This afternoon" isn't said the evening before.</summary>
+    private void Write(SaveModule_Friends record)
+    {
+        foreach (MeetingRecord meeting in record.meetings)
+        {
+            if (IsHisWish(meeting) && IsToday(meeting) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            {
+                _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}");
+            }
+        }
+    }
+
+    private bool IsToday(MeetingRecord meeting) => meeting.day <= _time.CurrentDay;
+
     /// <summary>One friend a day has something new to show. Who is asked first moves on by one, so that everybody gets his turn.</summary>
     private void Arrange()
     {
         Show(false);
-        if (_game.CurrentScene is not { IsMainMenu: false } || _saves.GetSaveData()?.Friends is not { } record || record.lastMeetingDay == _time.CurrentDay
+        if (_game.CurrentScene is not { IsMainMenu: false } || _saves.GetSaveData()?.Friends is not { } record)
+        {
+            return;
+        }
+
+        Write(record);
+        if (record.lastMeetingDay == _time.CurrentDay
             || record.meetings.Exists(IsHisWish)
             || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
         {
@@ -154,7 +174,7 @@ public sealed partial class Meetings : IDisposable
             if (friend.IsUnlockedByQuest(_quests) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
             {
                 record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
-                _phone.Invite(friend, $"{friend.npcId}{Invitation}/{StepOf(step)}");
+                Write(record);
                 Tell();
                 return;
             }

@@ -5,8 +5,10 @@ using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
@@ -30,6 +32,9 @@ public sealed class NPCSpawner : IDisposable
     private const float FarthestDoor = 30f, NearestCorner = 8f;
     private const int Ways = 12;
 
+    /// <summary>Nowhere of his own: beside the player.</summary>
+    private static readonly NPCScheduleEntry s_beside = new();
+
     private readonly Host _host;
     private readonly TimeManager _time;
     private readonly GameManager _game;
@@ -41,6 +46,9 @@ public sealed class NPCSpawner : IDisposable
     private readonly EnemyAIManager _fighters;
     private readonly DialogueNotices _notices;
     private readonly Sight _sight;
+    private readonly TalkDays _days;
+    private readonly Rivals _rivals;
+    private readonly IPlayerService _player;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
@@ -50,13 +58,17 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
+        questPeople.FindRival = FindRival;
+        questPeople.IsWaiting = who => _meetings.WhereWaits(who) != null;
         companions.TakeOver = TakeAway;
+        companions.HasTime = HasTime;
+        companions.Answer = Answer;
         questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
@@ -83,6 +95,26 @@ public sealed class NPCSpawner : IDisposable
         return place;
     }
 
+    private bool HasTime(string npcId) => Friends.Exists(friend => friend.npcId == npcId)
+        && (_days.HasTimeToday(npcId) || _quests.AskForPresent(npcId, _time.CurrentTimeOfDay) || _quests.AskForMatch(_time.CurrentTimeOfDay));
+
+    /// <summary>Whoever walks beside the player turns to him.</summary>
+    private Func<bool>? Answer(string npcId, Vector3 place, float yaw)
+    {
+        if (Friends.Find(friend => friend.npcId == npcId) is not { } friend || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
+        {
+            return null;
+        }
+
+        DespawnNPC(npcId);
+        SceneObject body = _host.World.Copy(template, null, place, Maths.Turn(yaw), false);
+        body.Name = npcId;
+        _host.World.MoveToScene(body, _host.World.Persistent);
+        SocialNPC person = Place(friend, s_beside, body);
+        person.Answer();
+        return () => person.IsAlive() && person.IsInteracting;
+    }
+
     public void DespawnNPC(string npcId)
     {
         if (_spawnedNPCs.Remove(npcId, out Placed? placed) && placed.Object.IsAlive())
@@ -96,13 +128,25 @@ public sealed class NPCSpawner : IDisposable
         friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
-    /// <summary>Whom a quest has is where it wants him, and who works in a room may stand a few steps aside.</summary>
+    /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
     public QuestPlaces.Spot? FindPlaceOf(string npcId)
     {
-        Transform? body = _questPeople.Find(npcId)?.Transform
+        Transform? body = _questPeople.Find(npcId)?.Transform ?? _companions.Find(npcId)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+    }
+
+    /// <summary>Where the nearest friend is who would fight a friendly match; whoever has time today goes first.</summary>
+    private QuestPlaces.Spot? FindRival()
+    {
+        if (_player.PlayerTransform is not { } player)
+        {
+            return null;
+        }
+
+        return Friends.Where(friend => WhereIs(friend) is { } entry && _rivals.Would(friend, entry.location)).OrderBy(friend => !_days.HasTimeToday(friend.npcId))
+            .Select(friend => FindPlaceOf(friend.npcId)).OfType<QuestPlaces.Spot>().MinBy(spot => Vector3.DistanceSquared(spot.Position, player.Position));
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>

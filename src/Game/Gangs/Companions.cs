@@ -22,7 +22,7 @@ namespace Corvane.Game.Gangs;
 public sealed class Companions : IDisposable
 {
     private const string Companion = "people/companion";
-    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f;
+    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f, NoRoom = 0.3f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
     private const float ComesFrom = 11f, Near = 30f;
@@ -46,6 +46,10 @@ public sealed class Companions : IDisposable
     private List<CharacterBaseStats> _party = [];
     private int _day;
 
+    /// <summary>Who stands there as himself, and whether he still talks.</summary>
+    private string _talks = "";
+    private Func<bool>? _isTalking;
+
     public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, CharacterManager characters, IPlayerService player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
     {
         (_host, _game, _time, _saves, _gang, _characters, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, characters, player, fights, questPeople, town, ride);
@@ -60,6 +64,12 @@ public sealed class Companions : IDisposable
     /// <summary>Takes the place of somebody who stands about by himself, and tells where that was.</summary>
     internal Func<string, (Vector3 Place, float Yaw)?>? TakeOver { get; set; }
 
+    /// <summary>Whether somebody has anything to talk about today.</summary>
+    internal Predicate<string>? HasTime { get; set; }
+
+    /// <summary>Puts somebody there as himself, and lets him answer. Tells until when he is busy with that.</summary>
+    internal Func<string, Vector3, float, Func<bool>?>? Answer { get; set; }
+
     /// <summary>Who is beside the player now.</summary>
     public IEnumerable<string> Names => _people.Select(static one => one.Who.characterId);
 
@@ -73,6 +83,23 @@ public sealed class Companions : IDisposable
             _gang.RemoveCharacterFromUIParty(_people[index].Who);
             ReadParty();
         }
+    }
+
+    /// <summary>Whether somebody who came along has time for more than walking.</summary>
+    public bool MayTalk(string person) => Has(person) && HasTime?.Invoke(person) == true;
+
+    /// <summary>Somebody who came along talks as he would anywhere else. Afterwards he comes along again.</summary>
+    public bool TalkTo(string person)
+    {
+        if (!MayTalk(person) || _isTalking?.Invoke() == true || _people[IndexOf(person)].Body is not { } body || !body.IsAlive())
+        {
+            return false;
+        }
+
+        (Vector3 place, float yaw) = (body.Transform.Position, body.Transform.Yaw);
+        Remove(IndexOf(person));
+        (_talks, _isTalking) = (person, Answer?.Invoke(person, place, yaw));
+        return true;
     }
 
     /// <summary>Where somebody walks who came along.</summary>
@@ -214,14 +241,36 @@ public sealed class Companions : IDisposable
         {
             if (MayCome(who))
             {
-                int row = _people.Count / 2;
-                Vector3 beside = player.Position - player.Forward * (1f + row * NextRow) + player.Right * (_people.Count % 2 == 0 ? Beside : -Beside);
-                Put(who, beside, player.Yaw);
+                Put(who, PlaceBeside(player, _people.Count), player.Yaw);
             }
         }
     }
 
-    private bool MayCome(CharacterBaseStats who) => !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId)
+    /// <summary>Two by two behind him; right inside a door, where a wall is behind him, in one line with him, or they would stand before the lens.</summary>
+    private Vector3 PlaceBeside(Transform player, int index)
+    {
+        int row = index / 2;
+        Vector3 aside = player.Right * (index % 2 == 0 ? Beside : -Beside), behind = player.Position - player.Forward * (1f + row * NextRow) + aside;
+        return _host.Navigation.Nearest(behind, NoRoom, out _) ? behind : player.Position + aside * (1f + row);
+    }
+
+    /// <summary>Whoever was spoken to goes on with the player, if he still belongs to the party.</summary>
+    private void GoOn()
+    {
+        if (_talks.Length == 0 || _isTalking?.Invoke() == true)
+        {
+            return;
+        }
+
+        string person = _talks;
+        (_talks, _isTalking) = ("", null);
+        if (_party.Find(who => who.characterId == person) is { } friend && MayCome(friend) && TakeOver?.Invoke(person) is { } there)
+        {
+            Put(friend, there.Place, there.Yaw);
+        }
+    }
+
+    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId)
         && !CharacterBaseStats.IsSame(who, _characters.GetCurrentCharacter());
 
     private void Put(CharacterBaseStats who, Vector3 place, float yaw)
@@ -257,6 +306,7 @@ public sealed class Companions : IDisposable
                 continue;
             }
 
+            GoOn();
             bool isOutside = _town.IsInTown(player.Position);
             if (_day != _time.CurrentDay)
             {

@@ -16,7 +16,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
 {
     /// <summary>A place that has just appeared isn't meant yet.</summary>
     private const float ReadyAfter = 0.5f;
-    private const float Reach = 1.8f, Height = 2f;
+    private const float Height = 2f;
+
+    /// <summary>How wide the ground around a place is on which one can use it.</summary>
+    internal const float Reach = 1.8f;
 
     public InteractionType interactionType = InteractionType.INTERACT;
 
@@ -55,7 +58,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
-    public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null) where T : Interactable, new()
+    public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null, float reach = Reach) where T : Interactable, new()
     {
         SceneObject spot = scene.World.Create(name, scene: scene, active: false);
         spot.Layer = Layers.Trigger;
@@ -64,7 +67,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         box.IsVolume = true;
         box.VisitorMask = 1 << Layers.Player;
         box.Center = new Vector3(0f, Height * 0.5f, 0f);
-        box.Size = new Vector3(Reach, Height, Reach);
+        box.Size = new Vector3(reach, Height, reach);
         T made = spot.Add<T>();
         prepare?.Invoke(made);
         spot.SetActive(true);

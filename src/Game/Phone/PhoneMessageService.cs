@@ -14,7 +14,7 @@ namespace Corvane.Game.Phone;
 /// <summary>The phone's inbox: friends write when the player stays away, or ask him out; he answers warmly or coolly.</summary>
 public sealed class PhoneMessageService : Component
 {
-    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake", Asks = "ask";
+    private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake";
 
     private static readonly Serializer s_serializer = new();
 
@@ -143,12 +143,29 @@ public sealed class PhoneMessageService : Component
         }
     }
 
-    /// <summary>Somebody tells where he waits, if there is a phone to tell it to.</summary>
+    /// <summary>Somebody tells once where he waits, if there is a phone to tell it to.</summary>
     public void Invite(NPCDataSO friend, string locKey)
     {
-        if (_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId))
+        if ((_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId)) && !_messages.Exists(message => message.locKey == locKey))
         {
             Send(friend, friend.relationShipData?.characterId ?? friend.npcId, MessageType.Meeting, [locKey]);
+            Store();
+        }
+    }
+
+    /// <summary>Whoever needs the player writes, once, and as long as it is worth writing.</summary>
+    public void Announce(RuntimeQuest quest)
+    {
+        if (quest is not { status: QuestStatus.Active or QuestStatus.Available } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
+            || _messages.Exists(message => message.locKey == quest.message) || !_quests.IsQuestCompleted(_phoneQuestId))
+        {
+            return;
+        }
+
+        IEnumerable<TalkRow> lines = _talks.LinesOf(talk, moment);
+        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
+        {
+            Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
             Store();
         }
     }
@@ -199,28 +216,15 @@ public sealed class PhoneMessageService : Component
         Store();
     }
 
-    /// <summary>Whoever needs the player in the story writes when he gets up, or in the afternoon, and as long as it is worth writing.</summary>
-    private void Announce(RuntimeQuest quest, TimeOfDay period)
-    {
-        if (quest is not { status: QuestStatus.Active or QuestStatus.Available } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
-            || _messages.Exists(message => message.locKey == quest.message) || !(period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && moment is WhenAwake or Asks)) || !_quests.IsQuestCompleted(_phoneQuestId))
-        {
-            return;
-        }
-
-        IEnumerable<TalkRow> lines = _talks.LinesOf(talk, moment);
-        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
-        {
-            Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
-            Store();
-        }
-    }
-
     private void OnPeriod(TimeOfDay period)
     {
+        // In the story they write when he gets up, or in the afternoon. The morning's errands are only being drawn.
         foreach (RuntimeQuest quest in _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).ToArray())
         {
-            Announce(quest, period);
+            if (period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && quest.questType != QuestType.Daily && quest.message.EndsWith($"/{WhenAwake}", StringComparison.Ordinal)))
+            {
+                Announce(quest);
+            }
         }
 
         int day = Today;

@@ -31,4 +31,12 @@ public static class OpenSteps
     /// <summary>Whether the story waits for a present to this friend: he takes that even when he has no more time today.</summary>
     public static bool WaitForPresent(this QuestManager quests, string npcId, TimeOfDay now) =>
         quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Quest.questType == QuestType.Main && step.Objective.npcId == npcId);
+
+    /// <summary>Whether anything asks for a present to this friend: he takes that, too, when he has no more time today.</summary>
+    public static bool AskForPresent(this QuestManager quests, string npcId, TimeOfDay now) =>
+        quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Objective.npcId == npcId);
+
+    /// <summary>Whether an errand of the day asks for a friendly match, with whomever.</summary>
+    public static bool AskForMatch(this QuestManager quests, TimeOfDay now) =>
+        quests.OpenObjectives(ObjectiveType.WinSparring, now).Exists(static step => step.Quest.questType == QuestType.Daily);
 }

@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Vehicles;
 
@@ -19,6 +20,7 @@ public sealed partial class MotorcycleManager
 
     [Inject] private TownScenes _town = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private UIRegistry _screens = null!;
 
     private ParkedMotorcycle? _parked;
     private double _lookAt;
@@ -39,7 +41,7 @@ public sealed partial class MotorcycleManager
     /// <summary>Whether somebody could bring it here now.</summary>
     public bool CanCall => IsOwned && !IsMounted && IsRoadFor(_game.CurrentScene) && !_game.IsLoading && _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
 
-    /// <summary>Somebody brings it: a moment later it stands near him, where he doesn't see it come, and says so.</summary>
+    /// <summary>Somebody brings it: a moment later it stands near him, where he doesn't see it come, hoots and is announced.</summary>
     public bool Call()
     {
         if (!CanCall)
@@ -53,6 +55,7 @@ public sealed partial class MotorcycleManager
             {
                 Park(place, Maths.Yaw(Maths.Level(player.Position - place)) + 60f);
                 _audio.PlaySFXAtPosition("Horn", place);
+                _screens.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
             }
         });
         return true;

@@ -28,6 +28,9 @@ public sealed partial class MotorcycleManager
     /// <summary>Whoever hits a wall again so soon is turned further away from it each time.</summary>
     private const float SoonAgain = 2f, TurnsFurther = 30f, FurthestTurn = 150f;
 
+    /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
+    private const float HeldLongest = 0.5f;
+
     /// <summary>What a leap keeps of the climb before it.</summary>
     private const float KeptClimb = 0.9f, FastestClimb = 6f, LeastClimb = 1.2f;
 
@@ -39,7 +42,7 @@ public sealed partial class MotorcycleManager
     private Vector3 _wall;
     private bool _bodyObstructed, _isSlim, _wantsOff, _hadThrottle;
     private Vector3 _push;
-    private float _pushLeft, _turnLeft;
+    private float _pushLeft, _turnLeft, _heldFor;
     private double _bounceAt, _settledAt;
     private int _bounces;
 
@@ -165,6 +168,7 @@ public sealed partial class MotorcycleManager
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
         IsTouchingWall = isSideCollision && (_bodyObstructed || !_isSlim);
         float strength = isSideCollision ? Maths.Clamp01(MathF.Abs(before) / MathF.Max(bike.forwardSpeed, 0.01f)) * Squareness(place) : 0f;
+        _heldFor = throttle > 0f && MathF.Abs(_currentSpeed) < BounceFrom ? _heldFor + (isSideCollision ? time : 0f) : 0f;
         if (isSideCollision)
         {
             _currentSpeed = Maths.MoveToward(_currentSpeed, 0f, bike.deceleration * time);
@@ -202,7 +206,7 @@ public sealed partial class MotorcycleManager
     /// <summary>No wall holds a motorcycle fast: it is thrown off and turns along it, to the nearer side.</summary>
     private void Bounce(Transform place, MotorcycleDataSO bike, float key)
     {
-        if (bike.bounce <= 0f || _wall == Vector3.Zero || MathF.Abs(_currentSpeed) < BounceFrom || Time.Now < _bounceAt)
+        if (bike.bounce <= 0f || _wall == Vector3.Zero || (MathF.Abs(_currentSpeed) < BounceFrom && _heldFor < HeldLongest) || Time.Now < _bounceAt)
         {
             return;
         }
@@ -210,6 +214,7 @@ public sealed partial class MotorcycleManager
         float square = Squareness(place), speed = MathF.Abs(_currentSpeed);
         _bounces = Time.Now < _bounceAt + SoonAgain ? _bounces + 1 : 0;
         _bounceAt = Time.Now + BounceAgain;
+        _heldFor = 0f;
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
         _pushLeft = BounceTime;
         _currentSpeed *= 1f - 0.55f * square;

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 
@@ -132,6 +133,21 @@ public sealed class AttackTests
         fight.Attack();
         fight.Wait(0.3f);
         Assert.Equal((2, "street/jab"), (fight.Combat.AttackSequence, fight.Combat.CurrentAttackId));
+    }
+
+    /// <summary>One press while he still reels is his answer to the blow; one made right after it came is forgotten.</summary>
+    [Theory]
+    [InlineData(0.6f, 1)]
+    [InlineData(0.05f, 0)]
+    public void A_press_from_the_last_moment_of_reeling_is_done(float after, int blows)
+    {
+        using var fight = new FightCourse();
+        fight.Stats.TakeDamage(fight.Blow(10f, HitPower.Strong));
+        fight.Wait(after);
+        Assert.True(fight.Stats.IsInHitStun);
+        fight.Attack();
+        fight.Wait(0.7f);
+        Assert.Equal(blows, fight.Combat.AttackSequence);
     }
 
     [Fact]

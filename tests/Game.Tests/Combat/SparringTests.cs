@@ -1,11 +1,14 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Tests.Fighters;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
@@ -30,6 +33,26 @@ public sealed class SparringTests
         fight.Wait(6f);
         Assert.True(Maths.Level(fight.Partner.Transform.Position - home).Length() < 0.4f, $"he stands at {fight.Partner.Transform.Position}");
         Assert.Equal(fight.Partner.maxHealth, fight.Partner.CurrentHealth);
+    }
+
+    [Fact]
+    public void Raised_fists_ask_for_training_but_not_right_after_a_real_fight()
+    {
+        using var fight = new EnemyCourse();
+        SparringPartner partner = fight.Host.World.Copy(fight.Host.Assets.Get<Template>("people/sparring")!, null, new Vector3(3f, 0f, 0f), Maths.Turn(-90f)).Get<SparringPartner>()!;
+        EnemyAI enemy = fight.Meet("udin");
+        enemy.TakeDamage(fight.Blow(9999f));
+        fight.Wait(0.5f);
+        Assert.False(fight.Director.IsFightOn);
+        fight.Mode.EnterCombatImmediate();
+        fight.Wait(0.5f);
+        Assert.Equal(0f, fight.Stats.SparedHealth);
+
+        fight.Wait(2.5f);
+        fight.Mode.EnterCombatImmediate();
+        fight.Wait(0.3f);
+        Assert.Equal(1f, fight.Stats.SparedHealth);
+        Assert.True(partner.CurrentHealth > 0f);
     }
 
     [Fact]

@@ -24,9 +24,14 @@ public sealed class CodeTests : IDisposable
         using (var game = new SavingGame(_folder))
         {
             game.StartNew(1);
+            Assert.True(game.Save(1).IsSaved);
             Whisper(game, codes);
             Assert.Equal(diamonds, game.Money.Diamond);
-            Assert.True(game.Save(1).IsSaved);
+            for (int frame = 0; frame < 10; frame++)
+            {
+                game.Frame();
+            }
+
             game.StartNew(2);
             Whisper(game, codes);
             Assert.Equal(diamonds, game.Money.Diamond);
@@ -34,8 +39,24 @@ public sealed class CodeTests : IDisposable
 
         using var again = new SavingGame(_folder);
         Assert.True(again.Load(1));
+        Assert.Equal(diamonds, again.Money.Diamond);
         Whisper(again, codes);
         Assert.Equal(diamonds, again.Money.Diamond);
+    }
+
+    [Fact]
+    public void A_word_that_gives_nothing_is_not_used_up()
+    {
+        using var game = new SavingGame(_folder);
+        game.StartNew(1);
+        game.Host.Assets.Get<RedeemCodes>(RedeemCodes.AssetKey)!.redeemableRewards.AddRange(
+        [
+            new RedeemableReward { code = "bare", rewardType = CodeReedemRewardType.Skin },
+            new RedeemableReward { code = "", rewardType = CodeReedemRewardType.Gold, rewardValue = 5 },
+        ]);
+        Whisper(game, "bare|| ");
+        Assert.Equal((0, 0), (game.Money.Gold, game.Record.Inventory.redeemedCodes.Count));
+        Assert.Empty(game.Dialogs.Messages);
     }
 
     [Fact]

@@ -1,5 +1,9 @@
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy.Presents;
+using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Tests.UI;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Economy;
 
@@ -86,6 +90,37 @@ public sealed class PresentTests : IDisposable
         Assert.Equal("", game.Host.Preferences.GetText("DailyLoginData"));
     }
 
+    [Fact]
+    public void Things_and_clothes_are_really_there_and_what_does_not_exist_is_not_eaten()
+    {
+        using SavingGame game = Play();
+        List<DailyRewardData> week = Fridge(game).GetDailyLoginConfig()!.weeklyRewards;
+        week[0] = new DailyRewardData { Type = DailyRewardType.Item, ItemId = "coffee", Amount = 2 };
+        week[1] = new DailyRewardData { Type = DailyRewardType.Skin, ItemId = "set_crown" };
+        week[2] = new DailyRewardData { Type = DailyRewardType.Skin, ItemId = "set_emperor" };
+        for (int day = 0; day < 3; day++)
+        {
+            Visit(game, day, true);
+        }
+
+        Assert.Equal(["coffee", "coffee"], game.Host.Services.Resolve<InventoryManager>()!.GetOwnedItems().Select(static item => item.itemID));
+        Assert.Contains("set_crown", game.Record.Inventory.ownedSkins);
+        Assert.Equal([true, true, false], Fridge(game).GetClaimedDays().Take(3));
+    }
+
+    [Fact]
+    public void Points_go_to_whoever_opens_the_fridge()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        DailyLoginRewardManager fridge = game.Service<DailyLoginRewardManager>();
+        PlayerStats stats = game.Service<PlayerRegistry>().GetComponent<PlayerStats>()!;
+        int before = stats.AvailableStatPoints;
+        fridge.GetDailyLoginConfig()!.weeklyRewards[0] = new DailyRewardData { Type = DailyRewardType.Stats, Amount = 3 };
+        fridge.UpdateDailyLoginStatus();
+        Assert.True(fridge.ClaimReward(0));
+        Assert.Equal(before + 3, stats.AvailableStatPoints);
+    }
+
     private static DailyLoginRewardManager Fridge(SavingGame game) => game.Host.Services.Resolve<DailyLoginRewardManager>()!;
 
     private SavingGame Play()
@@ -104,8 +139,10 @@ public sealed class PresentTests : IDisposable
         if (takes)
         {
             fridge.ClaimReward(fridge.GetCurrentDay() - 1);
-            game.Finish(game.Saves.SaveGameAsync(1));
-            game.Frame();
+            for (int frame = 0; frame < 10; frame++)
+            {
+                game.Frame();
+            }
         }
     }
 }

@@ -74,20 +74,23 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void What_was_paid_before_a_game_is_open_waits_for_it()
     {
-        using (SavingGame game = Play(2))
+        string file;
+        using (SavingGame game = Play(1))
         {
             game.Money.SetCurrency(CurrencyType.Gold, 7);
-            Assert.True(game.Save(2).IsSaved);
+            Assert.True(game.Save(1).IsSaved);
+            file = game.Saves.GetSlotFilePath(1);
             Purchases(game).Store = null;
         }
 
         _store.Pay(Pack);
+        byte[] before = File.ReadAllBytes(file);
         using var menu = new SavingGame(_folder);
         Purchases(menu).Store = _store;
-        menu.Frame();
+        Settle(menu);
         Assert.Single(_store.Open);
-        Assert.False(menu.Saves.HasSave(1));
-        Assert.True(menu.Load(2));
+        Assert.Equal(before, File.ReadAllBytes(file));
+        Assert.True(menu.Load(1));
         Deliver(menu);
         Assert.Equal((100, 7, 0), (menu.Money.Diamond, menu.Money.Gold, _store.Open.Count));
     }
@@ -118,6 +121,7 @@ public sealed class PurchaseTests : IDisposable
         _store.Pay(Pack);
         Deliver(game);
         Assert.Equal((1_000_000, 2), (game.Money.Diamond, _store.Open.Count));
+        Assert.Contains(game.Host.Texts.Get("IAP_PURCHASE_FAILED"), game.Dialogs.Messages);
         game.Money.SpendCurrency(CurrencyType.Diamond, 100);
         Deliver(game);
         Assert.Equal("bare", Assert.Single(_store.Open).ProductId);

@@ -32,6 +32,17 @@ public sealed class ThrowingTests
         Assert.Equal(hasWall, stats.CurrentHealth == health);
     }
 
+    [Fact]
+    public void Nobody_throws_before_one_has_looked_round()
+    {
+        using var field = new EnemyCourse();
+        field.Challenge("robi");
+        field.Wait(3f);
+        Assert.Equal(field.Stats.MaxHealth, field.Stats.CurrentHealth);
+        field.Wait(5f);
+        Assert.True(field.Stats.CurrentHealth < field.Stats.MaxHealth, "he never threw anything");
+    }
+
     [Theory]
     [InlineData(4, 0, 0f, 1f)]
     [InlineData(4, 1, 1f, 0f)]

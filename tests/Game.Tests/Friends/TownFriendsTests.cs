@@ -285,6 +285,38 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_walks_beside_the_player_has_his_day_for_him_too_and_takes_what_an_errand_asks_for()
+    {
+        _game.InTheStreet();
+        NPCDataSO bimo = Everybody.Find(static friend => friend.npcId == "bimo")!;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "bimo_step1", true);
+        Get<GangManager>().AddAvailableAlly(bimo.recruitAllyCharacter!);
+        Companions party = Get<Companions>();
+        party.ComeAlong(bimo.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Play(1.0);
+        Assert.True(party.TalkTo("bimo"));
+        Assert.Equal((true, true, false), (Menu.Object.IsActive, Menu.giveGiftButton!.Object.IsActive, party.Has("bimo")));
+        _game.Play(2.0);
+        Menu.CloseUI();
+        _game.Play(1.5);
+        Assert.Equal((true, false), (party.Has("bimo"), Spawner.IsNPCSpawned("bimo")));
+
+        // With nothing left for today he only walks along, until somebody wants him to have something.
+        Get<TalkDays>().MarkAsInteractedToday(bimo);
+        Assert.False(party.TalkTo("bimo"));
+        Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D04")!, _game.Host.Texts));
+        Assert.InRange(Vector3.Distance(Spawner.FindPlaceOf("bimo")!.Value.Position, Player.Transform.Position), 0f, 5f);
+        Assert.True(party.TalkTo("bimo"));
+        Assert.Equal((true, false), (Menu.giveGiftButton.Object.IsActive, Menu.talkTopicButton!.Object.IsActive));
+
+        // He goes his own way when he is told to.
+        Menu.companyButton!.Click();
+        _game.Play(1.5);
+        Assert.Equal((false, 0), (party.Has("bimo"), Get<GangManager>().GetAllCharactersInUIParty().Count));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Nobody_says_hello_in_the_same_words_twice_in_a_day()
     {
         _game.InTheStreet();
@@ -412,7 +444,9 @@ public sealed class TownFriendsTests : IDisposable
             Get<RelationshipSystemManager>().GetRelationshipData(who)!.Change(30, DateTime.UnixEpoch);
         }
 
-        // In the evening it is too late for both, whose hours are earlier: one of them is there the next day.
+        // In the evening it is too late for both, whose hours are earlier: one of them is there the next day, and writes then.
+        string[] Invitations() => [.. Get<PhoneMessageService>().GetInbox().Select(static message => message.locKey).Where(static key => key.Contains("_meet/", StringComparison.Ordinal))];
+        Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
         Get<TimeManager>().SetTimeAndDay(8f, 1);
         Get<TimeManager>().SetTime(Evening);
         _game.Play(0.1);
@@ -420,15 +454,19 @@ public sealed class TownFriendsTests : IDisposable
         MeetingRecord meeting = meetings.Agreed.Single();
         NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
         Assert.Equal((2, null), (meeting.day, meetings.WhereWaits(meeting.characterId)));
+        Assert.Empty(Invitations());
         float hour = TimeManager.GetRepresentativeHour(place.timeOfDay);
         Get<TimeManager>().SetTimeAndDay(hour, 2);
+        Assert.Equal([$"{meeting.characterId}_meet/step2"], Invitations());
         SocialNPC friend = Meet(meeting.characterId, hour);
         Assert.Same(place, Spawner.WhereIs(friend.npcData!));
         Assert.True(friend.Interact(null));
         Assert.Equal(meeting.talk, Get<DialogueNotices>().Running?.Name);
         Get<DialogueNotices>().Running!.Controller!.Stop(true);
         _game.Play(0.1);
-        Assert.True(Get<TalkDays>().HasInteractedToday(meeting.characterId));
+
+        // It was his own story: the player may still choose something.
+        Assert.Equal((true, true), (Get<TalkDays>().HasInteractedToday(meeting.characterId), Get<TalkDays>().HasTimeToday(meeting.characterId)));
 
         // The other one has his turn on another day.
         Get<TimeManager>().SetTime(22f);

@@ -170,6 +170,10 @@ public sealed class BoardTests : IDisposable
         Record.repTotal = reputation;
         Game.Saves.NotifyReloadFromSave();
         int other = Fighters.GetIndividualRank(opponent)!.RepTotal;
+
+        // Whoever ends the game now has lost.
+        Fighters.BeginSparring(opponent);
+        Assert.Equal(Math.Max(0, reputation - 10), Record.repTotal);
         Fighters.RecordSparringResult(opponent, outcome);
         int change = Fighters.GetPlayerRank().RepTotal - reputation;
         Assert.Equal(outcome == SparringOutcome.Win, change > 50);

@@ -101,6 +101,10 @@ public sealed class BrawlTests : IDisposable
         Assert.True(Brawls.StartBrawl(nobody));
         _game.PlayUntil(() => IsHome);
         Assert.Equal((gold, 1), (Get<MoneyManager>().Gold, Brawls.GetRemainingChallenges()));
+
+        // The next brawl counts its own people, from the bus on.
+        Assert.True(Brawls.StartBrawl(Yard));
+        Assert.Equal(Yard.enemySpawnPoints.Count, Brawls.GetRemainingEnemyCount());
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Game.Core;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Flow;
@@ -57,15 +58,84 @@ public sealed class RaceTests
         Assert.InRange(won * 100 / Races, least, most);
     }
 
+    /// <summary>In sacks and on clogs each step counts: model players strike so long after they have landed, or so often without looking.</summary>
+    [Theory]
+    [InlineData("sacks", 0.1, 0.0, 90, 100)]
+    [InlineData("sacks", 0.3, 0.0, 40, 90)]
+    [InlineData("sacks", 0.0, 6.0, 0, 0)]
+    [InlineData("clogs", 0.1, 0.0, 90, 100)]
+    [InlineData("clogs", 0.25, 0.0, 20, 90)]
+    [InlineData("clogs", 0.0, 6.0, 0, 0)]
+    public void One_step_at_a_time(string name, double late, double strokes, int least, int most)
+    {
+        const int Races = 100;
+        string saves = Directory.CreateTempSubdirectory("corvane-race-").FullName;
+        using (Host host = CorvaneGame.Create(saves, isDeveloper: false, isDeterministic: true, seed: 5))
+        {
+            RunningRaceSO settings = host.Assets.Get<RunningRaceSO>(RunningRaceManager.RulesFolder + name)!;
+            int won = 0;
+            for (int race = 0; race < Races; race++)
+            {
+                (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
+                RaceAIController rival = other.Object.Add<RaceAIController>();
+                player.Initialize(settings);
+                other.Initialize(settings);
+                rival.Initialize(other, settings);
+                player.StartRunning();
+                other.StartRunning();
+                rival.StartAI(0.0);
+                double next = late;
+                for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+                {
+                    if (strokes <= 0.0 && !player.IsReady)
+                    {
+                        next = time + late * host.Chance.Between(0.6f, 1.4f);
+                    }
+                    else if (time >= next)
+                    {
+                        player.OnTap();
+                        next += strokes > 0.0 ? 1.0 / strokes : 0.0;
+                    }
+
+                    rival.Advance(time);
+                    player.Advance(Frame);
+                    other.Advance(Frame);
+                }
+
+                won += player.IsFinished && !other.IsFinished ? 1 : 0;
+                player.Object.Destroy();
+                other.Object.Destroy();
+            }
+
+            Assert.InRange(won * 100 / Races, least, most);
+        }
+
+        Directory.Delete(saves, true);
+    }
+
+    [Fact]
+    public void The_wrong_foot_is_a_fall()
+    {
+        string nothing = Path.GetTempPath();
+        using var host = new Host(new HostOptions { SavesFolder = nothing, ContentFolder = nothing, IsDeterministic = true, Seed = 5 });
+        RaceRunner team = host.World.Create("Team").Add<RaceRunner>();
+        team.Initialize(new RunningRaceSO { stepSeconds = 0.4f, takesTurns = true });
+        team.StartRunning();
+        team.OnTap(false);
+        team.Advance(0.41f);
+        Assert.True(team.IsReady && team.IsRightNext);
+        team.OnTap(false);
+        Assert.True(team.IsLying);
+        team.Advance(2f);
+        Assert.True(team.IsReady && team.IsRightNext);
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void Whoever_leaves_a_race_or_cannot_begin_it_has_his_own_legs_back(bool hasOpponent)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
-        RunningRaceManager race = game.Host.World.Find<RunningRaceManager>()!;
+        using WholeGame game = InTheYard(out RunningRaceManager race);
         race.aiStartPosition = hasOpponent ? race.aiStartPosition : null;
         race.StartRace();
         race.StartRace();
@@ -84,5 +154,30 @@ public sealed class RaceTests
         Assert.True(game.IsPlayable);
         Assert.Null(race.PlayerRunner);
         Assert.Equal(hasOpponent ? 0 : 1, game.Errors.Length);
+    }
+
+    [Fact]
+    public void A_race_that_nobody_can_see_ends_by_itself()
+    {
+        using WholeGame game = InTheYard(out RunningRaceManager race);
+        race.raceUI!.Object.Destroy();
+        race.raceUI = null;
+        var results = new List<string>();
+        race.OnRaceFinished += (winner, _) => results.Add(winner);
+        race.StartRace();
+        game.Play(1.0);
+        Assert.True(race.IsRaceInProgress);
+        game.PlayUntil(() => !race.IsRaceInProgress);
+        Assert.Equal(["AI"], results);
+        Assert.True(game.IsPlayable);
+    }
+
+    private static WholeGame InTheYard(out RunningRaceManager race)
+    {
+        WholeGame game = new WholeGame().InTheStreet();
+        game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
+        race = game.Host.World.Find<RunningRaceManager>()!;
+        return game;
     }
 }

@@ -58,10 +58,14 @@ public sealed class DailyQuestTests : IDisposable
         course.Game.Clock.SetTime(7f);
         course.Game.Frame();
         Assert.Equal(3, Ids(dailies).Except(before).Count());
+        before = [.. before, .. Ids(dailies)];
         DoAll(course, dailies);
         Assert.Equal((1, 6 * 10 + 5000), (dailies.DailyTokens, course.Game.Money.Gold));
         _now = _now.AddHours(2.5);
         course.Game.Frame();
+
+        // The seventh, which neither day had, is there on the third.
+        Assert.Single(Ids(dailies).Except(before));
         DoAll(course, dailies);
         Assert.Equal((2, 9 * 10 + 2 * 5000), (dailies.DailyTokens, course.Game.Money.Gold));
     }

@@ -61,14 +61,16 @@ public sealed class BrokenOffTests : IDisposable
     }
 
     /// <summary>Nothing is read twice when the program ends without warning, and what was answered before it counts once.</summary>
-    [Fact]
-    public void A_reader_goes_on_with_his_line()
+    [Theory]
+    [InlineData("gate")]
+    [InlineData("warung")]
+    public void A_reader_goes_on_with_his_line(string scene)
     {
         Talks talks = _game.Service<Talks>();
         var liked = new List<int>();
         talks.Liked += (_, amount) => liked.Add(amount);
         DialogueScreen screen = _game.The<DialogueScreen>();
-        talks.Start("gate");
+        talks.Start(scene);
         ReadUntil(() => screen.IsWaitingChoice);
         _game.Press(Engine.Input.Key.Two);
         _game.Until(() => !screen.IsWaitingChoice);
@@ -76,13 +78,13 @@ public sealed class BrokenOffTests : IDisposable
         string line = screen.actorSpeech!.Text;
         _game.Crash();
 
-        DialogueTreeController talk = talks.Start("gate");
+        DialogueTreeController talk = talks.Start(scene);
         _game.Seconds(3.0);
         Assert.Equal(line, _game.The<DialogueScreen>().actorSpeech!.Text);
         ReadUntil(() => !talk.IsRunning);
         Assert.Equal([3], liked);
 
-        talks.Start("gate");
+        talks.Start(scene);
         _game.Seconds(3.0);
         Assert.NotEqual(line, _game.The<DialogueScreen>().actorSpeech!.Text);
 

@@ -152,6 +152,18 @@ public sealed class RideTests : IDisposable
         Assert.InRange(crashes, 0, 1);
     }
 
+    /// <summary>A house, and a trunk: he stands with the front wheel at it and only opens the throttle.</summary>
+    [Theory]
+    [InlineData(60f, Layers.Obstacle)]
+    [InlineData(0.3f, Layers.Furniture)]
+    public void FromRestBeforeAWallTheThrottleAloneGetsHimAway(float wide, int layer)
+    {
+        _course.Box(new Vector3(0f, 2f, 1.3f), new Vector3(wide, 4f, 0.3f), layer: layer);
+        Mount("embah", Vector3.Zero);
+        _course.Hold(Key.W, 4f);
+        Assert.True(Maths.Level(_course.Body.Position).Length() > 6f, $"he got as far as {_course.Body.Position}");
+    }
+
     [Fact]
     public void OneGetsOffBesideItWhereThereIsRoomAndHasHisOwnBodyBack()
     {

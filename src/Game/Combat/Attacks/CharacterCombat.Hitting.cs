@@ -274,7 +274,7 @@ public abstract partial class CharacterCombat
         }
         else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _feel.ShowText("Miss", surface, new Color(1f, 0.2f, 0.2f, 1f));
+            _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), surface, new Color(1f, 0.2f, 0.2f, 1f));
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))

@@ -68,10 +68,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     public float GetCurrentAttackProgress() => _animationPlayer?.Current is { Length: > 0f } state ? state.Time / state.Length : 1f;
 
-    /// <summary>Keeps him from striking right after he was hit.</summary>
+    /// <summary>Keeps him from striking right after he was hit. A press from the last moment is done then.</summary>
     public void SetHitRecovery(float seconds)
     {
-        _bufferTimer = 0f;
+        _bufferTimer = _bufferTimer > 0f ? seconds + inputBufferTime : 0f;
         _recoveryTimer = seconds;
     }
 
@@ -232,7 +232,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     private void TakePress()
     {
-        if (!(_input!.fire || _input.specialAttack) || _player is not { IsMovementEnabled: true } || (_recoveryTimer > 0f && IsInCombo))
+        bool isHelpless = Body.State is FighterState.Hit or FighterState.Rising;
+        if (!(_input!.fire || _input.specialAttack) || !(isHelpless || _player is { IsMovementEnabled: true }) || (_recoveryTimer > 0f && IsInCombo))
         {
             return;
         }

@@ -32,6 +32,7 @@ public sealed class GachaUI : Component
     public Label? shuffleText;
     public Label? multiPullText;
     public Label? pityText;
+    public MoneyText? purse;
 
     /// <summary>Tells somebody who can't pay where diamonds are.</summary>
     public Label? poorText;
@@ -117,6 +118,7 @@ public sealed class GachaUI : Component
             return;
         }
 
+        (int gold, int diamonds) = (_money.Gold, _money.Diamond - _draw.PriceOf(isMulti));
         IReadOnlyList<GachaReward> rewards = _draw.Pull(isMulti);
         if (rewards.Count == 0)
         {
@@ -124,6 +126,8 @@ public sealed class GachaUI : Component
             return;
         }
 
+        // Neither the purse nor the promises tell what is on the print.
+        purse?.Hold(gold, diamonds);
         GachaReward best = rewards.MinBy(static reward => reward.tier)!;
         PutOutLight();
         for (int i = 0; i < rewardItems.Count; i++)
@@ -156,7 +160,11 @@ public sealed class GachaUI : Component
             _reveal.Wait(BeforeSheet).Call(() => ShowRewardPopup(sheet));
         }
 
-        _reveal.Finally(UpdatePityDisplay);
+        _reveal.Finally(() =>
+        {
+            purse?.LetGo();
+            UpdatePityDisplay();
+        });
         UpdatePityDisplay();
     }
 
@@ -198,7 +206,11 @@ public sealed class GachaUI : Component
 
     private void UpdatePityDisplay()
     {
-        pityText?.Text = Host.Texts.Get("PHOTO_PITY", values: [_draw.PullsUntilSSR, _draw.PullsUntilSR]);
+        if (!IsRevealing)
+        {
+            pityText?.Text = Host.Texts.Get("PHOTO_PITY", values: [_draw.PullsUntilSSR, _draw.PullsUntilSR]);
+        }
+
         poorText?.Text = _money.CanAfford(CurrencyType.Diamond, _draw.PriceOf(false)) ? "" : Host.Texts.Get("PHOTO_POOR");
         Price(shuffleButton, shuffleText, "PHOTO_ONE_PRICE", false);
         Price(multiPullButton, multiPullText, "PHOTO_TEN_PRICE", true);

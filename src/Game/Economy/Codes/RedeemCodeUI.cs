@@ -34,6 +34,6 @@ public sealed class RedeemCodeUI : Component
 
         _audio.PlaySFX("Wrong");
         codeInputField?.Transform.Shake(No, NoTime);
-        answerText?.Bind(string.IsNullOrWhiteSpace(code) ? "REDEEM_INVALID_INPUT" : "REDEEM_INVALID_CODE");
+        answerText?.Bind(string.IsNullOrWhiteSpace(code) ? "REDEEM_INVALID_INPUT" : _codes.IsCodeRedeemed(code.Trim()) ? "REDEEM_USED_CODE" : "REDEEM_INVALID_CODE");
     }
 }

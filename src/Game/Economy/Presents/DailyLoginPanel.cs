@@ -109,7 +109,7 @@ public sealed class DailyLoginPanel : Component
         takeText?.Action = isOpen ? "Submit" : "";
         takeText?.Text = takeButton?.LockReason ?? Host.Texts.Get("FRIDGE_TAKE");
         keysText?.Bind(isOpen ? "KEYS_FRIDGE" : "KEYS_FRIDGE_EATEN");
-        noteText?.Text = GetNote() ?? Host.Texts.Get("FRIDGE_NOTE");
+        noteText?.Text = GetNote() ?? Host.Texts.Get(isOpen ? "FRIDGE_NOTE" : "FRIDGE_NOTE_EATEN");
     }
 
     /// <summary>On the first day of a week she explains the shelves instead.</summary>

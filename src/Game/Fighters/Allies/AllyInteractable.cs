@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Talk.Trees;
@@ -6,11 +7,15 @@ using Corvane.Game.UI;
 
 namespace Corvane.Game.Fighters.Allies;
 
-/// <summary>Around somebody who joins the player. What he has to say he says once; from then on he comes along, or waits, as he is told.</summary>
+/// <summary>
+/// Around somebody who joins the player. What he has to say he says once; from then on he comes along, or waits, as he is told.
+/// A friend who has time today is asked first what else there is.
+/// </summary>
 public sealed class AllyInteractable : Interactable
 {
     /// <summary>Who walks beside the player isn't meant by every press of the key: only whom he turns to.</summary>
     private const float LooksAt = 45f;
+    private const double SecondsBetween = 0.5;
 
     /// <summary>What he has to say; the one on his own body when empty.</summary>
     public DialogueTreeController? dialogueTreeController;
@@ -21,11 +26,15 @@ public sealed class AllyInteractable : Interactable
 
     [Inject] private UIRegistry _screens = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
+    [Inject] private Companions _companions = null!;
 
     private AllyAI? _ally;
-    private bool _hasTalked, _follows;
+    private bool _hasTalked, _follows, _hasTime;
+    private double _nextLook;
 
     internal override bool ComesLast => _hasTalked;
+
+    private string Person => _ally?.characterData?.characterId ?? "";
 
     private bool TellsQuests => triggerQuestOnInteract && npcId.Length > 0;
 
@@ -44,9 +53,20 @@ public sealed class AllyInteractable : Interactable
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_ally != null && _ally.ShouldFollowPlayer != _follows)
+        if (_ally == null)
         {
-            _follows = !_follows;
+            return;
+        }
+
+        bool hasTime = _hasTime;
+        if (IsPlayerInRange && Time.Now >= _nextLook)
+        {
+            (_nextLook, hasTime) = (Time.Now + SecondsBetween, _companions.MayTalk(Person));
+        }
+
+        if (_ally.ShouldFollowPlayer != _follows || hasTime != _hasTime)
+        {
+            (_follows, _hasTime) = (_ally.ShouldFollowPlayer, hasTime);
             SayWhat(0);
             ShowPrompt();
         }
@@ -58,6 +78,11 @@ public sealed class AllyInteractable : Interactable
     {
         if (_hasTalked)
         {
+            if (_companions.TalkTo(Person))
+            {
+                return true;
+            }
+
             Follow(_ally is { ShouldFollowPlayer: false });
             return true;
         }
@@ -107,7 +132,7 @@ public sealed class AllyInteractable : Interactable
     private void SayWhat(int language)
     {
         string name = _ally?.characterData?.characterName ?? npcName;
-        objName = _hasTalked ? Host.Texts.Get(_ally is { ShouldFollowPlayer: false } ? "ALLY_COME" : "ALLY_WAIT", values: [name]) : name;
+        objName = _hasTalked && !_hasTime ? Host.Texts.Get(_ally is { ShouldFollowPlayer: false } ? "ALLY_COME" : "ALLY_WAIT", values: [name]) : name;
     }
 
     private bool IsLookedAt() => Player is { } player

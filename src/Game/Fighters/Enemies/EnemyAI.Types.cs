@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
@@ -18,7 +19,10 @@ public partial class EnemyAI
     /// <summary>How long somebody sways whose commander has fallen.</summary>
     private const float Leaderless = 2f;
 
-    private const float BlindShare = 0.5f, PoisonShare = 0.8f;
+    private const float BlindShare = 0.5f, PoisonShare = 0.8f, AboveVictim = 1.5f;
+
+    /// <summary>The colour of what goes on hurting after a dirty trick.</summary>
+    private static readonly Color s_sick = new(0.62f, 0.85f, 0.25f, 1f);
 
     private static readonly Wait s_untilTrick = Wait.Seconds(0.5f), s_second = Wait.Seconds(1f);
 
@@ -305,6 +309,7 @@ public partial class EnemyAI
             {
                 yield return s_second;
                 _dirtyVictim.TakeDamage((int)type.DOTDamagePerSecond, false);
+                _feel.ShowText(((int)type.DOTDamagePerSecond).ToString(CultureInfo.InvariantCulture), _dirtyVictim.Transform.Position + Vector3.UnitY * AboveVictim, s_sick);
             }
         }
         else if (type is { CaltropsEnabled: true, CaltropTrapPrefab: { } trap })

@@ -12,7 +12,7 @@ public partial class EnemyAI
     /// <summary>When nobody has struck for so long, whoever stands there needs no more patience.</summary>
     private const double LongestQuiet = 2.2;
 
-    private double _nextRequestAt;
+    private double _nextRequestAt, _throwsFrom;
     private bool _isInSecondRow;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
@@ -38,14 +38,8 @@ public partial class EnemyAI
         }
     }
 
-    /// <summary>Nobody throws before one has looked round.</summary>
-    private void KeepHisThing()
-    {
-        if (IsThrower)
-        {
-            _attackCooldownTimer = MathF.Max(_attackCooldownTimer, Host.Chance.Between(BeforeThrow, BeforeThrow + 1f));
-        }
-    }
+    /// <summary>Nobody throws before one has looked round. Whoever has only just come doesn't know yet what he carries.</summary>
+    private void KeepHisThing() => _throwsFrom = Time.Now + Host.Chance.Between(BeforeThrow, BeforeThrow + 1f);
 
     /// <summary>It isn't his turn yet.</summary>
     internal void AskAgainLater()
@@ -146,7 +140,7 @@ public partial class EnemyAI
         if (IsThrower)
         {
             _attackCooldownTimer -= frame;
-            return _attackCooldownTimer <= 0f && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
+            return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
                 && IsVisibleToCamera(Host.Cameras.Main) && HasClearAttackLine(_currentFoe);
         }
 

@@ -20,10 +20,11 @@ public sealed partial class SocialInteractUI
 
         // At work nobody can leave.
         Show(companyButton, isOurs && _currentSocialNPC?.agent != null);
-        Caption(companyButton, "person-walking", Text("SOCIAL_COMPANY"));
+        bool isAlong = ally != null && _gang.GetAllCharactersInUIParty().Contains(ally);
+        Caption(companyButton, "person-walking", Text(isAlong ? "SOCIAL_PART" : "SOCIAL_COMPANY"));
         if (companyButton != null)
         {
-            companyButton.LockReason = _gang.IsUIPartyFull ? Text("SOCIAL_COMPANY_FULL") : null;
+            companyButton.LockReason = _gang.IsUIPartyFull && !isAlong ? Text("SOCIAL_COMPANY_FULL") : null;
         }
     }
 
@@ -43,6 +44,19 @@ public sealed partial class SocialInteractUI
 
         Log.Info($"[SocialInteractUI] {friend.npcName} {(isAccepted ? "ACCEPTED -> Corvane Army" : "REJECTED the invite (retry next day)")}");
         Play(_talks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), null, "");
+    }
+
+    /// <summary>Whoever was beside the player already goes his own way.</summary>
+    private void GoOnTogether()
+    {
+        if (_currentNPCData?.recruitAllyCharacter is { } ally && _gang.RemoveCharacterFromUIParty(ally))
+        {
+            CloseUI();
+        }
+        else
+        {
+            AskAlong();
+        }
     }
 
     private void AskAlong()

@@ -34,6 +34,7 @@ public sealed partial class SocialInteractUI
         giftUIPanel?.SetActive(areShown);
         giftSheet?.SetActive(areShown);
         greetingText?.Object.SetActive(!areShown);
+        noteText?.Object.SetActive(!areShown);
         if (areShown)
         {
             FillGifts();

@@ -2,23 +2,21 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Friends.Screens;
 
 /// <content>Who knows the player a little, belongs to his gang, or trains anyway, fights a round with him.</content>
 public sealed partial class SocialInteractUI
 {
-    private const int SparFrom = 20;
-
     public Button? sparringButton;
 
     [Inject] private SparringServiceImpl _sparring = null!;
+    [Inject] private Rivals _rivals = null!;
 
     private void ShowSparring(NPCDataSO friend, bool hasTime)
     {
-        bool isTraining = _game.CurrentScene is { sceneArea: SpawnArea.GYM };
-        bool isOurs = friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally);
-        Show(sparringButton, hasTime && friend.canSpar && (isTraining || isOurs || _currentRelationship >= SparFrom));
+        Show(sparringButton, (hasTime || _quests.AskForMatch(_time.CurrentTimeOfDay)) && _rivals.Would(friend, _game.CurrentScene?.sceneArea ?? default));
         Caption(sparringButton, "hand-fist", Text("SOCIAL_SPARRING", FriendName));
         if (sparringButton != null)
         {

@@ -32,6 +32,8 @@ public sealed partial class SocialInteractUI : Component
 
     /// <summary>How he says hello, or that he has no more time today.</summary>
     public Label? greetingText;
+    /// <summary>Tells, before one chooses, that he has time for one thing.</summary>
+    public Label? noteText;
     public SceneObject? uiPanel;
 
     /// <summary>Gone while there is nothing to choose.</summary>
@@ -94,15 +96,17 @@ public sealed partial class SocialInteractUI : Component
         }
 
         ShowLevel();
-        bool hasInteracted = _days.HasInteractedToday(friend.npcId);
-        greetingText?.Text = hasInteracted ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName) : Say(_greetings.Of(friend)) ?? Silence;
-        ShowActions(friend, !hasInteracted);
-        if (_quests.WaitForPresent(friend.npcId, _time.CurrentTimeOfDay))
+        bool hasTime = _days.HasTimeToday(friend.npcId);
+        greetingText?.Text = !hasTime ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName)
+            : (_days.HasInteractedToday(friend.npcId) ? null : Say(_greetings.Of(friend))) ?? Silence;
+        ShowActions(friend, hasTime);
+        if (_quests.AskForPresent(friend.npcId, _time.CurrentTimeOfDay))
         {
             Show(giveGiftButton, true);
         }
 
-        board?.SetActive(!hasInteracted || companyButton is { Object.ActiveSelf: true } || giveGiftButton is { Object.ActiveSelf: true });
+        noteText?.Text = hasTime ? Text("SOCIAL_ONE_THING", FriendName) : "";
+        board?.SetActive(hasTime || companyButton is { Object.ActiveSelf: true } || giveGiftButton is { Object.ActiveSelf: true } || sparringButton is { Object.ActiveSelf: true });
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
@@ -137,7 +141,7 @@ public sealed partial class SocialInteractUI : Component
         invitePlaceButton?.Clicked.Add(() => Agree(_inviteTalk));
         dateButton?.Clicked.Add(() => Agree(_dateTalk));
         recruitButton?.Clicked.Add(() => Ask(Text("SOCIAL_RECRUIT_CONFIRM", FriendName, _currentNPCData!.GetRecruitAcceptChance(_currentRelationship)), Recruit));
-        companyButton?.Clicked.Add(AskAlong);
+        companyButton?.Clicked.Add(GoOnTogether);
         sparringButton?.Clicked.Add(() => Ask(Text("SOCIAL_SPARRING_CONFIRM", FriendName), Spar));
         confessButton?.Clicked.Add(Confess);
         breakupButton?.Clicked.Add(() => Ask(Text("SOCIAL_BREAKUP_CONFIRM", FriendName), BreakUp));

@@ -115,6 +115,7 @@ public sealed partial class SparringController : IDisposable
         Player?.Release(Lock);
         State = SparringState.Active;
         _calls.Begin(ObjectiveType.WinSparring);
+        _board.BeginSparring(friend.sparringStats!.characterId);
         if (IsThere(opponent))
         {
             opponent.StopAwaitingFight();
@@ -147,13 +148,13 @@ public sealed partial class SparringController : IDisposable
             stats.Heal(MathF.Max(0f, healthBefore - stats.CurrentHealth), false);
         }
 
+        _board.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
         if (outcome == SparringOutcome.Win)
         {
             stats.GainXp(stats.XPToNextLevel * Config.winXpLevelFraction);
             _quests.OnSparringWon();
         }
 
-        _board.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
         End(outcome);
         _saves.SaveGame();
     }

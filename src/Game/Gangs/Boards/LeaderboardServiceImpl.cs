@@ -56,7 +56,34 @@ public sealed class LeaderboardServiceImpl
     /// <summary>From the first to the last.</summary>
     public IReadOnlyList<IndividualRank> GetLeaderboard() => Table;
 
+    /// <summary>Until the result is known the match counts as given up: whoever ends the game in the middle of it has lost it.</summary>
+    public void BeginSparring(string opponentId) => WriteResult(opponentId, SparringOutcome.Forfeit);
+
     public void RecordSparringResult(string opponentId, SparringOutcome outcome)
+    {
+        WriteResult(opponentId, outcome);
+        Rank();
+    }
+
+    /// <summary>For testers: makes the player's name a little greater than that of whoever stands above him.</summary>
+    /// <returns>False when nobody does.</returns>
+    public bool DebugRankUpOnce()
+    {
+        int rank = GetPlayerRank().CurrentRank;
+        if (rank < 2 || _saves.GetSaveData()?.Gangs is not { } record)
+        {
+            return false;
+        }
+
+        record.repTotal = Table[rank - 2].RepTotal + 1;
+        _saves.SaveGame();
+        Rank();
+        return true;
+    }
+
+    private IndividualRank[] Table => _table ??= Build();
+
+    private void WriteResult(string opponentId, SparringOutcome outcome)
     {
         if (_saves.GetSaveData()?.Gangs is not { } record || _assets.Get<SparringConfigSO>(SparringConfigSO.SharedKey) is not { } config)
         {
@@ -82,26 +109,7 @@ public sealed class LeaderboardServiceImpl
         }
 
         _saves.SaveGame();
-        Rank();
     }
-
-    /// <summary>For testers: makes the player's name a little greater than that of whoever stands above him.</summary>
-    /// <returns>False when nobody does.</returns>
-    public bool DebugRankUpOnce()
-    {
-        int rank = GetPlayerRank().CurrentRank;
-        if (rank < 2 || _saves.GetSaveData()?.Gangs is not { } record)
-        {
-            return false;
-        }
-
-        record.repTotal = Table[rank - 2].RepTotal + 1;
-        _saves.SaveGame();
-        Rank();
-        return true;
-    }
-
-    private IndividualRank[] Table => _table ??= Build();
 
     private void Forget() => _table = null;
 

@@ -20,7 +20,7 @@ public sealed partial class BrawlManager
     /// <summary>Each comes in his time, and sooner where nobody is left to fight.</summary>
     private IEnumerator SpawnEnemies(BrawlSO config)
     {
-        (_processedSpawnPointsCount, _producedCount) = (0, 0);
+        _producedCount = 0;
         _remaining = config.enemySpawnPoints.Count;
         float time = 0f;
         foreach (BrawlSpawnPoint point in config.enemySpawnPoints.OrderBy(static point => point.spawnDelay))

@@ -110,7 +110,7 @@ public sealed partial class BrawlManager : Component
 
         // However he leaves the yard, and whatever happens to the program there, he is found at home again.
         _game.GoesOnIn = from is { IsMainMenu: false } ? from : schoolScene;
-        (_config, _opponentsDifficulty, _totalHits, _stage) = (config, difficulty, 0, Stage.OnTheWay);
+        (_config, _opponentsDifficulty, _totalHits, _processedSpawnPointsCount, _stage) = (config, difficulty, 0, 0, Stage.OnTheWay);
         RecordChallenge();
         BrawlStarted?.Invoke();
         return true;

@@ -260,8 +260,11 @@ public sealed class SchoolExamController : Component
         _experience = _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
             ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
         HandIn();
-        WriteResult();
         RingBell();
+
+        // The last step of a quest has saved it already: in the same frame its pay still gets into the same write.
+        _saves.SaveGame();
+        WriteResult();
         OnExamComplete?.Invoke(FinalGrade, AnswerTime, Reward);
     }
 
@@ -301,8 +304,6 @@ public sealed class SchoolExamController : Component
         {
             Pay(_ads.AdsDisabled ? 1f : 0.5f);
         }
-
-        _saves.SaveSoon();
     }
 
     /// <summary>Pays so much of the reward in all.</summary>

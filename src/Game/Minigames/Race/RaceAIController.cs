@@ -46,6 +46,7 @@ public sealed class RaceAIController : Component
             {
                 _isSlowing = true;
                 _slowUntil = now + _settings.aiSlowdownDuration;
+                _runner.Fall();
             }
         }
     }

@@ -5,6 +5,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
@@ -23,6 +24,9 @@ namespace Corvane.Game.Minigames.Race;
 public sealed class RunningRaceManager : Component
 {
     private const string Controls = "Race", Prefix = "[RunningRaceManager]";
+    /// <summary>The rules of a race that a quest's step wants lie here, under the step's id.</summary>
+    public const string RulesFolder = "minigames/races/";
+
     private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
 
     [MustBeSet] public RunningRaceSO? raceConfig;
@@ -33,10 +37,13 @@ public sealed class RunningRaceManager : Component
     public Transform? playerStartPosition;
     public Transform? aiStartPosition;
     public VirtualCamera? raceCamera;
+    public VirtualCamera? sideCamera;
+    public Transform? finish;
 
     [Inject] private IPlayerService _players = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private GameCalls _calls = null!;
@@ -46,12 +53,14 @@ public sealed class RunningRaceManager : Component
     private readonly List<Renderer> _hidden = [];
 
     /// <summary>At which share of the way something is remarked on.</summary>
-    private static readonly (float At, string Moment)[] s_remarks = [(0.18f, "left"), (0.22f, "beside"), (0.34f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.66f, "falls"), (0.8f, "last_lap")];
+    private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
 
     private int _remarks;
     private bool _wasAhead;
     private readonly List<AllyAI> _watching = [];
 
+    private RunningRaceSO? _rules;
+    private VirtualCamera? _camera;
     private RaceAIController? _ai;
     private Routine? _race;
     private bool _hasPlayerWon;
@@ -68,6 +77,9 @@ public sealed class RunningRaceManager : Component
 
     public RaceRunner? AIRunner { get; private set; }
 
+    /// <summary>What kind of race it is: the one that a quest wants, or plain running.</summary>
+    public RunningRaceSO? Rules => _rules ?? raceConfig;
+
     [Callable]
     public void StartRace()
     {
@@ -78,11 +90,21 @@ public sealed class RunningRaceManager : Component
         }
     }
 
+    /// <summary>A stroke with whichever foot is next.</summary>
     public void OnPlayerTap()
     {
         if (IsRaceInProgress)
         {
             PlayerRunner?.OnTap();
+        }
+    }
+
+    /// <summary>A stroke with one foot, where left and right take turns.</summary>
+    public void OnPlayerTap(bool isRight)
+    {
+        if (IsRaceInProgress)
+        {
+            PlayerRunner?.OnTap(isRight);
         }
     }
 
@@ -103,10 +125,10 @@ public sealed class RunningRaceManager : Component
             _calls.Say("after_race");
         }
 
-        if (raceCamera.IsAlive())
+        if (_camera.IsAlive())
         {
-            raceCamera.Get<RaceCameraFollow>()?.StopFollowing();
-            raceCamera.Object.SetActive(false);
+            _camera.Get<RaceCameraFollow>()?.StopFollowing();
+            _camera.Object.SetActive(false);
         }
 
         Remove(PlayerRunner);
@@ -153,6 +175,18 @@ public sealed class RunningRaceManager : Component
             _hasPlayerWon = false;
             EndRace();
         }
+        else if (IsRaceInProgress && Rules is { takesTurns: true })
+        {
+            if (_interface.Actions[Controls]["Left"].WasPressed)
+            {
+                OnPlayerTap(false);
+            }
+
+            if (_interface.Actions[Controls]["Right"].WasPressed)
+            {
+                OnPlayerTap(true);
+            }
+        }
         else if (IsRaceInProgress && _interface.Actions[Controls]["Step"].WasPressed)
         {
             raceUI?.OnTapButtonClicked();
@@ -168,6 +202,8 @@ public sealed class RunningRaceManager : Component
         _players.SetPlayerControl(false);
         yield return null;
         _screens.ShowPlayerHUD(false);
+        _rules = _quests.OpenObjectives(ObjectiveType.WinRunningRace, _time.CurrentTimeOfDay).Select(static step => RulesFolder + step.Objective.objectiveId)
+            .Where(Host.Assets.Has<RunningRaceSO>).Select(Host.Assets.Get<RunningRaceSO>).FirstOrDefault();
         if (!SpawnRunners())
         {
             EndRace();
@@ -176,24 +212,26 @@ public sealed class RunningRaceManager : Component
 
         SendFriendsAside();
         _interface.Actions.Use(Controls);
-        if (raceCamera != null)
+        _camera = Rules!.isSeenFromTheSide ? sideCamera ?? raceCamera : raceCamera;
+        if (_camera != null)
         {
-            raceCamera.Object.SetActive(true);
-            (raceCamera.Get<RaceCameraFollow>() ?? raceCamera.Object.Add<RaceCameraFollow>()).StartFollowing(PlayerRunner!.Transform, CameraSpeed);
+            _camera.Object.SetActive(true);
+            (_camera.Get<RaceCameraFollow>() ?? _camera.Object.Add<RaceCameraFollow>()).StartFollowing(PlayerRunner!.Transform, CameraSpeed);
         }
 
         if (raceUI != null)
         {
             raceUI.ShowRaceUI();
-            yield return Run(raceUI.PlayCountdown(raceConfig!.countdownTime));
+            yield return Run(raceUI.PlayCountdown(Rules!.countdownTime));
         }
         else
         {
-            yield return Wait.Seconds(raceConfig!.countdownTime);
+            yield return Wait.Seconds(Rules!.countdownTime);
         }
 
         _startedAt = Time.Now;
-        PlayerRunner!.StartRunning();
+        PlayerRunner!.OnFall += () => _calls.Say("falls");
+        PlayerRunner.StartRunning();
         AIRunner!.StartRunning();
         _ai!.StartAI(Time.Now);
         (_remarks, _wasAhead) = (0, true);
@@ -206,7 +244,6 @@ public sealed class RunningRaceManager : Component
             Remark(PlayerRunner.Progress, PlayerRunner.DistanceTraveled >= AIRunner.DistanceTraveled);
             yield return null;
         }
-
 
         float seconds = (float)(Time.Now - _startedAt);
         string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
@@ -243,8 +280,8 @@ public sealed class RunningRaceManager : Component
     /// <returns>False, and says why, where somebody has no body or no place.</returns>
     private bool SpawnRunners()
     {
-        PlayerRunner = Spawn(raceConfig?.playerRunnerPrefab, playerStartPosition, "RaceRunner_Player");
-        AIRunner = Spawn(raceConfig?.aiRunnerPrefab, aiStartPosition, "RaceRunner_AI");
+        PlayerRunner = Spawn(Rules?.playerRunnerPrefab, playerStartPosition, "RaceRunner_Player");
+        AIRunner = Spawn(Rules?.aiRunnerPrefab, aiStartPosition, "RaceRunner_AI");
         if (PlayerRunner == null || AIRunner == null)
         {
             return false;
@@ -258,10 +295,15 @@ public sealed class RunningRaceManager : Component
             _hidden.ForEach(static part => part.Enabled = false);
         }
 
+        if (finish != null)
+        {
+            finish.LocalPosition = finish.LocalPosition with { Z = Rules!.raceDistance };
+        }
+
         _ai = AIRunner.Get<RaceAIController>() ?? AIRunner.Object.Add<RaceAIController>();
-        PlayerRunner.Initialize(raceConfig!);
-        AIRunner.Initialize(raceConfig!);
-        _ai.Initialize(AIRunner, raceConfig!);
+        PlayerRunner.Initialize(Rules!);
+        AIRunner.Initialize(Rules!);
+        _ai.Initialize(AIRunner, Rules!);
         return true;
     }
 

@@ -29,7 +29,30 @@ public sealed class RunningRaceSO : Asset
     public float aiSlowdownChance = 0.06f;
     public float aiSlowdownDuration = 0.5f;
 
+    /// <summary>
+    /// How long one step takes, in sacks or on clogs; 0 where strokes only build up speed. Whoever strikes again before he has
+    /// landed falls, and lies for a while.
+    /// </summary>
+    public float stepSeconds;
+    public float fallSeconds = 1.1f;
+
+    /// <summary>How far the first step takes him, and how far each does in an unbroken row.</summary>
+    public float shortestStep = 0.5f;
+    public float longestStep = 0.5f;
+    public float stepHeight;
+
+    /// <summary>Whether left and right take turns. The wrong foot is a fall as well.</summary>
+    public bool takesTurns;
+
+    /// <summary>What the screen says about the keys.</summary>
+    public string hint = "RACE_HINT";
+
+    public bool isSeenFromTheSide;
+
     public ClipTransition? idleClip;
     public ClipTransition? walkClip;
     public ClipTransition? runClip;
+
+    /// <summary>The step with the right foot, where left and right take turns.</summary>
+    public ClipTransition? rightClip;
 }

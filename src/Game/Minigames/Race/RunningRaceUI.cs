@@ -15,6 +15,9 @@ public sealed class RunningRaceUI : Component
     public Rectangle? racePanel;
     public Label? countdownText;
     public Group? countdownGroup;
+
+    /// <summary>What a friend says before the start.</summary>
+    public SceneObject? advice;
     public Button? tapButton;
     public Rectangle? tapButtonImage;
     public Rectangle? resultPanel;
@@ -23,6 +26,10 @@ public sealed class RunningRaceUI : Component
     public Label? resultRemark;
     public Button? closeButton;
     public Label? speedText;
+
+    /// <summary>What the rules say about the keys, and the key that is next.</summary>
+    public Label? hintText;
+    public Label? keyText;
 
     /// <summary>The way, and the heads that move along it.</summary>
     public Rectangle? way;
@@ -36,6 +43,7 @@ public sealed class RunningRaceUI : Component
 
     private Routine? _go;
     private int _speed = -1;
+    private string _key = "";
 
     public void ShowRaceUI()
     {
@@ -43,6 +51,7 @@ public sealed class RunningRaceUI : Component
         racePanel?.ScaleTo(1f, 0.3f).From(Vector3.Zero).WithEase(EaseKind.OutBack);
         resultPanel?.Object.SetActive(false);
         EnableTapButton(false);
+        hintText?.Bind(raceManager?.Rules?.hint ?? "RACE_HINT");
         if (playerHead?.Object.Get<Portrait>() is { } own && raceManager?.PlayerRunner?.Object.GetBelow<Corvane.Engine.Graphics.PersonFigure>() is { } figure)
         {
             own.Person = figure.Person;
@@ -71,6 +80,7 @@ public sealed class RunningRaceUI : Component
 
         _go?.Stop();
         ShowCount(Color.White);
+        advice?.SetActive(true);
         for (int left = (int)MathF.Ceiling(totalTime); left > 0; left--)
         {
             countdownText.Text = left.ToString(CultureInfo.InvariantCulture);
@@ -85,6 +95,7 @@ public sealed class RunningRaceUI : Component
         if (countdownText != null)
         {
             ShowCount(winColor);
+            advice?.SetActive(false);
             countdownText.Bind("RACE_GO");
             countdownText.Transform.ScaleTo(1.5f, 0.3f).From(new Vector3(3f)).WithEase(EaseKind.OutBack);
             _audio.PlaySFX("RaceGo");
@@ -135,6 +146,19 @@ public sealed class RunningRaceUI : Component
         {
             _speed = speed;
             speedText?.Text = speed.ToString(CultureInfo.InvariantCulture);
+        }
+
+        string key = raceManager.Rules is not { takesTurns: true } ? "Step" : player.IsRightNext ? "Right" : "Left";
+        if (key != _key)
+        {
+            _key = key;
+            keyText?.Text = $"<sprite name=\"{key}\">";
+        }
+
+        // Where each step counts, the key is there whenever a stroke is right.
+        if (raceManager.Rules is { stepSeconds: > 0f })
+        {
+            tapButtonImage?.LocalScale = new Vector3(player.IsReady ? 1f : 0.72f);
         }
     }
 

@@ -90,7 +90,7 @@ public sealed class CashierMiniGameUI : Component
     private TalkRow? _said, _whispered;
     private ActionMap _keys = null!;
     private Screen? _screen;
-    private bool _isOver, _isFlapUp;
+    private bool _isOver, _isFlapUp, _isPad;
     private long _openedIn;
     private int _lastNote;
 
@@ -167,12 +167,14 @@ public sealed class CashierMiniGameUI : Component
         {
             _audio.PlaySFX("TillOpen");
             okButton?.Transform.PunchScale(0.2f, 0.3f, 5f, 0.5f);
-            FlyUp();
+            FlyUp("+" + Rupiah(Shift.Price), Tone.BetterOnSheet);
         }
         else
         {
             _audio.PlaySFX("Wrong");
             receipt?.Shake(15f, 0.3f);
+            int missing = Shift.Change - Shift.Given;
+            FlyUp(Host.Texts.Get(missing > 0 ? "TILL_SHORT" : "TILL_TOO_MUCH", values: [_interface.Number(Math.Abs(missing))]), Tone.WorseOnSheet);
         }
 
         SetUsable(false);
@@ -265,10 +267,7 @@ public sealed class CashierMiniGameUI : Component
             return;
         }
 
-        if (_screen != null && _screen.TakesFocus != (_interface.Actions.Scheme == InputScheme.Gamepad))
-        {
-            TakeUp(_interface.Actions.Scheme);
-        }
+        TakeUp(_interface.Actions.Scheme == InputScheme.Gamepad);
 
         // The press that took over the till is not also the first change.
         if (_interface.TopScreen == _screen && Time.FrameNumber > _openedIn + 1)
@@ -289,15 +288,20 @@ public sealed class CashierMiniGameUI : Component
         }
     }
 
-    /// <summary>Keys have a note each, so only a gamepad needs something to point with.</summary>
-    private void TakeUp(InputScheme scheme)
+    /// <summary>Keys have a note each, so only a gamepad needs something to point with, and only while somebody waits for his change.</summary>
+    private void TakeUp(bool isPad)
     {
-        bool isPad = scheme == InputScheme.Gamepad;
-        _screen!.TakesFocus = isPad;
-        _interface.SetFocus(isPad ? noteButtons[_lastNote] : null);
-        foreach (Button note in noteButtons)
+        if (isPad != _isPad)
         {
-            note.Transform.Find("Key")?.Object.SetActive(!isPad);
+            _isPad = isPad;
+            noteButtons.ForEach(note => note.Transform.Find("Key")?.Object.SetActive(!isPad));
+        }
+
+        bool points = isPad && Shift!.IsServing;
+        if (_screen != null && _screen.TakesFocus != points)
+        {
+            _screen.TakesFocus = points;
+            _interface.SetFocus(points ? noteButtons[_lastNote] : null);
         }
     }
 
@@ -383,11 +387,6 @@ public sealed class CashierMiniGameUI : Component
         _audio.PlaySFX("TillBeep");
         _bought ??= FindGoods(Shift.Price);
         SetUsable(true);
-        if (_screen is { TakesFocus: true })
-        {
-            _interface.SetFocus(noteButtons[_lastNote]);
-        }
-
         _isFlapUp = IsFlapUp;
         ShowCustomer();
         Let(_customer, _customer.Pays);
@@ -478,15 +477,15 @@ public sealed class CashierMiniGameUI : Component
         dish?.Show(Shift!.Given);
     }
 
-    /// <summary>The price goes up into the takings.</summary>
-    private void FlyUp()
+    /// <summary>What has come in rises from the dish, or what was wrong with the change.</summary>
+    private void FlyUp(string words, Tone tone)
     {
         if (soldText != null)
         {
-            soldText.Text = "+" + Rupiah(Shift!.Price);
+            (soldText.Text, soldText.Tone) = (words, tone);
             soldText.Object.SetActive(true);
             soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
-            soldText.FadeTo(0f, 0.9f).From(1f).WithEase(EaseKind.InQuad);
+            soldText.FadeTo(0f, BetweenCustomers).From(1f).WithEase(EaseKind.InCubic);
         }
     }
 

@@ -10,8 +10,8 @@ public sealed class DailyQuestConfig : Asset
 {
     public int activeDailiesCount = 3;
 
-    /// <summary>Above 0, yesterday's quests don't come again today.</summary>
-    public int antiRepeatBufferDays = 1;
+    /// <summary>For so many days a quest doesn't come again, as long as there are others.</summary>
+    public int antiRepeatBufferDays = 2;
     public int freeRerollsPerDay = 1;
 
     /// <summary>In diamonds.</summary>

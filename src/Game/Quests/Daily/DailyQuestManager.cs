@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Records;
@@ -44,6 +45,9 @@ public sealed class DailyQuestManager : Component
     /// <summary>The calendar day that has paid its bonus.</summary>
     private string _bonusDate = "";
     private bool _isMorning;
+
+    /// <summary>Whoever wants something today writes as soon as it is settled what that is.</summary>
+    private bool _isToAsk;
     private RuntimeQuest? _thanks;
 
     [Inject] private QuestManager _quests = null!;
@@ -57,6 +61,7 @@ public sealed class DailyQuestManager : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private PhoneMessageService _phone = null!;
 
     public event Action? OnDailyQuestsRefreshed;
 
@@ -164,6 +169,7 @@ public sealed class DailyQuestManager : Component
         _quests.QuestCompleted += OnQuestCompleted;
         _game.OnLoadingComplete += Weigh;
         _time.OnDayChanged += OnDayChanged;
+        _time.OnTimeOfDayChanged += OnPeriod;
     }
 
     protected override void OnDisable()
@@ -171,12 +177,13 @@ public sealed class DailyQuestManager : Component
         _quests.QuestCompleted -= OnQuestCompleted;
         _game.OnLoadingComplete -= Weigh;
         _time.OnDayChanged -= OnDayChanged;
+        _time.OnTimeOfDayChanged -= OnPeriod;
     }
 
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
-        if ((_isMorning || _thanks != null) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
+        if ((_isMorning || _isToAsk || _thanks != null) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
         {
             if (_thanks is { } done)
             {
@@ -187,6 +194,12 @@ public sealed class DailyQuestManager : Component
             if (_isMorning)
             {
                 Renew();
+            }
+
+            if (_isToAsk)
+            {
+                _isToAsk = false;
+                _activeDailyQuests.ForEach(_phone.Announce);
             }
         }
 
@@ -206,6 +219,8 @@ public sealed class DailyQuestManager : Component
     }
 
     private void OnDayChanged(int day) => _isMorning = true;
+
+    private void OnPeriod(TimeOfDay period) => _isToAsk = period == TimeOfDay.Morning;
 
     /// <summary>The game's own days don't move those of the calendar.</summary>
     private void Renew()
@@ -255,11 +270,8 @@ public sealed class DailyQuestManager : Component
 
     private void BeginDay()
     {
-        _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId)];
-        foreach (string questId in _previousDayQuestIds)
-        {
-            _quests.UnregisterDailyQuest(questId);
-        }
+        _activeDailyQuests.ForEach(quest => _quests.UnregisterDailyQuest(quest.questId));
+        _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId).Concat(_previousDayQuestIds).Distinct().Take(config!.activeDailiesCount * config.antiRepeatBufferDays)];
 
         _activeDailyQuests.Clear();
         DailyCompletionCount = 0;
@@ -271,12 +283,12 @@ public sealed class DailyQuestManager : Component
 
     private void Select()
     {
-        // Yesterday's come again only where others don't fill the day: a shorter one could never earn its bonus.
+        // The last days' come again only where others don't fill the day: a shorter one could never earn its bonus.
         List<DailyQuestEntry> candidates = Candidates();
-        List<DailyQuestEntry> yesterdays = config!.antiRepeatBufferDays > 0 ? candidates.FindAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId)) : [];
+        List<DailyQuestEntry> yesterdays = candidates.FindAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId));
         candidates.RemoveAll(yesterdays.Contains);
         var tags = new HashSet<string>();
-        while (_activeDailyQuests.Count < config.activeDailiesCount && (Draw(candidates, tags) ?? Draw(yesterdays, tags)) is { } entry)
+        while (_activeDailyQuests.Count < config!.activeDailiesCount && (Draw(candidates, tags) ?? Draw(yesterdays, tags)) is { } entry)
         {
             candidates.RemoveAll(other => Collides(other.quest!, entry.quest!));
             yesterdays.RemoveAll(other => Collides(other.quest!, entry.quest!));

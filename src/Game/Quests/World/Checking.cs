@@ -14,7 +14,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public class Checking : Gathering
 {
-    private const float BeforeDoubter = 0.9f;
+    private const float BeforeDoubter = 0.5f;
     private const double SecondsBetween = 0.25;
 
     /// <summary>Whoever has just answered is left in peace for a moment.</summary>

@@ -15,6 +15,9 @@ public abstract class Gathering : StepPart
 {
     private const float Near = 30f;
 
+    /// <summary>Whoever is asked from the front also answers from beside him.</summary>
+    private const float ReachBeside = 2.2f;
+
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Talks _talks = null!;
 
@@ -64,7 +67,7 @@ public abstract class Gathering : StepPart
                     place.OpensAt = Time.Now + rests;
                     asked();
                 };
-            });
+            }, ahead > 0f ? ReachBeside : Interactable.Reach);
         }
 
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);

@@ -57,12 +57,15 @@ public sealed class Lookout : StepPart
 
     public override bool IsInHand => stills.Count > 0 && IsNear;
 
+    /// <summary>Whoever only passes on another errand isn't held up.</summary>
+    private bool IsMeant => stills.Count > 0 || Step.IsFollowed;
+
     private bool IsPatient => _seen >= patience;
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(sees))
+        if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(sees) && IsMeant)
         {
             _watch = Run(Watch());
         }
@@ -100,7 +103,7 @@ public sealed class Lookout : StepPart
     {
         Say("rules");
         yield return Wait.Seconds(RulesFor);
-        while (Step.IsOpen && IsPlayerWithin(sees * 1.5f))
+        while (Step.IsOpen && IsPlayerWithin(sees * 1.5f) && IsMeant)
         {
             // Nobody warns whoever sits in a talk.
             yield return Wait.Until(() => _dialogue.Running == null);

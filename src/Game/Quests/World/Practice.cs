@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -16,7 +17,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Practice : StepPart
 {
-    private const float PlaysWithin = 8f, Field = 10f, FriendsWithin = 7f;
+    private const float Field = 10f, FriendsWithin = 7f;
     private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
     private const int MistakesBeforeHint = 2, MorePatience = 3;
 
@@ -50,6 +51,13 @@ public sealed class Practice : StepPart
     /// </summary>
     public string teaches = "";
 
+    /// <summary>Whether the lesson is there from the first sign on, since nobody would think of that key.</summary>
+    public bool teachesAtOnce;
+
+    /// <summary>How near he wants the player, and whether both are then seen from the side.</summary>
+    public float playsWithin = 8f;
+    public bool isSeenFromTheSide;
+
     /// <summary>Whether a round with a mistake is over as well, instead of being played again.</summary>
     public bool forgives;
 
@@ -59,7 +67,12 @@ public sealed class Practice : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
 
+    /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
+    private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
+    private const int ShotPriority = 60;
+
     private readonly List<QuestPerson> _friends = [];
+    private VirtualCamera? _shot;
     private Routine? _game;
     private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
     private float _latest;
@@ -92,6 +105,7 @@ public sealed class Practice : StepPart
         base.OnFrame();
         if (IsPlaying)
         {
+            Watch(isSeenFromTheSide && !_hasWon && IsPlayerWithin(playsWithin + 1f));
             bool isAnswering = IsAnswering(), begins = isAnswering && !_wasAnswering;
             _wasAnswering = isAnswering;
             if (begins)
@@ -99,7 +113,7 @@ public sealed class Practice : StepPart
                 Answer();
             }
         }
-        else if (!_hasWon && !Step.IsToCome && IsPlayerWithin(PlaysWithin))
+        else if (!_hasWon && !Step.IsToCome && IsPlayerWithin(playsWithin))
         {
             _game = Run(Play());
         }
@@ -109,6 +123,7 @@ public sealed class Practice : StepPart
     {
         base.OnDisable();
         _game?.Stop();
+        Watch(false);
         _signAt = double.NegativeInfinity;
         Explain("");
     }
@@ -122,6 +137,23 @@ public sealed class Practice : StepPart
         }
     }
 
+    /// <summary>Shows both in profile: from behind the player hides whatever he should answer.</summary>
+    private void Watch(bool watches)
+    {
+        if (watches && !_shot.IsAlive() && Player is { } player)
+        {
+            Vector3 own = player.Transform.Position, middle = (own + Transform.Position) * 0.5f, ahead = Maths.Normalize(Maths.Level(Transform.Position - own));
+            Vector3 eye = middle + Vector3.Cross(ahead, Vector3.UnitY) * Aside + Vector3.UnitY * EyeHeight;
+            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.6f, ShotPriority);
+            _shot.Transform.Place(eye, Maths.Look(middle + Vector3.UnitY * ChestHeight - eye));
+        }
+        else if (!watches && _shot.IsAlive())
+        {
+            _shot.Object.Destroy();
+        }
+    }
+
     private IEnumerator Play()
     {
         Say("rules");
@@ -131,6 +163,7 @@ public sealed class Practice : StepPart
         }
 
         yield return Wait.Seconds(RulesFor);
+        Explain(teachesAtOnce ? teaches : "");
         int mistakes = 0;
         bool hasLearnt = teaches.Length == 0;
         for (int round = 0; round < rounds.Count;)
@@ -182,6 +215,8 @@ public sealed class Practice : StepPart
         }
 
         _hasWon = true;
+        Watch(false);
+        Explain("");
         Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
         Thing.GoOn();
     }

@@ -53,6 +53,9 @@ public sealed class QuestStep
     /// <summary>Whether what happens now counts.</summary>
     public bool IsOpen => Progress is { isCompleted: false } && Quest is { status: QuestStatus.Active } && !IsToCome;
 
+    /// <summary>Whether the player is on his way to it, and to nothing else.</summary>
+    public bool IsFollowed => _quests?.GetPriorityActiveQuest() is { } followed && followed.questId == QuestId;
+
     /// <summary>Whether the quest runs, and hasn't come to it yet or waits for another hour.</summary>
     public bool IsToCome => Quest is { status: QuestStatus.Active } quest && Progress is { } step && !quest.IsObjectiveActionable(step, _time!.CurrentTimeOfDay);
 

@@ -67,6 +67,12 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
     public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
 
+    /// <summary>Knows who would fight a friendly match, and where he is.</summary>
+    public Func<QuestPlaces.Spot?>? FindRival { get; set; }
+
+    /// <summary>Tells who has asked the player to come somewhere else at this hour.</summary>
+    public Predicate<string>? IsWaiting { get; set; }
+
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
@@ -224,6 +230,12 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
+        if (quest.questType == QuestType.Daily && !spawn.IsGoal && spawn.person.Length > 0 && !IsAskedFor(quest, spawn) && IsWaiting?.Invoke(spawn.person) == true)
+        {
+            // Whoever has told what he wants of the day keeps what he has promised.
+            return;
+        }
+
         if ((spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && IsInTheWay(quest, spawn)))
         {
             return;
@@ -242,6 +254,10 @@ public sealed class QuestWorldSpawner : IDisposable
             _wanted.Add((quest.questId, spawn));
         }
     }
+
+    /// <summary>Whether the player has yet to come and see who wants something.</summary>
+    private static bool IsAskedFor(RuntimeQuest quest, AdditionalQuestSpawn spawn) => quest.objectives.Exists(step => !step.isCompleted
+        && step.type == ObjectiveType.ReachLocation && quest.GetSpawnOf(step.objectiveId) is { } goal && goal.near == spawn.near && goal.at == spawn.at);
 
     private void Remove()
     {
@@ -541,6 +557,12 @@ public sealed class QuestWorldSpawner : IDisposable
             // Who is nowhere at this hour is waited for.
             next = default;
             return FindFriend?.Invoke(step!.npcId) is { } friend && _route.TryLead(friend, out next);
+        }
+
+        if (step is { type: ObjectiveType.WinSparring } && quest.questType == QuestType.Daily)
+        {
+            next = default;
+            return FindRival?.Invoke() is { } rival && _route.TryLead(rival, out next);
         }
 
         if (step is { type: ObjectiveType.WinGangFight } && _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player

@@ -12,6 +12,9 @@ public sealed class SaveModule_Friends
     /// <summary>The last day on which each of them had time for the player.</summary>
     public List<DayMapEntry> lastDays = [];
 
+    /// <summary>The last day on which one of them told of himself, and had time for something else as well.</summary>
+    public List<DayMapEntry> lastOwnStories = [];
+
     /// <summary>Who waits for the player somewhere.</summary>
     public List<MeetingRecord> meetings = [];
 

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -26,6 +27,7 @@ public sealed class BedUI : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AdsManager _ads = null!;
     [Inject] private IPlayerService _players = null!;
+    [Inject] private QuestManager _quests = null!;
 
     private Routine? _sleep;
 
@@ -52,6 +54,27 @@ public sealed class BedUI : Component
         eveningBtn?.Clicked.Add(() => OnTimeSelected(17f));
         nightBtn?.Clicked.Add(() => OnTimeSelected(21f));
         cancelBtn?.Clicked.Add(GetUp);
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        Host.Routines.After(this, 0f, ChooseAwaited);
+    }
+
+    /// <summary>Whoever sleeps because the story waits for an hour needs only one key.</summary>
+    private void ChooseAwaited()
+    {
+        if (_quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && !RuntimeQuest.IsObjectiveTimeRequirementMet(step, _time.CurrentTimeOfDay))
+        {
+            (step.timeRequirement switch
+            {
+                QuestSO.QuestTimeRequirement.Afternoon => afternoonBtn,
+                QuestSO.QuestTimeRequirement.Evening => eveningBtn,
+                QuestSO.QuestTimeRequirement.Night => nightBtn,
+                _ => morningBtn,
+            })?.Focus();
+        }
     }
 
     private void GetUp()

@@ -14,12 +14,16 @@ namespace Corvane.Game.UI.Display;
 
 /// <summary>
 /// The red kite that flies ahead to where the quest goes on. It follows the streets: it hangs over the farthest corner that
-/// can be walked to in a straight line, in the end over the goal, and keeps to the rim of the picture while it isn't in sight.
+/// can be walked to in a straight line, over the goal as soon as one sees it and only has to walk round a thing or two, and
+/// keeps to the rim of the picture while it isn't in sight.
 /// </summary>
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies over the way and over small things, and how near a corner is as good as reached.</summary>
     private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, ReachedRiding = 4.5f, GroundSearch = 4f, LeastStep = 0.4f;
+
+    /// <summary>Over furniture, bikes and people's shoulders one sees at this height, past posts so far beside them, and goes so much farther round what stands there.</summary>
+    private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
@@ -46,7 +50,7 @@ public sealed class QuestKite : Component
     private Vector3 _goal, _next, _hangs, _shown, _speed;
     private double _looked = double.NegativeInfinity;
     private int _metres = -1;
-    private bool _isTalking;
+    private bool _isTalking, _isOverGoal;
     private Transform? _thing;
     private float _height = Height;
 
@@ -92,7 +96,8 @@ public sealed class QuestKite : Component
         }
 
         _goal = goal;
-        Vector3 over = _hangs + Vector3.UnitY * (_hangs == goal ? HeightOver(_waypoint.ActiveTarget) : Height);
+        _hangs = _isOverGoal ? goal : _hangs;
+        Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : Height);
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View);
@@ -137,6 +142,7 @@ public sealed class QuestKite : Component
     private void FindWay(Vector3 from, Vector3 goal)
     {
         _next = _hangs = goal;
+        _isOverGoal = true;
         Distance = (goal - from).Length();
         if (!FindStart(from, out Vector3 start) || !Host.Navigation.Nearest(goal, GroundSearch, out Vector3 end)
             || !Host.Navigation.FindPath(start, end, _path) || _path.Status != PathStatus.Complete)
@@ -148,10 +154,12 @@ public sealed class QuestKite : Component
         if (IsWalledOff(from, _path.Corners[Math.Min(1, _path.Corners.Count - 1)]) && Maths.Level(start - from).Length() > LeastStep)
         {
             _next = _hangs = start;
+            _isOverGoal = false;
             return;
         }
 
         _hangs = FindFarthest(from, goal);
+        _isOverGoal = _hangs == goal;
 
         float reached = _ride.IsMounted ? ReachedRiding : Reached;
         for (int i = 1; i < _path.Corners.Count - 1; i++)
@@ -167,7 +175,7 @@ public sealed class QuestKite : Component
     /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
     private Vector3 FindFarthest(Vector3 from, Vector3 goal)
     {
-        if (!IsWalledOff(from, goal))
+        if (!IsWalledOff(from, goal) || (Distance < Maths.Level(goal - from).Length() + WayRound && Sees(from, goal)))
         {
             return goal;
         }
@@ -217,6 +225,13 @@ public sealed class QuestKite : Component
     {
         Vector3 way = Maths.Level(to - from);
         return way.Length() > 0.1f && Host.Physics.Ray(from + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
+    }
+
+    private bool Sees(Vector3 from, Vector3 goal)
+    {
+        Vector3 way = Maths.Level(goal - from), beside = Vector3.Cross(Vector3.UnitY, Vector3.Normalize(way)) * BesidePosts;
+        Vector3 eye = from + Vector3.UnitY * SeenAt, sight = goal - from;
+        return !Host.Physics.Ray(eye + beside, sight, sight.Length(), Layers.Closed, out _) || !Host.Physics.Ray(eye - beside, sight, sight.Length(), Layers.Closed, out _);
     }
 
     private void Fly(CameraView view)

@@ -217,6 +217,7 @@ public sealed partial class QuestUI : Component
     /// <summary>Who wants something, or who is in the way.</summary>
     internal static string FaceOf(RuntimeQuest quest, Talks talks) => quest.objectives.Select(static step => step.npcId)
         .Concat(quest.additionalSpawns.Select(static spawn => spawn.person))
+        .Concat(quest.questType == QuestType.Daily ? talks.LinesOf(quest.TurnTalk, quest.WhenInTurn("ask")).Select(static line => line.Who) : [])
         .Concat(quest.additionalSpawns.SelectMany(static spawn => spawn.enemies.Select(static enemy => enemy.characterStats).Concat(spawn.dynamicEnemyTypes)).Select(static enemy => enemy?.characterId ?? ""))
         .Select(who => talks.People.GetValueOrDefault(who)?.Body ?? who).FirstOrDefault(static body => body.Length > 1) ?? "";
 
@@ -236,7 +237,7 @@ public sealed partial class QuestUI : Component
     private string PlaceOf(RuntimeQuest quest)
     {
         QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (step is { IsAboutFriend: true })
+        if (step is { IsAboutFriend: true } || (step is { type: ObjectiveType.WinSparring } && quest.questType == QuestType.Daily))
         {
             // He has his own hours.
             return Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");

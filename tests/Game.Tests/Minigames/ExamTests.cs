@@ -1,0 +1,37 @@
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
+using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Quests;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
+using Corvane.Game.Tests.UI;
+
+namespace Corvane.Game.Tests.Minigames;
+
+public sealed class ExamTests
+{
+    /// <summary>The quest saves when it is done: whoever loses the game then has his pay, too.</summary>
+    [Fact]
+    public void A_paper_and_the_quest_that_asked_for_it_are_one_save()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        var paper = new QuestSO { questId = "M03", objectiveConfigs = game.Host.Assets.Get<QuestSO>("D11")!.objectiveConfigs };
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(paper, game.Host.Texts), QuestStatus.Active);
+        game.The<TimeManager>().SetTime(13f);
+        game.Registry.OpenExam();
+        game.Until(() => game.Host.World.Find<SchoolExamController>() != null);
+        SchoolExamController exam = game.The<SchoolExamController>();
+        game.Until(() =>
+        {
+            if (exam.answerButtons[0].Interactable)
+            {
+                exam.Answer(ExamQuestion.Read(game.Service<Talks>(), "M03").First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);
+            }
+
+            return exam.resultPanel!.ActiveSelf;
+        });
+        Assert.True(quests.IsQuestCompleted("M03"));
+        Assert.Equal((exam.rewardSS.gold, exam.rewardSS.gold), (game.Service<MoneyManager>().Gold, game.Service<SaveSystemManager>().GetSaveData()!.Profile!.playerMoney));
+    }
+}
