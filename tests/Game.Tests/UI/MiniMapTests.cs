@@ -2,7 +2,9 @@ using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Map;
 
@@ -33,6 +35,33 @@ public class MiniMapTests
         string drawn = string.Concat(Enumerable.Range(0, size * size).Where(i => i % size is > 1 and < 5 && i / size is > 1 and < 5).Select(i => styled[i * 4] == 255 ? '#' : '.'));
         Assert.Equal(expected, drawn);
         Assert.Equal(0, styled[0]);
+    }
+
+    /// <summary>With the doors open that the story opens: neither the map's edge nor another name covers one.</summary>
+    [Fact]
+    public void Every_name_on_the_large_map_can_be_read()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        foreach (string opens in (string[])["M07", "M08", "M09", "M10"])
+        {
+            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>($"quests/story/{opens}")!, game.Host.Texts), QuestStatus.Completed);
+        }
+
+        game.Seconds(1.5);
+        MiniMapManager map = game.The<MiniMapManager>();
+        map.SetExpanded(true);
+        game.Seconds(0.5);
+        Area paper = map.LargeMapIconContainer!.ScreenArea;
+        List<Area> names = [.. map.LargeMapIconContainer.Children.Where(icon => icon.Object.ActiveSelf).Select(icon => icon.Find("Title")).OfType<Rectangle>().Select(name => name.ScreenArea)];
+        Assert.InRange(names.Count, 15, 40);
+        Assert.All(names, name =>
+        {
+            float hidden = SizeOf(name) - SizeOf(name.Common(paper)) + names.Where(other => other != name).Sum(other => SizeOf(name.Common(other)));
+            Assert.InRange(hidden / SizeOf(name), 0f, 0.15f);
+        });
+
+        static float SizeOf(Area area) => area.Width * area.Height;
     }
 
     [Fact]

@@ -90,7 +90,7 @@ public sealed class CashierMiniGameUI : Component
     private TalkRow? _said, _whispered;
     private ActionMap _keys = null!;
     private Screen? _screen;
-    private bool _isOver, _isFlapUp;
+    private bool _isOver, _isFlapUp, _isPad;
     private long _openedIn;
     private int _lastNote;
 
@@ -267,10 +267,7 @@ public sealed class CashierMiniGameUI : Component
             return;
         }
 
-        if (_screen != null && _screen.TakesFocus != (_interface.Actions.Scheme == InputScheme.Gamepad))
-        {
-            TakeUp(_interface.Actions.Scheme);
-        }
+        TakeUp(_interface.Actions.Scheme == InputScheme.Gamepad);
 
         // The press that took over the till is not also the first change.
         if (_interface.TopScreen == _screen && Time.FrameNumber > _openedIn + 1)
@@ -291,15 +288,20 @@ public sealed class CashierMiniGameUI : Component
         }
     }
 
-    /// <summary>Keys have a note each, so only a gamepad needs something to point with.</summary>
-    private void TakeUp(InputScheme scheme)
+    /// <summary>Keys have a note each, so only a gamepad needs something to point with, and only while somebody waits for his change.</summary>
+    private void TakeUp(bool isPad)
     {
-        bool isPad = scheme == InputScheme.Gamepad;
-        _screen!.TakesFocus = isPad;
-        _interface.SetFocus(isPad ? noteButtons[_lastNote] : null);
-        foreach (Button note in noteButtons)
+        if (isPad != _isPad)
         {
-            note.Transform.Find("Key")?.Object.SetActive(!isPad);
+            _isPad = isPad;
+            noteButtons.ForEach(note => note.Transform.Find("Key")?.Object.SetActive(!isPad));
+        }
+
+        bool points = isPad && Shift!.IsServing;
+        if (_screen != null && _screen.TakesFocus != points)
+        {
+            _screen.TakesFocus = points;
+            _interface.SetFocus(points ? noteButtons[_lastNote] : null);
         }
     }
 
@@ -385,11 +387,6 @@ public sealed class CashierMiniGameUI : Component
         _audio.PlaySFX("TillBeep");
         _bought ??= FindGoods(Shift.Price);
         SetUsable(true);
-        if (_screen is { TakesFocus: true })
-        {
-            _interface.SetFocus(noteButtons[_lastNote]);
-        }
-
         _isFlapUp = IsFlapUp;
         ShowCustomer();
         Let(_customer, _customer.Pays);

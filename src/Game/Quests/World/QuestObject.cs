@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -22,6 +23,9 @@ public sealed partial class QuestObject : StepPart
 
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
+
+    /// <summary>The share of his health that somebody has at least who has won.</summary>
+    private const float AfterFight = 0.6f;
 
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _player = null!;
@@ -119,6 +123,7 @@ public sealed partial class QuestObject : StepPart
             {
                 _standing = 0;
                 Call("won");
+                CatchBreath(AfterFight);
             }
 
             EndEncounter(isOver: true);
@@ -176,10 +181,21 @@ public sealed partial class QuestObject : StepPart
     private IEnumerator Open(SceneObject player, List<EnemyAI> standing)
     {
         EnemyAI first = standing.Find(static enemy => enemy.rank == EnemyRank.Boss) ?? standing[0];
+        CatchBreath(first.rank == EnemyRank.Boss ? 1f : 0f);
         yield return Run(ComeIn(first));
         yield return Run(_fights.StartCombatIntro(player, first, standing.FindAll(enemy => enemy != first), repositionCharacters: true));
         CallStart();
         BeginLesson();
+    }
+
+    /// <summary>Nobody drags himself through the rest of the story, or before a leader, with his last breath.</summary>
+    /// <param name="share">So much of his health he has at least from now on.</param>
+    private void CatchBreath(float share)
+    {
+        if (_player.GetComponent<PlayerStats>() is { CurrentHealth: > 0f } stats && stats.MaxHealth * share > stats.CurrentHealth)
+        {
+            stats.Heal(stats.MaxHealth * share - stats.CurrentHealth, false);
+        }
     }
 
     private static bool IsStanding(EnemyAI enemy) => enemy.IsAlive() && enemy.CurrentState != EnemyAI.State.Dead;

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
@@ -12,6 +14,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Swinging : StepPart
 {
+    private const float GestureSeconds = 0.35f, LeftOver = 0.45f;
     private const float Rest = 0.7f, Lens = 42f, Gone = 2.6f;
     private const int Priority = 60;
 
@@ -30,6 +33,16 @@ public sealed class Swinging : StepPart
 
     /// <summary>Where one sees it best.</summary>
     [MustBeSet] public Transform? eye;
+
+    /// <summary>Where the player stands meanwhile, if he is to be seen.</summary>
+    public Transform? stand;
+
+    /// <summary>What he does at each press.</summary>
+    public ClipTransition? gesture;
+
+    /// <summary>Whether each hit leaves less of it.</summary>
+    public bool isEaten;
+
     public string prompt = "WORK_KNOCK";
     public string sound = "Block";
 
@@ -37,6 +50,7 @@ public sealed class Swinging : StepPart
 
     private VirtualCamera? _shot;
     private double _restsUntil;
+    private Vector3? _size;
 
     public int Hits { get; private set; }
 
@@ -74,6 +88,11 @@ public sealed class Swinging : StepPart
         }
 
         _audio.PlaySFXAtPosition(sound, Transform.Position);
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, gesture, GestureSeconds);
+        }
+
         if (!IsMiddle)
         {
             Say("missed");
@@ -145,6 +164,12 @@ public sealed class Swinging : StepPart
         {
             shown[i].SetActive(i < Hits);
         }
+
+        if (isEaten)
+        {
+            _size ??= pendulum!.LocalScale;
+            pendulum!.LocalScale = _size.Value * Maths.Lerp(1f, LeftOver, Hits / (float)needed);
+        }
     }
 
     private void Look(bool looks)
@@ -154,6 +179,11 @@ public sealed class Swinging : StepPart
             _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
             (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.5f, Priority);
             _shot.Transform.Place(eye!.Position, Maths.Look(pendulum!.Position - eye.Position));
+        }
+
+        if (looks && stand != null)
+        {
+            Player?.Teleport(stand.Position, stand.Rotation);
         }
 
         if (_shot.IsAlive())

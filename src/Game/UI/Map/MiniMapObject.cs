@@ -9,10 +9,12 @@ namespace Corvane.Game.UI.Map;
 public sealed class MiniMapObject : Component
 {
     /// <summary>The player's arrow is a sign with a rim, everything else an icon on a disc.</summary>
-    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f, TitleHeight = 28f;
+    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f, TitleHeight = 28f, TitleGap = 4f;
 
     /// <summary>In the very north of the rim stands its letter.</summary>
     private const float NorthOfRim = 0.93f, NorthRoom = 20f;
+
+    private static readonly Pin[] s_titleSides = [Pin.Bottom, Pin.Top, Pin.Right, Pin.Left];
 
     [Inject] private MiniMapManager _registry = null!;
 
@@ -99,7 +101,7 @@ public sealed class MiniMapObject : Component
         (label.Size, label.Align) = (size * IconShare, Pin.Center);
         if (Title.Length > 0 && container == _miniMapService?.LargeMapIconContainer)
         {
-            Rectangle tag = _title = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - 4f, size, TitleHeight);
+            Rectangle tag = _title = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - TitleGap, size, TitleHeight);
             tag.FitsWidth = true;
             tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
             Label title = tag.Object.Add<Label>();
@@ -151,33 +153,47 @@ public sealed class MiniMapObject : Component
         }
     }
 
-    /// <summary>Below its icon, above it where another icon would lie on it, or beside it between two.</summary>
+    /// <summary>Below its icon, or on the side where it is cut off by the map's edge, other icons and earlier names least.</summary>
     private void PlaceTitle(Rectangle title, Rectangle icon, Rectangle container)
     {
-        bool isCoveredBelow = false, isCoveredAbove = false;
-        for (int i = 0; i < container.Children.Count; i++)
+        const float Outside = 4f, Settled = 60f;
+        Area map = container.ScreenArea, own = icon.ScreenArea;
+        float scale = map.Width / MathF.Max(1f, container.Width), least = float.MaxValue;
+        Vector2 size = new Vector2(title.Width, TitleHeight) * scale;
+        Pin best = _titleSide;
+        foreach (Pin side in s_titleSides)
         {
-            if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
+            Area name = Beside(own, size, TitleGap * scale, side);
+            float hidden = Outside * (SizeOf(name) - SizeOf(name.Common(map))) - (side == _titleSide ? Settled : 0f);
+            bool isEarlier = true;
+            for (int i = 0; i < container.Children.Count; i++)
             {
-                Vector2 gap = other.Offset - icon.Offset;
-                bool isNear = MathF.Abs(gap.X) < (title.Width + IconSize) * 0.5f && MathF.Abs(gap.Y) < IconSize + TitleHeight;
-                isCoveredBelow |= isNear && gap.Y < 0f;
-                isCoveredAbove |= isNear && gap.Y > 0f;
+                isEarlier &= container.Children[i] != icon;
+                if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
+                {
+                    hidden += SizeOf(name.Common(other.ScreenArea));
+                    hidden += isEarlier && other.Find("Title") is Rectangle written ? SizeOf(name.Common(written.ScreenArea)) : 0f;
+                }
             }
+
+            (least, best) = hidden < least ? (hidden, side) : (least, best);
         }
 
-        Pin side = !isCoveredBelow ? Pin.Bottom : !isCoveredAbove ? Pin.Top : Pin.Left;
-        if (side != _titleSide)
+        if (best != _titleSide)
         {
-            _titleSide = side;
-            if (side == Pin.Left)
-            {
-                title.Put(side, -title.Width - 4f, 0f, title.Width, TitleHeight);
-            }
-            else
-            {
-                title.Put(side, 0f, -TitleHeight - 4f, title.Width, TitleHeight);
-            }
+            _titleSide = best;
+            bool isAside = best is Pin.Left or Pin.Right;
+            title.Put(best, isAside ? -title.Width - TitleGap : 0f, isAside ? 0f : -TitleHeight - TitleGap, title.Width, TitleHeight);
         }
     }
+
+    private static float SizeOf(Area area) => area.Width * area.Height;
+
+    private static Area Beside(Area icon, Vector2 size, float gap, Pin side) => side switch
+    {
+        Pin.Bottom => new Area(icon.Center.X - size.X * 0.5f, icon.Bottom - gap - size.Y, size.X, size.Y),
+        Pin.Top => new Area(icon.Center.X - size.X * 0.5f, icon.Top + gap, size.X, size.Y),
+        Pin.Left => new Area(icon.Left - gap - size.X, icon.Center.Y - size.Y * 0.5f, size.X, size.Y),
+        _ => new Area(icon.Right + gap, icon.Center.Y - size.Y * 0.5f, size.X, size.Y),
+    };
 }
