@@ -73,9 +73,10 @@ public sealed class CharacterManager : Component
         }
     }
 
+    /// <summary>The player goes on as whom he has chosen.</summary>
     public void RemoveQuestCharacterOverride()
     {
-        currentCharacter = _defaultCharacter ?? currentCharacter;
+        currentCharacter = GetPlayerSelectedCharacter() ?? currentCharacter;
         _questCharacterOverride = null;
         _questCharacterOverrideArea = 0;
         _isQuestCharacterEverywhere = false;

@@ -130,7 +130,8 @@ public sealed class GameInstaller(Host host)
         .Add<QuestRoute>()
         .Add<QuestDirectionIndicatorService>()
         .Add<Hands>()
-        .Add<QuestWorldSpawner>();
+        .Add<QuestWorldSpawner>()
+        .Add<NextToFight>();
 
     /// <summary>In this order everybody hears of another hour: a week that is over is paid before the next one's fights.</summary>
     private static void AddFriends(Container container) => container

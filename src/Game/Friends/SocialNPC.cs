@@ -11,6 +11,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
@@ -25,6 +26,9 @@ namespace Corvane.Game.Friends;
 public sealed partial class SocialNPC : Interactable
 {
     private const float DegreesPerSecond = 300f;
+
+    /// <summary>Whoever is played stands in his place.</summary>
+    private const string Hero = "arga";
 
     private static readonly Color s_love = Color.Parse("F28FB0");
 
@@ -223,7 +227,7 @@ public sealed partial class SocialNPC : Interactable
         {
             SpendTime(_meetings.TalkOf(NPCId)!);
         }
-        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null)
+        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null && MayTellHere(step))
         {
             SpendTime(step);
         }
@@ -293,6 +297,9 @@ public sealed partial class SocialNPC : Interactable
             PlayRandomIdleAnimation();
         }
     }
+
+    /// <summary>Where others stand about in his story, he doesn't tell it in the player's own kitchen.</summary>
+    private bool MayTellHere(string step) => _screens.CurrentScene is not { sceneArea: SpawnArea.HOUSE } || TalkTeam.Of(_talks.Find(step)!).All(who => who == NPCId || who == Hero);
 
     /// <summary>An hour together counts by itself where no answer in it does.</summary>
     private void GetCloser(string talk)

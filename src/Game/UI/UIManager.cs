@@ -4,6 +4,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy.Presents;
@@ -46,6 +47,7 @@ public sealed class UIManager : Component, IUIService
     [Inject] private GameManager _game = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _talk = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private const float BeforeToast = 0.12f;
 
@@ -240,16 +242,23 @@ public sealed class UIManager : Component, IUIService
     private IEnumerator ShowToast(SceneObject toast)
     {
         Group? group = toast.GetBelow<Group>();
-        if (group != null)
+        group?.Alpha = 0f;
+        yield return Wait.UnscaledSeconds(BeforeToast);
+
+        // A scene has the picture for itself, whether it runs already or begins while somebody reads.
+        bool isShown = false;
+        for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            // In a scene nobody wants to read it, and the news often comes just before one.
-            group.Alpha = 0f;
-            yield return Wait.UnscaledSeconds(BeforeToast);
-            yield return Wait.Until(() => _talk.Running == null && !_game.IsLoading);
+            bool mayShow = _talk.Running == null && !_game.IsLoading && !_fights.IsInCombatIntro;
+            if (mayShow != isShown)
+            {
+                isShown = mayShow;
+                group?.FadeTo(isShown ? 1f : 0f, _leaderboardToastFade);
+            }
+
+            yield return null;
         }
 
-        group?.FadeTo(1f, _leaderboardToastFade).From(0f);
-        yield return Wait.UnscaledSeconds(_leaderboardToastFade + _leaderboardToastHold);
         group?.FadeTo(0f, _leaderboardToastFade);
         yield return Wait.UnscaledSeconds(_leaderboardToastFade);
         toast.Destroy();

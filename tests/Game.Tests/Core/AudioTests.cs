@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Tests.Core;
 
@@ -144,6 +145,17 @@ public sealed class AudioTests : IDisposable
         _audio.StopMusic();
         _dialogue.NotifyPaused();
         Assert.False(_audio.IsMusicPlaying());
+    }
+
+    [Fact]
+    public void MusicThatBeganWhileItWasOffIsHeardOnceItIsOn()
+    {
+        SettingManager settings = _host.Services.Resolve<SettingManager>()!;
+        settings.MusicVolume = 0f;
+        _audio.PlayMusic("BossBGM");
+        settings.MusicVolume = 1f;
+        Frames(100);
+        Assert.Equal(0.5f, _audio.MusicSource!.Volume);
     }
 
     [Fact]

@@ -1,5 +1,8 @@
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy.Presents;
+using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Economy;
@@ -103,6 +106,19 @@ public sealed class PresentTests : IDisposable
         Assert.Equal(["coffee", "coffee"], game.Host.Services.Resolve<InventoryManager>()!.GetOwnedItems().Select(static item => item.itemID));
         Assert.Contains("set_crown", game.Record.Inventory.ownedSkins);
         Assert.Equal([true, true, false], Fridge(game).GetClaimedDays().Take(3));
+    }
+
+    [Fact]
+    public void Points_go_to_whoever_opens_the_fridge()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        DailyLoginRewardManager fridge = game.Service<DailyLoginRewardManager>();
+        PlayerStats stats = game.Service<PlayerRegistry>().GetComponent<PlayerStats>()!;
+        int before = stats.AvailableStatPoints;
+        fridge.GetDailyLoginConfig()!.weeklyRewards[0] = new DailyRewardData { Type = DailyRewardType.Stats, Amount = 3 };
+        fridge.UpdateDailyLoginStatus();
+        Assert.True(fridge.ClaimReward(0));
+        Assert.Equal(before + 3, stats.AvailableStatPoints);
     }
 
     private static DailyLoginRewardManager Fridge(SavingGame game) => game.Host.Services.Resolve<DailyLoginRewardManager>()!;

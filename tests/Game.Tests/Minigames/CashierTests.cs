@@ -161,6 +161,23 @@ public sealed class CashierTests
         game.PlayUntil(() => !till.Object.IsActive);
         game.Host.Devices.Set(Key.W, false);
         game.Play(0.5);
+
+        // Whoever changes his mind, with all fingers at once.
+        foreach (double moment in new[] { 0.1, 0.4, 1.0 })
+        {
+            till.Open();
+            game.Play(moment);
+            game.Host.Devices.Set(Key.One, true);
+            game.Host.Devices.Set(Key.E, true);
+            Press(Key.Escape);
+            game.Host.Devices.Set(Key.One, false);
+            game.Host.Devices.Set(Key.E, false);
+            game.PlayUntil(() => !till.Object.IsActive);
+            game.Play(0.5);
+            Press(Key.Enter);
+            game.Play(0.5);
+        }
+
         Assert.Equal((before + wage, 1), (money.Gold, reports));
         Assert.InRange(System.Numerics.Vector3.Distance(place, player.Transform.Position), 0f, 0.3f);
         Assert.True(game.IsPlayable);

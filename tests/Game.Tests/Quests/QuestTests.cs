@@ -1,4 +1,5 @@
 using Corvane.Engine.Localisation;
+using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
@@ -48,6 +49,19 @@ public sealed class QuestTests : IDisposable
     };
 
     public void Dispose() => Directory.Delete(_folder, true);
+
+    [Fact]
+    public void After_a_quest_with_somebody_else_the_player_is_whom_he_has_chosen()
+    {
+        QuestSO lent = Quest("lent", QuestType.Main, Step(TalkToNPC, "sinta"));
+        (lent.requiredCharacter, lent.requiresCharacterEverywhere) = (new CharacterBaseStats { characterId = "bimo" }, true);
+        using var course = new QuestCourse(_folder, [lent]);
+        CharacterManager characters = course.Game.Characters;
+        characters.SetPlayerSelectedCharacter(characters.GetAvailableCharacters()[1]);
+        Assert.Equal("bimo", characters.GetActiveCharacter(SpawnArea.CITY)!.characterId);
+        course.Talks.OnNPCDialogue("sinta");
+        Assert.Equal("maya", characters.GetActiveCharacter(SpawnArea.CITY)!.characterId);
+    }
 
     [Fact]
     public void Each_event_ends_the_step_that_waits_for_it_and_no_other()

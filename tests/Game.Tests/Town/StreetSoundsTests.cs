@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
@@ -40,6 +41,13 @@ public sealed class StreetSoundsTests
         Assert.True(sea.Transform.Position is { X: > -60f and < -30f, Z: < -170f }, $"The sea is heard at {sea.Transform.Position}.");
         SoundSource birds = street.Find<AmbienceController>()!.Get<SoundSource>()!;
         float outdoors = birds.Volume;
+        SettingManager settings = street.Find<SettingManager>()!;
+        settings.IsMusicOn = false;
+        street.Play(1);
+        Assert.Equal(0f, birds.Volume);
+        settings.IsMusicOn = true;
+        street.Play(1);
+        Assert.Equal(outdoors, birds.Volume);
         GameManager game = street.Find<GameManager>()!;
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("House")!, 0, true, false, null);
         street.PlayUntil(() => !game.IsLoading, "the house");

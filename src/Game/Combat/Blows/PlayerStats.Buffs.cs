@@ -107,6 +107,10 @@ public sealed partial class PlayerStats
         }
     }
 
+    /// <summary>He has slept, or eaten with others.</summary>
+    [Callable]
+    public void Recover() => Heal(MaxHealth, false);
+
     public void ApplyVitalityBuff(float points)
     {
         float before = MaxHealth;

@@ -10,7 +10,7 @@ namespace Corvane.Game.Combat.Mode;
 internal sealed class IntroPictures
 {
     private const int InFront = 100;
-    private const float ChestHeight = 1.2f, FarthestSide = 9f;
+    private const float ChestHeight = 1.2f, KneeHeight = 0.5f, FarthestSide = 9f;
 
     /// <summary>Whoever crouches with his fists up stands straight a moment later: there his face has to fit, too.</summary>
     private const float StandsStraight = 1.5f;
@@ -98,12 +98,18 @@ internal sealed class IntroPictures
     /// <summary>The side of their line with more room for the camera.</summary>
     private Vector3 FreeSide(Vector3 player, Vector3 opponent)
     {
-        Vector3 middle = (player + opponent) * 0.5f + Vector3.UnitY * ChestHeight;
+        Vector3 middle = (player + opponent) * 0.5f;
         Vector3 side = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(opponent - player)));
         side = side == Vector3.Zero ? Vector3.UnitX : side;
         return RoomTowards(middle, side) >= RoomTowards(middle, -side) ? side : -side;
     }
 
-    private float RoomTowards(Vector3 from, Vector3 way) =>
-        _host.Physics.Ray(from, way, FarthestSide, Layers.Cover, out Engine.Physics.Hit wall) ? wall.Distance : FarthestSide;
+    /// <summary>A counter leaves room for the eyes, and none for a camera at the height of their knees.</summary>
+    private float RoomTowards(Vector3 from, Vector3 way)
+    {
+        return MathF.Min(RoomAt(KneeHeight), RoomAt(ChestHeight));
+
+        float RoomAt(float height) =>
+            _host.Physics.Ray(from + Vector3.UnitY * height, way, FarthestSide, Layers.Cover, out Engine.Physics.Hit wall) ? wall.Distance : FarthestSide;
+    }
 }

@@ -31,6 +31,8 @@ public sealed class AmbienceController : Component
     private SoundSource? _source;
     private float _loudness;
 
+    private float Loudness => _loudness * _settings.MusicVolume * (1f - _lamps.Hush);
+
     protected override void OnWake()
     {
         _source = Object.Add<SoundSource>();
@@ -49,10 +51,9 @@ public sealed class AmbienceController : Component
 
     protected override void OnFrame()
     {
-        float loudness = _loudness * (1f - _lamps.Hush);
-        if (_source!.Volume != loudness)
+        if (_source!.Volume != Loudness)
         {
-            _source.Volume = loudness;
+            _source.Volume = Loudness;
         }
     }
 
@@ -75,9 +76,9 @@ public sealed class AmbienceController : Component
         bool isIndoors = _game.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
         int doors = isIndoors ? Math.Max(1, _game.CurrentScene!.doorsToStreet) : 0;
-        _loudness = volume * MathF.Pow(indoorShare, doors) * _settings.MusicVolume;
+        _loudness = volume * MathF.Pow(indoorShare, doors);
         _source!.ClearUpTo = doors > 0 ? indoorClearUpTo / doors : 0f;
-        _source.Volume = _loudness * (1f - _lamps.Hush);
+        _source.Volume = Loudness;
         if (clip != null && clip != _source.Clip)
         {
             _source.Clip = clip;

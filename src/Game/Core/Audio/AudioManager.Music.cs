@@ -33,7 +33,7 @@ public sealed partial class AudioManager
     {
         if (soundLibrary != null && soundLibrary.TryGet(name, out AudioItem? item) && item.clip.Length > 0)
         {
-            PlayMusic(new Piece(item.clip[0], item.volume * MusicSetting, false));
+            PlayMusic(new Piece(item.clip[0], item.volume, false));
         }
     }
 
@@ -187,7 +187,7 @@ public sealed partial class AudioManager
         }
 
         _dialogueMusicActive = true;
-        Begin(new Piece(dialogueMusic, dialogueMusicVolume * MusicSetting, true));
+        Begin(new Piece(dialogueMusic, dialogueMusicVolume, true));
     }
 
     private void EndDialogueMusic()

@@ -38,8 +38,6 @@ public sealed partial class AudioManager : Component
 
     private float SfxSetting => _settings.SfxVolume;
 
-    private float MusicSetting => _settings.MusicVolume;
-
     public void Initialize()
     {
         Log.Info("[AudioManager] Initializing...");

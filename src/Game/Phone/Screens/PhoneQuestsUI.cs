@@ -15,6 +15,8 @@ public sealed class PhoneQuestsUI : PhoneApp
 
     public Tabs? tabs;
 
+    private const float TitleWidth = 320f;
+
     /// <summary>How much of today's is done, and until when it counts.</summary>
     public Label? dayText;
 
@@ -76,6 +78,11 @@ public sealed class PhoneQuestsUI : PhoneApp
                     : _quests.GetTimeRequirementGateText(quest) ?? quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.description ?? "");
                 Draw(entry, QuestUI.FaceOf(quest, _talks), 0f);
                 entry.Transform.Find("Bond")?.Object.SetActive(false);
+                if (entry.Transform.Find("Name")?.Object.Get<Label>()?.Rectangle is { } title)
+                {
+                    // It has the whole line to itself.
+                    title.Extent = title.Extent with { X = TitleWidth };
+                }
             }
         }
     }

@@ -18,7 +18,7 @@ public partial class QuestPerson : QuestThing
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
     private const float AsksWithin = 4f;
-    private const string Holds = "gesture_hold";
+    private const string Holds = "gesture_hold", Called = "called";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -126,7 +126,14 @@ public partial class QuestPerson : QuestThing
         }
         else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
-            _hasCalled = Step.Quest is { status: QuestStatus.Completed } ? Step.SayFresh(Step.Moment) | true : Say();
+            _hasCalled = Step.Quest switch
+            {
+                { status: QuestStatus.Completed } => Step.SayFresh(Step.Moment) | true,
+
+                // What somebody wants of the day he says once.
+                { questType: QuestType.Daily } => !_said.IsNew(Spawn.call, Called) || Say(),
+                _ => Say(),
+            };
             NotifyHeard();
         }
     }

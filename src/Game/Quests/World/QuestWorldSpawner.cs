@@ -20,6 +20,9 @@ public sealed class QuestWorldSpawner : IDisposable
     private const float SecondsBetween = 0.5f;
 
     private const float SamePlace = 12f, GroundSearch = 2f, HighestStreet = 20f;
+
+    /// <summary>So near to each other two fights would become one, and so near to somebody a fight begins before anybody has talked to him.</summary>
+    private const float SameFight = 40f, SameTalk = 16f;
     private const string Bed = "House/bed";
 
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
@@ -201,6 +204,25 @@ public sealed class QuestWorldSpawner : IDisposable
         return false;
     }
 
+    /// <summary>
+    /// Whether a quest that comes first needs the place: nobody takes on a leader and an errand's people at once, nor fights his way
+    /// through an errand to whoever the story sends him to.
+    /// </summary>
+    private bool IsInTheWay(RuntimeQuest quest, AdditionalQuestSpawn fight)
+    {
+        foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
+        {
+            float apart = spawn.IsFight ? SameFight : quest.questType == QuestType.Daily && spawn.IsGoal && spawn.person.Length > 0 ? SameTalk : 0f;
+            if (apart > 0f && other != quest.questId && _places.Find(spawn.near, spawn.at) is { } there && _places.Find(fight.near, fight.at) is { } here
+                && there.Scene == here.Scene && Vector3.Distance(there.Position, here.Position) < apart)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
         if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
@@ -214,7 +236,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if (spawn.isOnTheWay && !Holds(spawn))
+        if ((spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && IsInTheWay(quest, spawn)))
         {
             return;
         }

@@ -65,13 +65,27 @@ public sealed partial class TalkStage
         if (talk.Views.TryGetValue(Widest, out TalkView? view))
         {
             // The place of the widest picture was chosen: everybody stands so that it shows them.
-            return _ground.Find(around, [.. roles.Select(role => role.Along)], host, Maths.Normalize(Maths.Level(view.From - view.On)), true, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
+            return _ground.Find(around, [.. roles.Select(role => role.Along)], host, Maths.Normalize(Maths.Level(view.From - view.On)), true, Known(roles), _marks, out _freeSide);
         }
 
         Vector3 before = Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Position - around)) : -player.Transform.Forward;
         float[] line = [.. roles.Select(role => role.Along)];
-        return _ground.Find(around, line, host, before, false, [.. roles.Where(role => role.Known != null).Select(role => role.Known!)], _marks, out _freeSide);
+        if (_ground.Find(around, line, host, before, false, Known(roles), _marks, out _freeSide))
+        {
+            return true;
+        }
+
+        if (host < 0)
+        {
+            return false;
+        }
+
+        // Behind drums or a desk there is no room for others: he gets up and comes to the player.
+        roles[host] = roles[host] with { Known = null };
+        return _ground.Find(player.Transform.Position, line, -1, before, false, Known(roles), _marks, out _freeSide);
     }
+
+    private static List<Transform> Known(List<Role> roles) => [.. roles.Select(static role => role.Known).OfType<Transform>()];
 
     /// <summary>Those found there from left to right; whoever comes later takes a gap, or the end of the line.</summary>
     private List<Role> RolesOf(DialogueTree tree, TalkScript talk)

@@ -1,15 +1,17 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Advertising;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Things.Screens;
 
-/// <summary>Asks how long to sleep. Who has slept is saved.</summary>
+/// <summary>Asks how long to sleep. Who has slept feels well again, and is saved.</summary>
 public sealed class BedUI : Component
 {
     private const float FallingAsleep = 1f;
@@ -24,6 +26,7 @@ public sealed class BedUI : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AdsManager _ads = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
 
     private Routine? _sleep;
@@ -87,6 +90,7 @@ public sealed class BedUI : Component
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
         _time.SetTime(hour);
+        _players.GetComponent<PlayerStats>()?.Recover();
         _saves.SaveGame();
         ClosePanel();
     }

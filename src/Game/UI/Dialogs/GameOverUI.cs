@@ -11,6 +11,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
@@ -34,7 +35,7 @@ public sealed class GameOverUI : Component
     public Group? canvasGroup;
     public Rectangle? contentPanel;
 
-    /// <summary>Where he gets up; without it, where he fell.</summary>
+    /// <summary>Where he gets up, unless the story goes on near where he fell; without it, where he fell.</summary>
     public SceneSO? targetScene;
 
     /// <summary>What friends say to whoever wakes up there for the first time.</summary>
@@ -53,6 +54,7 @@ public sealed class GameOverUI : Component
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private EnemyAIManager _fighters = null!;
     [Inject] private BrawlManager _brawls = null!;
+    [Inject] private NextToFight _nextToFight = null!;
 
     private Action? _revive;
     private int _defeats, _encouraged;
@@ -137,13 +139,15 @@ public sealed class GameOverUI : Component
             return;
         }
 
+        // The first time friends carry him home.
+        NextToFight.Arrival? near = wakingTalk.Length == 0 || _talks.WasHeard(wakingTalk) ? _nextToFight.Find() : null;
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         _quests.ResetAllActiveQuestProgress();
-        if ((start ?? targetScene ?? _game.CurrentScene) is { } scene)
+        if ((near?.Place ?? start ?? targetScene ?? _game.CurrentScene) is { } scene)
         {
             _game.OnLoadingComplete -= WakeUp;
             _game.OnLoadingComplete += WakeUp;
-            _game.SwitchScene(scene, 0, false, true, null);
+            _game.SwitchScene(scene, near?.Point ?? 0, false, true, near?.Part);
         }
     }
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Quests.World.Washing;
@@ -16,7 +17,7 @@ public sealed class Coat : Component
     /// <summary>Flakes overlap so far that nothing shows between them, and each lies a hair above the one before.</summary>
     private const float Overlap = 1.5f, Layer = 0.0006f;
 
-    private const int LayerCount = 7, PiecesOfStroke = 8;
+    private const int LayerCount = 7;
 
     /// <summary>What a flake looks like, and how many metres that is across.</summary>
     public string mesh = "";
@@ -26,8 +27,15 @@ public sealed class Coat : Component
     public Vector2 size;
     public float spacing = 0.2f;
 
+    /// <summary>How high the field begins, and whether it is a disc.</summary>
+    public float foot;
+    public bool isRound;
+
     /// <summary>Instead of a whole field: only where somebody has painted.</summary>
     public List<CoatStroke> strokes = [];
+
+    /// <summary>Of how many flakes a stroke is made.</summary>
+    [AtLeast(1)] public int pieces = 8;
 
     /// <summary>Whether the next stroke shows only when the one before is gone.</summary>
     public bool inTurn;
@@ -147,7 +155,12 @@ public sealed class Coat : Component
         {
             for (int x = 0; x < columns; x++)
             {
-                Vector2 place = new((x - (columns - 1) * 0.5f + (y % 2 == 0 ? 0.25f : -0.25f)) * spacing, y * row);
+                Vector2 place = new((x - (columns - 1) * 0.5f + (y % 2 == 0 ? 0.25f : -0.25f)) * spacing, foot + y * row);
+                if (isRound && ((place - new Vector2(0f, foot + size.Y * 0.5f)) / (size * 0.5f)).LengthSquared() > 1f)
+                {
+                    continue;
+                }
+
                 float across = spacing * Overlap * (0.92f + 0.16f * chance.NextSingle());
                 if (cover < 1f && 0.5f + 0.5f * MathF.Sin(place.X * 3.1f + 1f) * MathF.Sin(place.Y * 2.7f) + 0.3f * (chance.NextSingle() - 0.5f) > cover)
                 {
@@ -162,11 +175,11 @@ public sealed class Coat : Component
 
     private void LayStroke(CoatStroke stroke)
     {
-        for (int i = 0; i < PiecesOfStroke; i++)
+        for (int i = 0; i < pieces; i++)
         {
-            float share = (i + 0.5f) / PiecesOfStroke;
+            float share = (i + 0.5f) / pieces;
             Vector2 way = stroke.WayAt(share);
-            float length = Vector2.Distance(stroke.At((float)i / PiecesOfStroke), stroke.At((i + 1f) / PiecesOfStroke));
+            float length = Vector2.Distance(stroke.At((float)i / pieces), stroke.At((i + 1f) / pieces));
             Lay(stroke.At(share), 1f, new Vector3(length * 1.3f, stroke.WidthAt(share) * 1.08f, 1f), MathF.Atan2(way.Y, way.X) * Maths.RadiansToDegrees);
         }
     }

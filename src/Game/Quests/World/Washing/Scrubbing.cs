@@ -272,23 +272,27 @@ public sealed partial class Scrubbing : StepPart
     /// <summary>What his friends say about it, and who comes by.</summary>
     private void Remark()
     {
+        int part = Math.Min(Parts - 1, (int)(Share * Parts));
+        if (part > _part)
+        {
+            Step.Count(part - _part);
+            World.Find<LessonsUI>()?.Insist("");
+
+            // A large piece may be worth two parts.
+            while (_part < part)
+            {
+                foreach (TalkRow line in _talks.LinesOf(Calls, $"{++_part}"))
+                {
+                    _talks.Say(line);
+                }
+            }
+        }
+
         if (Share >= GoodEnough)
         {
             _isFalling = true;
             Run(Fall());
             return;
-        }
-
-        int part = (int)(Share * Parts);
-        if (part > _part)
-        {
-            Step.Count(part - _part);
-            _part = part;
-            World.Find<LessonsUI>()?.Insist("");
-            foreach (TalkRow line in _talks.LinesOf(Calls, $"{part}"))
-            {
-                _talks.Say(line);
-            }
         }
 
         if (visits.Find(visit => Share >= visit.after && !_talks.WasHeard(visit.talk)) is { } next && _worker is { } player)
