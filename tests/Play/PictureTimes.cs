@@ -11,7 +11,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed partial class PictureTimes
 {
-    private const double Long = 33.0, TooLong = 50.0;
+    private const double Long = 33.0, TooLong = 50.0, LongCovered = 300.0;
     private const int Told = 40;
 
     private readonly List<(double Milliseconds, double Step, bool IsCovered, double Second, string Line)> _pictures = [];
@@ -44,6 +44,11 @@ public sealed partial class PictureTimes
         foreach ((double milliseconds, double step, _, double second, string line) in shown.Where(static picture => picture.Milliseconds > Long).OrderByDescending(static picture => picture.Milliseconds).Take(Told).OrderBy(static picture => picture.Second))
         {
             text.Append(CultureInfo.InvariantCulture, $"{milliseconds,6:0.0} ms, {step,5:0.0} of them the game's step, at {second:0.0} s: {line}").AppendLine();
+        }
+
+        foreach ((double milliseconds, _, _, double second, string line) in _pictures.Where(static picture => picture.IsCovered && picture.Milliseconds > LongCovered))
+        {
+            text.Append(CultureInfo.InvariantCulture, $"{milliseconds,6:0.0} ms behind a loading screen at {second:0.0} s: {line}").AppendLine();
         }
 
         double[] sorted = [.. shown.Select(static picture => picture.Milliseconds).Order().DefaultIfEmpty()];

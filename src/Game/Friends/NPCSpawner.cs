@@ -131,7 +131,8 @@ public sealed class NPCSpawner : IDisposable
     /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
     public QuestPlaces.Spot? FindPlaceOf(string npcId)
     {
-        Transform? body = _questPeople.Find(npcId)?.Transform ?? _companions.Find(npcId)
+        // Whoever has done his part there goes on as soon as nobody looks.
+        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? _companions.Find(npcId)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;

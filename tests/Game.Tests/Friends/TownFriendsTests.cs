@@ -480,6 +480,22 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_told_what_he_wants_of_the_day_keeps_what_he_has_promised()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<TimeManager>().SetTime(Afternoon);
+        Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D02")!, _game.Host.Texts));
+        _game.PlayUntil(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
+        Get<QuestManager>().SetObjectiveCompleted("D02", "ask");
+        Get<Meetings>().Agree("joko", "joko_step2");
+        _game.Play(1.0);
+        NPCScheduleEntry pier = Get<Meetings>().PlaceOf("joko_step2")!;
+        Assert.Equal(Get<QuestPlaces>().Find(pier.near, pier.at, pier.yaw)!.Value.Position, Spawner.FindPlaceOf("joko")!.Value.Position);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Two_weeks_go_by_and_nobody_is_lost()
     {
         _game.InTheStreet();
