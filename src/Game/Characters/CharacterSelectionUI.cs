@@ -148,7 +148,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>Goes on as the chosen one, right where the player stands.</summary>
     public void ConfirmCharacterSelection()
     {
-        if (_selected is { } character && !IsLocked(character))
+        if (_selected is { } character && !IsLocked(character) && !IsLent)
         {
             _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
@@ -226,6 +226,9 @@ public sealed class CharacterSelectionUI : Component
 
     private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
         || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
+
+    /// <summary>Whether a quest decides who is played here.</summary>
+    private bool IsLent => _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -327,9 +330,11 @@ public sealed class CharacterSelectionUI : Component
             resetStatsButton.Interactable = SpentPoints > 0;
         }
 
+        string? reason = IsLent ? Host.Texts.Get("CHAR_LENT", values: [Stats!.characterData!.characterName]) : null;
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
+        confirmButton?.LockReason = reason;
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
-        confirmText?.Text = Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
+        confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 
     /// <summary>A stat with its number, and what a point more would make of it.</summary>

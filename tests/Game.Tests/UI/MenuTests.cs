@@ -57,12 +57,13 @@ public sealed class MenuTests : IDisposable
             Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "S02"] },
             Profile =
             {
-                lastSaveDate = " ", currentCharacterId = "arga",
+                lastSaveDate = " ", currentCharacterId = "arga", currentScene = "House",
                 characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }],
             },
         }, true);
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
+        Assert.EndsWith("\nHouse", slot.infoText.Text);
     }
 
     [Fact]
