@@ -21,8 +21,10 @@ public sealed class BossPatternSO : Asset
     /// <summary>Mixes blows and throws. Without it he comes close for everything but a run-up.</summary>
     public bool enableHybridTactics;
     public float meleeCommitDistance = 3.5f;
-    public float rangedApproachStopDistance = 6.5f;
+
+    /// <summary>From how far he throws, and how near he comes to somebody who is farther away.</summary>
     public float maxTacticalRangedDistance = 9f;
+    public float rangedApproachStopDistance = 6.5f;
     public int maxConsecutiveRangedCombos = 2;
     public string prioritizedReadyComboId = "";
 
