@@ -3,6 +3,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 
@@ -149,13 +150,17 @@ public sealed class FriendshipTests : IDisposable
             nextMessageId = 4,
         };
         saves.NotifyReloadFromSave();
+        const string Court = "sinta_invite_StreetCourt";
+        Assert.True(_game.Host.Services.Resolve<SaidLately>()!.IsNew(Court, ""));
         foreach (MessageType type in (MessageType[])[MessageType.Idle, MessageType.Invite])
         {
             Assert.Equal(type, Phone.GetAwaitedMessage("sinta")!.type);
             Phone.Reply(Phone.GetAwaitedMessage("sinta")!.id, 1);
         }
 
+        // And she is there, though they were there today.
         Assert.False(Phone.CanReply("sinta"));
+        Assert.Equal(Court, Assert.Single(_game.Host.Services.Resolve<Meetings>()!.Agreed).talk);
     }
 
     [Fact]
