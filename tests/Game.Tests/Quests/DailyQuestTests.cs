@@ -86,9 +86,9 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal(3, Ids(again).Length);
     }
 
-    /// <summary>The clock runs on behind the title.</summary>
+    /// <summary>Midnight waits for the end of a fight, and the player may leave in the middle of it.</summary>
     [Fact]
-    public void A_midnight_between_two_games_changes_neither()
+    public void A_midnight_of_the_game_before_changes_nothing_in_the_next()
     {
         using QuestCourse course = Open(out DailyQuestManager dailies);
         string[] today = Ids(dailies);

@@ -92,7 +92,7 @@ public sealed class DailyQuestManager : Component
     /// <summary>Takes over the day of a slot, and begins a new one if that is past.</summary>
     public void Initialize(SaveModule_Daily record)
     {
-        // A midnight behind the title, and whoever still wanted to say something, belong to the game before.
+        // A midnight that still waited for the end of a fight, and whoever wanted to say something, belong to the game before.
         (_isMorning, _isToAsk, _isBonusNews, _thanks) = (false, false, false, null);
         Restore(record);
         if (Host.Calendar.UtcNow >= WallCalendar.After(_lastResetDate))
