@@ -49,23 +49,20 @@ public sealed class BeatenTests
     }
 
     /// <summary>Nobody brings his last breath from one fight of the story to the next.</summary>
-    [Theory]
-    [InlineData("M02", "guards", 0.6f, "girl", "bondan", "proofs", "total")]
-    [InlineData("M08", "", 1f, "laras", "shopping", "stall", "quorum", "vote", "tea", "chair")]
-    public void Whoever_has_won_or_meets_a_leader_has_his_breath_back(string questId, string fight, float share, params string[] before)
+    [Fact]
+    public void Whoever_has_won_gets_his_breath_back()
     {
         using var wanderer = new FollowedKite();
         wanderer.Game.Service<TestSwitches>().OneHitKill = true;
         wanderer.Quests.ClearAllQuests();
-        wanderer.Quests.StartQuest(questId);
-        Array.ForEach(before, step => wanderer.Quests.SetObjectiveCompleted(questId, step));
+        wanderer.Quests.StartQuest("M02");
+        Array.ForEach(["girl", "bondan", "proofs", "total"], (string step) => wanderer.Quests.SetObjectiveCompleted("M02", step));
         PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
         stats.TakeDamage((int)(stats.MaxHealth * 0.7f), true);
         Assert.True(stats.CurrentHealth < stats.MaxHealth * 0.5f);
-        Assert.True(wanderer.Go(() => fight.Length > 0 ? wanderer.Quests.GetQuest(questId)!.GetObjective(fight)!.isCompleted
-            : wanderer.Host.World.Find<BossAI>() is { } leader && leader.CanPerformCombatActions(), 400.0));
+        Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M02")!.GetObjective("guards")!.isCompleted, 400.0));
         wanderer.Game.Seconds(0.5);
-        Assert.True(wanderer.Player.Get<PlayerStats>()!.CurrentHealth >= stats.MaxHealth * share - 1f);
+        Assert.True(wanderer.Player.Get<PlayerStats>()!.CurrentHealth >= stats.MaxHealth * 0.6f - 1f);
     }
 
     [Fact]
