@@ -154,7 +154,7 @@ public sealed class NPCSpawner : IDisposable
     private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
 
     /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
-    private bool IsPlayed(string npcId) => _player.PlayerManager?.character?.characterId == npcId && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
+    private bool IsPlayed(string npcId) => _player.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {

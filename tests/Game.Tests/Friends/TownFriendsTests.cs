@@ -337,7 +337,14 @@ public sealed class TownFriendsTests : IDisposable
         PlayAs(bimo.recruitAllyCharacter!);
         Assert.Equal((false, 0, false), (party.Has("bimo"), Get<GangManager>().GetAllCharactersInUIParty().Count, Spawner.IsNPCSpawned("bimo")));
         Assert.Null(Spawner.WhereIs(bimo));
+
+        // What was agreed with him waits too.
+        Meetings meetings = Get<Meetings>();
+        Get<SaveSystemManager>().GetSaveData()!.Friends.meetings.Add(new MeetingRecord { characterId = "bimo", talk = "bimo_step2", day = 1 });
+        Assert.NotNull(meetings.PlaceOf("bimo_step2"));
+        Assert.Empty(meetings.Agreed);
         PlayAs(arga);
+        Assert.Equal("bimo", Assert.Single(meetings.Agreed).characterId);
         _game.PlayUntil(() => party.Has("bimo"));
         Assert.Empty(_game.Errors);
     }
