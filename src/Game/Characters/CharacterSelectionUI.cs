@@ -14,6 +14,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -66,6 +67,7 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private QuestWorldSpawner _questPeople = null!;
     [Inject] private UserInterface _interface = null!;
 
     [Inject] private VFXEffectPooler _effects = null!;
@@ -148,7 +150,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>Goes on as the chosen one, right where the player stands.</summary>
     public void ConfirmCharacterSelection()
     {
-        if (_selected is { } character && !IsLocked(character) && !IsLent)
+        if (_selected is { } character && !IsLocked(character) && NeededFor(character) == null)
         {
             _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
@@ -227,8 +229,10 @@ public sealed class CharacterSelectionUI : Component
     private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
         || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
 
-    /// <summary>Whether a quest decides who is played here.</summary>
-    private bool IsLent => _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
+    /// <summary>Whose part in a quest keeps the player from being somebody: his own of now, or the other's.</summary>
+    private string? NeededFor(CharacterBaseStats who) =>
+        _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) ? Stats?.characterData?.characterName
+        : _questPeople.IsNeeded(who.characterId) ? who.characterName : null;
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -330,10 +334,11 @@ public sealed class CharacterSelectionUI : Component
             resetStatsButton.Interactable = SpentPoints > 0;
         }
 
-        string? reason = IsLent ? Host.Texts.Get("CHAR_LENT", values: [Stats!.characterData!.characterName]) : null;
+        string? needed = NeededFor(who), reason = needed == null ? null : Host.Texts.Get("CHAR_LENT", values: [needed]);
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
         confirmButton?.LockReason = reason;
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
+        confirmText?.Action = reason == null ? "Submit" : "";
         confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
@@ -49,6 +50,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly TalkDays _days;
     private readonly Rivals _rivals;
     private readonly IPlayerService _player;
+    private readonly CharacterManager _characters;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
@@ -58,9 +60,9 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player, CharacterManager characters)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player, _characters) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player, characters);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -125,7 +127,7 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        !IsPlayed(friend) && friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
@@ -149,6 +151,8 @@ public sealed class NPCSpawner : IDisposable
         return Friends.Where(friend => WhereIs(friend) is { } entry && _rivals.Would(friend, entry.location)).OrderBy(friend => !_days.HasTimeToday(friend.npcId))
             .Select(friend => FindPlaceOf(friend.npcId)).OfType<QuestPlaces.Spot>().MinBy(spot => Vector3.DistanceSquared(spot.Position, player.Position));
     }
+
+    private bool IsPlayed(NPCDataSO friend) => _characters.GetCurrentCharacter()?.characterId == friend.npcId;
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
     private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
@@ -186,6 +190,12 @@ public sealed class NPCSpawner : IDisposable
 
         foreach (NPCDataSO friend in Friends)
         {
+            if (IsPlayed(friend))
+            {
+                DespawnNPC(friend.npcId);
+                continue;
+            }
+
             NPCScheduleEntry? entry = WhereIs(friend);
             Vector3? arrived = entry == null ? null : ArriveTogether(friend.npcId, entry);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
