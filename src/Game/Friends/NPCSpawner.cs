@@ -33,9 +33,6 @@ public sealed class NPCSpawner : IDisposable
     private const float FarthestDoor = 30f, NearestCorner = 8f;
     private const int Ways = 12;
 
-    /// <summary>Nowhere of his own: beside the player.</summary>
-    private static readonly NPCScheduleEntry s_beside = new();
-
     private readonly Host _host;
     private readonly TimeManager _time;
     private readonly GameManager _game;
@@ -54,6 +51,9 @@ public sealed class NPCSpawner : IDisposable
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
+
+    /// <summary>Nowhere of his own: beside the player.</summary>
+    private readonly NPCScheduleEntry _beside = new();
     private readonly List<RoomPeople> _rooms = [];
     private readonly Routine _watch;
     private List<NPCDataSO>? _friends;
@@ -112,7 +112,7 @@ public sealed class NPCSpawner : IDisposable
         SceneObject body = _host.World.Copy(template, null, place, Maths.Turn(yaw), false);
         body.Name = npcId;
         _host.World.MoveToScene(body, _host.World.Persistent);
-        SocialNPC person = Place(friend, s_beside, body);
+        SocialNPC person = Place(friend, _beside, body);
         person.Answer();
         return () => person.IsAlive() && person.IsInteracting;
     }

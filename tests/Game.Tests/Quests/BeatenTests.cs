@@ -48,6 +48,23 @@ public sealed class BeatenTests
         Assert.True(stats.IsDead);
     }
 
+    /// <summary>Nobody brings his last breath from one fight of the story to the next.</summary>
+    [Fact]
+    public void Whoever_has_won_gets_his_breath_back()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M02");
+        Array.ForEach(["girl", "bondan", "proofs", "total"], (string step) => wanderer.Quests.SetObjectiveCompleted("M02", step));
+        PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
+        stats.TakeDamage((int)(stats.MaxHealth * 0.7f), true);
+        Assert.True(stats.CurrentHealth < stats.MaxHealth * 0.5f);
+        Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M02")!.GetObjective("guards")!.isCompleted, 400.0));
+        wanderer.Game.Seconds(0.5);
+        Assert.True(wanderer.Player.Get<PlayerStats>()!.CurrentHealth >= stats.MaxHealth * 0.6f - 1f);
+    }
+
     [Fact]
     public void What_was_settled_with_Yoga_stays_settled_after_a_defeat_and_after_leaving()
     {
