@@ -14,7 +14,6 @@ using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 
@@ -67,7 +66,6 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private ICombatModeService _combatMode = null!;
-    [Inject] private QuestWorldSpawner _questPeople = null!;
     [Inject] private UserInterface _interface = null!;
 
     [Inject] private VFXEffectPooler _effects = null!;
@@ -150,7 +148,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>Goes on as the chosen one, right where the player stands.</summary>
     public void ConfirmCharacterSelection()
     {
-        if (_selected is { } character && !IsLocked(character) && NeededFor(character) == null)
+        if (_selected is { } character && !IsLocked(character) && WhoIsNeeded(character) == null)
         {
             _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
@@ -229,10 +227,11 @@ public sealed class CharacterSelectionUI : Component
     private bool IsLocked(CharacterBaseStats? character) => character is null or { isLocked: true }
         || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
 
-    /// <summary>Whose part in a quest keeps the player from being somebody: his own of now, or the other's.</summary>
-    private string? NeededFor(CharacterBaseStats who) =>
-        _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) ? Stats?.characterData?.characterName
-        : _questPeople.IsNeeded(who.characterId) ? who.characterName : null;
+    /// <summary>Whether a quest decides who is played here.</summary>
+    private bool IsLent => _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
+
+    /// <summary>Whom the story needs so much that nobody can go on as this one; nobody if he can.</summary>
+    private CharacterBaseStats? WhoIsNeeded(CharacterBaseStats character) => IsLent ? Stats!.characterData : _quests.IsInStory(character) ? character : null;
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -334,7 +333,7 @@ public sealed class CharacterSelectionUI : Component
             resetStatsButton.Interactable = SpentPoints > 0;
         }
 
-        string? needed = NeededFor(who), reason = needed == null ? null : Host.Texts.Get("CHAR_LENT", values: [needed]);
+        string? reason = WhoIsNeeded(who) is { } needed ? Host.Texts.Get("CHAR_LENT", values: [needed.characterName]) : null;
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
         confirmButton?.LockReason = reason;
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);

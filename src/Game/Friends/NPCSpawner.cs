@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
@@ -47,7 +46,6 @@ public sealed class NPCSpawner : IDisposable
     private readonly TalkDays _days;
     private readonly Rivals _rivals;
     private readonly IPlayerService _player;
-    private readonly CharacterManager _characters;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
@@ -60,9 +58,9 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player, CharacterManager characters)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player, _characters) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player, characters);
+        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -125,9 +123,9 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
+    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        !IsPlayed(friend) && friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
@@ -152,10 +150,11 @@ public sealed class NPCSpawner : IDisposable
             .Select(friend => FindPlaceOf(friend.npcId)).OfType<QuestPlaces.Spot>().MinBy(spot => Vector3.DistanceSquared(spot.Position, player.Position));
     }
 
-    private bool IsPlayed(NPCDataSO friend) => _characters.GetCurrentCharacter()?.characterId == friend.npcId;
-
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
+    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
+
+    /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
+    private bool IsPlayed(string npcId) => _player.PlayerManager?.character?.characterId == npcId && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {
@@ -190,12 +189,6 @@ public sealed class NPCSpawner : IDisposable
 
         foreach (NPCDataSO friend in Friends)
         {
-            if (IsPlayed(friend))
-            {
-                DespawnNPC(friend.npcId);
-                continue;
-            }
-
             NPCScheduleEntry? entry = WhereIs(friend);
             Vector3? arrived = entry == null ? null : ArriveTogether(friend.npcId, entry);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())

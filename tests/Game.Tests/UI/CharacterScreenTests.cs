@@ -4,11 +4,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Economy;
-using Corvane.Game.Friends;
 using Corvane.Game.Player;
-using Corvane.Game.Quests;
-using Corvane.Game.Quests.World;
-using Corvane.Game.Tests.Quests;
 using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.UI;
@@ -99,32 +95,6 @@ public sealed class CharacterScreenTests : IDisposable
         Assert.Equal("The story needs Arga", screen.confirmButton.LockReason);
         screen.ConfirmCharacterSelection();
         Assert.Equal((arga, arga), (Stats.characterData, _game.The<CharacterManager>().GetPlayerSelectedCharacter()));
-    }
-
-    [Fact]
-    public void Nobody_is_in_town_twice()
-    {
-        CharacterBaseStats arga = Stats.characterData!, bimo = _game.Host.Assets.Get<CharacterBaseStats>("bimo")!;
-        (bimo.isLocked, bimo.playableAfterQuestId) = (false, "");
-        NPCSpawner friends = _game.Service<NPCSpawner>();
-        QuestWorldSpawner questPeople = _game.Service<QuestWorldSpawner>();
-        PlayAs(2);
-        _game.Seconds(1.0);
-        Assert.Equal((bimo, false, false), (Stats.characterData, friends.IsNPCSpawned("bimo"), questPeople.IsInQuest("bimo")));
-
-        // A quest that has a part for him gets him, as soon as the player has his hands free.
-        var card = new AdditionalQuestSpawn { questObject = new("quests/world/guest"), near = "warung", person = "bimo", talk = "card" };
-        var quest = new QuestSO { questId = "guest", questType = QuestType.Side, objectiveConfigs = [QuestCourse.Step(ObjectiveType.TalkToNPC, "bimo")], additionalSpawns = [card] };
-        _game.Registry.PushInteractionLock("test");
-        _game.Service<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(quest, _game.Host.Texts), QuestStatus.Active);
-        _game.Seconds(1.0);
-        Assert.Equal((bimo, false), (Stats.characterData, questPeople.IsInQuest("bimo")));
-        _game.Registry.PopInteractionLock("test");
-        _game.Seconds(1.5);
-        Assert.Equal((arga, true), (Stats.characterData, questPeople.IsInQuest("bimo")));
-        CharacterSelectionUI screen = Open();
-        People(screen)[2].Click();
-        Assert.Equal("The story needs Bimo", screen.confirmButton!.LockReason);
     }
 
     [Fact]

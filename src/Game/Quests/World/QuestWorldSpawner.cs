@@ -76,12 +76,6 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
-    /// <summary>Tells whom the player has chosen to be: nobody is there twice.</summary>
-    public Predicate<string>? IsPlayed { get; set; }
-
-    /// <summary>A quest needs somebody who can't come, since the player is he.</summary>
-    public event Action<string>? Missed;
-
     /// <summary>Somebody has come for a quest. Wherever else he was, he isn't there any more.</summary>
     public event Action<string>? Came;
 
@@ -95,9 +89,6 @@ public sealed class QuestWorldSpawner : IDisposable
     public bool Holds(string person) => person == Fighting || IsInQuest(person);
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
-
-    /// <summary>Whether he has a part in a quest that goes on, and isn't only left behind by one.</summary>
-    public bool IsNeeded(string person) => IndexOf(person) is var index and >= 0 && IsUnderWay(_placed[index].QuestId);
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
@@ -277,7 +268,7 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if ((IsOver(placed) && placed.MayLeave) || IsPlayed?.Invoke(placed.Spawn.person) == true)
+            else if (IsOver(placed) && placed.MayLeave)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
@@ -287,8 +278,6 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
-    private bool IsUnderWay(string questId) => _quests.GetQuest(questId) is { status: QuestStatus.Active };
-
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
     private void Place()
@@ -297,22 +286,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsBusy?.Invoke(spawn.person) == true)
-            {
-                continue;
-            }
-
-            if (IsPlayed?.Invoke(spawn.person) == true)
-            {
-                if (IsUnderWay(questId))
-                {
-                    Missed?.Invoke(spawn.person);
-                }
-
-                continue;
-            }
-
-            if (IsElsewhere(questId, spawn, ref spot))
+                || IsBusy?.Invoke(spawn.person) == true || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
