@@ -337,6 +337,7 @@ public sealed class CharacterSelectionUI : Component
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
         confirmButton?.LockReason = reason;
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
+        confirmText?.Action = reason == null ? "Submit" : "";
         confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 
