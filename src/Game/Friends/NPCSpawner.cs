@@ -123,9 +123,9 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
+    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     /// <summary>
@@ -154,7 +154,10 @@ public sealed class NPCSpawner : IDisposable
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
+    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
+
+    /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
+    private bool IsPlayed(string npcId) => _player.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {

@@ -108,6 +108,31 @@ public sealed class MenuTests : IDisposable
     }
 
     [Fact]
+    public void A_game_that_a_damaged_book_refuses_goes_on_in_its_own()
+    {
+        string saves = Directory.CreateTempSubdirectory("corvane-damaged-").FullName;
+        File.WriteAllText(Path.Combine(saves, SaveSystemManager.GetFileNameForSlot(2)), "damaged");
+        using (var game = new OpenGame(saves: saves))
+        {
+            MessageDialogUI message = game.The<MessageDialogUI>();
+            game.Until(() => message.IsActiveAndEnabled);
+            message.okButton!.Click();
+            game.InTheStreet();
+            SaveSystemManager book = game.Service<SaveSystemManager>();
+            book.SetIntValue("mark", 7);
+            SaveSlotPickerUI picker = game.The<SaveSlotPickerUI>();
+            game.Press(Key.Escape);
+            picker.Object.SetActive(true);
+            picker.SaveToSlot(2);
+            game.Seconds(0.2);
+            Assert.Equal(game.Host.Texts.Get(SaveTexts.Disabled), message.messageText!.Text);
+            Assert.Equal((1, 7), (book.GetSelectedSlot(), book.GetIntValue("mark")));
+        }
+
+        Directory.Delete(saves, true);
+    }
+
+    [Fact]
     public void A_break_stands_still_until_the_last_screen_closes_and_ends_when_the_game_goes_on_without_it()
     {
         _game.InTheStreet();
