@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Quests.World;
@@ -11,14 +12,14 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Thrown : StepPart
 {
-    private const float FliesFor = 0.8f, Height = 2.6f, FromHand = 1.3f, Spins = 900f, Near = 30f, Heel = 1.3f, BesideIt = 4f;
+    private const float FliesFor = 0.8f, Height = 2.6f, FromHand = 1.3f, Spins = 900f, Near = 30f, Heel = 1.3f;
 
     /// <summary>Longer than this nobody waits for anybody.</summary>
     private const float Longest = 16f;
 
-    /// <summary>What flies, and where it lands each time, seen from here.</summary>
+    /// <summary>What flies, and how far: to where he looks, or to whoever is to be brought.</summary>
     public SceneObject? look;
-    public List<Vector3> lands = [];
+    public float far = 9f;
 
     /// <summary>What comes back each time: a thing that the animal's mouth has, or somebody by his id.</summary>
     public List<string> brings = [];
@@ -29,8 +30,8 @@ public sealed class Thrown : StepPart
     private double _thrownAt = double.PositiveInfinity;
     private bool _hasLanded, _isBack;
     private Dog? _dog;
-    private Transform? _company;
-    private ClipPlayer? _legs;
+    private QuestPerson? _person;
+    private string _fetched = "";
 
     /// <summary>Whether somebody is on his way.</summary>
     public bool IsFlying => _thrownAt < double.PositiveInfinity && !_isBack;
@@ -43,12 +44,16 @@ public sealed class Thrown : StepPart
 
     internal override bool OnKey()
     {
-        if (IsFlying || Player is not { } player || lands.Count == 0)
+        if (IsFlying || Player is not { } player)
         {
             return false;
         }
 
-        (_from, _to) = (player.Transform.Position + Vector3.UnitY * FromHand, Transform.Position + Vector3.Transform(lands[Turn(lands.Count)], Transform.Rotation));
+        Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(player.Get<PlayerCameraController>()?.GetYaw() ?? player.Transform.Yaw));
+        _fetched = brings.Count > 0 ? brings[Math.Min(Step.Progress?.current ?? 0, brings.Count - 1)] : "";
+        _person = FindPerson();
+        _from = player.Transform.Position + Vector3.UnitY * FromHand;
+        _to = _person != null ? BodyOf(_person).Position + BodyOf(_person).Forward : player.Transform.Position + ahead * far;
         (_thrownAt, _hasLanded) = (Time.Now, false);
         player.Transform.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(_to - _from)));
         _audio.PlaySFXAtPosition("Woosh", _from);
@@ -74,27 +79,25 @@ public sealed class Thrown : StepPart
         {
             _hasLanded = true;
             _dog = Nearest();
-            _dog?.Fetch(_to, brings.Count > 0 ? brings[Turn(brings.Count)] : "");
+            _dog?.Fetch(_to, _fetched);
         }
 
         if (_dog is { HasFetched: true } && look is { ActiveSelf: true })
         {
             look.SetActive(false);
-            FindCompany();
+            _person?.clips?.Play(Host.Animation.ClipOf("run"), ClipTransition.UsualFade);
         }
 
         Accompany();
         if (_hasLanded && (_dog is not { IsFetching: true } || Time.Now - _thrownAt > Longest))
         {
             _isBack = true;
-            _legs?.Play(Host.Animation.ClipOf("idle"), ClipTransition.UsualFade);
+            _person?.clips?.Play(_person.rest);
             Finish();
         }
     }
 
     private protected override void OnInterrupted() => (_thrownAt, _isBack) = (double.PositiveInfinity, false);
-
-    private int Turn(int count) => Math.Min(Step.Progress?.current ?? 0, count - 1);
 
     private Dog? Nearest()
     {
@@ -104,23 +107,21 @@ public sealed class Thrown : StepPart
             .MinBy(dog => Vector3.DistanceSquared(dog.Transform.Position, Transform.Position));
     }
 
-    /// <summary>Whoever stands where it has landed, and is what he brings.</summary>
-    private void FindCompany()
+    private QuestPerson? FindPerson()
     {
         List<QuestPerson> people = [];
         World.FindAll(people);
-        if (people.Find(person => person.Who == brings[Turn(brings.Count)] && Vector3.Distance(person.Transform.Position, _to) < BesideIt) is { } person)
-        {
-            (_company, _legs) = (person.Transform.Parent ?? person.Transform, person.clips);
-            _legs?.Play(Host.Animation.ClipOf("run"), ClipTransition.UsualFade);
-        }
+        return people.Find(person => person.Who == _fetched && Vector3.Distance(person.Transform.Position, Transform.Position) < Near);
     }
 
-    /// <summary>He walks where the animal has walked.</summary>
+    private static Transform BodyOf(QuestPerson person) => person.Transform.Parent ?? person.Transform;
+
+    /// <summary>Whoever is brought walks where the animal has walked.</summary>
     private void Accompany()
     {
-        if (_company is { } body && _dog is { } dog)
+        if (_person is { IsDestroyed: false } person && _dog is { HasFetched: true, IsFetching: true } dog)
         {
+            Transform body = BodyOf(person);
             Vector3 way = dog.Transform.Position - body.Position;
             body.Position += way * MathF.Max(0f, 1f - Heel / MathF.Max(way.Length(), 0.01f));
             body.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(way)));
