@@ -324,7 +324,8 @@ internal sealed class TwoWeeks
             _game.Play(0.5);
         }
 
-        if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is not { IsPlayerInRange: true } person || !person.Interact(null))
+        bool isBeside = Get<Companions>().TalkTo(friend.npcId);
+        if (!isBeside && (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is not { IsPlayerInRange: true } person || !person.Interact(null)))
         {
             _today.Add($"{friend.npcId} wasn't there ({Explain(friend)})");
             return;

@@ -264,7 +264,7 @@ internal sealed partial class Tailor
         }
 
         // Never wider than a fine jaw, or one looks past it into the scarf.
-        float jaw = q.Y < 84f ? MathF.Abs(q.X) - _head.WidthAt(MathF.Max(q.Y, 3f)) + 2f : -100f;
+        float jaw = MathF.Abs(q.X) - _head.WidthAt(Math.Clamp(q.Y, 3f, 84f)) + 2f - 30f * Solid.Smooth(58f, 112f, q.Y);
         return MathF.Max(Solid.Common((round - 1f) * 62f, jaw, 6f), 12f - q.Z);
     }
 

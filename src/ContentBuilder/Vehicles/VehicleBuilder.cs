@@ -7,6 +7,8 @@ namespace Corvane.ContentBuilder.Vehicles;
 /// <summary>Builds one vehicle in one level of detail, solid by solid.</summary>
 public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
 {
+    private const int Large = 20;
+
     private readonly SolidBuilder _solids = new();
 
     private bool Near => detail == Detail.Near;
@@ -106,7 +108,8 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
         }
     }
 
-    private int Sides(int near) => Near ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 2 / 3, 4, 8);
+    /// <summary>What is round and large shows its corners first.</summary>
+    private int Sides(int near) => Near ? near : Far ? Math.Clamp(near / 2, 4, 6) : Math.Clamp(near * 2 / 3, 4, near >= Large ? 14 : 8);
 
     private void Use(VehicleLine line) => Use(line.Names.Count > 0 ? line.Names[0] : "K", line);
 

@@ -33,7 +33,7 @@ public sealed partial class GameManager
     public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
-        bool mayShowAd = !noAds && !IsSwitching;
+        bool mayShowAd = !noAds && !IsSwitching && adsScenes.Exists(place => SceneSO.IsSame(place, targetScene));
         Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName);
         if (mayShowAd)
         {

@@ -26,6 +26,9 @@ public sealed partial class GameManager : Component
     /// <summary>Where a new game starts.</summary>
     public SceneSO? firstScene;
 
+    /// <summary>Places on the way to which an advertisement may come, where there are any.</summary>
+    public List<SceneSO> adsScenes = [];
+
     public GameDebugConfig? gameDebugConfig;
     public SceneDatabaseSO? sceneDatabase;
 

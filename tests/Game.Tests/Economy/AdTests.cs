@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Minigames.Exam;
@@ -95,6 +96,24 @@ public sealed class AdTests : IDisposable, IAdNetwork
         game.Click(exam, "Page/Result/Double");
         _shown!(true);
         Assert.Equal((2 * half, false), (game.Service<MoneyManager>().Gold, exam.doubleButton.Object.IsActive));
+    }
+
+    [Fact]
+    public void Only_the_way_to_chosen_places_is_interrupted()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Service<AdsManager>().Network = this;
+        _loaded.Add(AdKind.Interstitial);
+        SceneSO house = game.Host.Assets.Get<SceneSO>("House")!;
+        game.Registry.SwitchScene(house, 0, false, false, null);
+        game.Until(() => !game.Registry.IsLoading);
+        Assert.Null(_shown);
+        game.Registry.adsScenes.Add(house);
+        game.Registry.SwitchScene(house, 0, true, false, null);
+        game.Until(() => !game.Registry.IsLoading);
+        Assert.Null(_shown);
+        game.Registry.SwitchScene(house, 0, false, false, null);
+        Assert.NotNull(_shown);
     }
 
     bool IAdNetwork.IsLoaded(AdKind kind) => _loaded.Contains(kind);

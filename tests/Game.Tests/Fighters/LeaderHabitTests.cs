@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;
@@ -143,5 +144,60 @@ public sealed class LeaderHabitTests
         }
 
         return false;
+    }
+
+    /// <summary>Whoever sees it vanish thinks that it is over.</summary>
+    [Theory]
+    [InlineData(0), InlineData(12)]
+    public void The_ring_around_a_fallen_leader_is_there_until_it_strikes(int kicks)
+    {
+        using var field = new EnemyCourse();
+        var rizky = (BossAI)field.Meet("rizky");
+        double warned = 0.0, struck = 0.0;
+        rizky.ApplyKnockdown(field.Blow(5f, HitPower.Strong), true, 0.5f);
+        for (int i = 0; i < 8 * 60 && struck == 0.0; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            if (rizky.Body.State == FighterState.Lying && kicks-- > 0)
+            {
+                rizky.TakeDamage(field.Blow(5f));
+            }
+
+            field.Frame();
+            warned = !IsSeen(field, "ShockwaveWarn") ? 0.0 : warned == 0.0 ? field.Host.Time.Now : warned;
+            struck = IsSeen(field, "ShockwaveRing") ? field.Host.Time.Now : 0.0;
+        }
+
+        Assert.InRange(struck - warned, 0.9, 2.2);
+    }
+
+    [Fact]
+    public void Kevin_keeps_his_clearance_for_customers_whom_it_can_reach()
+    {
+        using var field = new EnemyCourse();
+        var kevin = (BossAI)field.Meet("kevin");
+        kevin.TakeDamage(field.Blow(kevin.MaxEffectiveHealth * 0.7f, HitPower.Light));
+        float distance = 0f;
+        for (int i = 0; i < 60 * 60 && distance == 0f; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            if (i < 10 * 60 && !kevin.IsBusyAttacking && Vector3.Distance(kevin.Transform.Position, field.Player.Position) < 12f)
+            {
+                // The customer runs away.
+                kevin.PutAt(field.Player.Position + Vector3.UnitZ * 14f, 180f);
+            }
+
+            field.Frame();
+            distance = kevin.CurrentAttackId == "kevin/clearance" ? Vector3.Distance(kevin.Transform.Position, field.Player.Position) : 0f;
+        }
+
+        Assert.InRange(distance, 0.1f, 5f);
+    }
+
+    private static bool IsSeen(EnemyCourse field, string effect)
+    {
+        var emitters = new List<EffectEmitter>();
+        field.Host.World.FindAll(emitters);
+        return emitters.Exists(emitter => emitter.Effect == effect);
     }
 }

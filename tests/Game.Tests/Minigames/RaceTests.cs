@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Tests.Flow;
 
 namespace Corvane.Game.Tests.Minigames;
@@ -170,6 +171,26 @@ public sealed class RaceTests
         game.PlayUntil(() => !race.IsRaceInProgress);
         Assert.Equal(["AI"], results);
         Assert.True(game.IsPlayable);
+    }
+
+    [Fact]
+    public void A_race_is_won_at_the_line()
+    {
+        using WholeGame game = InTheYard(out RunningRaceManager race);
+        QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
+        quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>("D12")!, game.Host.Texts));
+        race.StartRace();
+        game.PlayUntil(() =>
+        {
+            race.OnPlayerTap();
+            return race.PlayerRunner is { IsFinished: true };
+        });
+        game.Play(0.1);
+        game.Host.Devices.Set(Key.Escape, true);
+        game.Play(0.1);
+        game.Host.Devices.Set(Key.Escape, false);
+        Assert.False(race.IsRaceInProgress);
+        Assert.True(quests.IsQuestCompleted("D12"));
     }
 
     private static WholeGame InTheYard(out RunningRaceManager race)

@@ -9,6 +9,8 @@ using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
 
@@ -46,6 +48,23 @@ public sealed class BeatenTests
         Assert.True(stats.IsDead);
     }
 
+    /// <summary>Nobody brings his last breath from one fight of the story to the next.</summary>
+    [Fact]
+    public void Whoever_has_won_gets_his_breath_back()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M02");
+        Array.ForEach(["girl", "bondan", "proofs", "total"], (string step) => wanderer.Quests.SetObjectiveCompleted("M02", step));
+        PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
+        stats.TakeDamage((int)(stats.MaxHealth * 0.7f), true);
+        Assert.True(stats.CurrentHealth < stats.MaxHealth * 0.5f);
+        Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M02")!.GetObjective("guards")!.isCompleted, 400.0));
+        wanderer.Game.Seconds(0.5);
+        Assert.True(wanderer.Player.Get<PlayerStats>()!.CurrentHealth >= stats.MaxHealth * 0.6f - 1f);
+    }
+
     [Fact]
     public void What_was_settled_with_Yoga_stays_settled_after_a_defeat_and_after_leaving()
     {
@@ -72,6 +91,42 @@ public sealed class BeatenTests
         Assert.Equal(left, Yoga()!.CurrentHealth);
 
         BossAI? Yoga() => wanderer.Host.World.Find<BossAI>();
+    }
+
+    /// <summary>An errand of the day sends him to fight Rizky's people where Rizky himself waits.</summary>
+    [Fact]
+    public void A_leader_stands_alone_and_whoever_has_lost_to_him_gets_up_nearby()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Game.Service<TimeManager>().SetTime(14f);
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M10");
+        foreach (string step in (string[])["box", "chase", "plate", "pace", "parts", "torch", "citra", "lap", "ride", "window", "early"])
+        {
+            wanderer.Quests.SetObjectiveCompleted("M10", step);
+        }
+
+        wanderer.Game.The<DailyQuestManager>().Bring("D14", 1);
+        wanderer.Quests.SetTrackedQuest("M10");
+
+        Assert.True(wanderer.Go(() => Standing().Any(static one => one is BossAI && one.CanPerformCombatActions()), 400.0), "he isn't there");
+        Assert.Equal(["Rizky"], Standing().Select(static one => one.characterData?.characterName));
+        PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
+        stats.TakeDamage(100000, true);
+        stats.TakeDamage(100000, true);
+        wanderer.Game.Until(() => wanderer.Game.The<GameOverUI>().IsActiveAndEnabled);
+        wanderer.Game.The<GameOverUI>().restartButton!.Click();
+        wanderer.Game.Until(() => wanderer.Game.Registry.IsLoading);
+        wanderer.Game.Until(() => !wanderer.Game.Registry.IsLoading);
+        Vector3 fight = wanderer.Game.Service<QuestPlaces>().Find("Parkir Neon")!.Value.Position;
+        Assert.InRange(Vector3.Distance(fight, wanderer.Player.Transform.Position), 12f, 60f);
+
+        List<EnemyAI> Standing()
+        {
+            var all = new List<EnemyAI>();
+            wanderer.Host.World.FindAll(all);
+            return all.FindAll(one => one.CurrentState != EnemyAI.State.Dead && Vector3.Distance(one.Transform.Position, wanderer.Player.Transform.Position) < 40f);
+        }
     }
 
     [Fact]

@@ -84,6 +84,20 @@ public sealed class CharacterScreenTests : IDisposable
     }
 
     [Fact]
+    public void While_a_quest_needs_somebody_nobody_takes_his_place()
+    {
+        CharacterBaseStats arga = Stats.characterData!, bimo = _game.Host.Assets.Get<CharacterBaseStats>("bimo")!;
+        (bimo.isLocked, bimo.playableAfterQuestId) = (false, "");
+        _game.The<CharacterManager>().SetQuestCharacterOverride(arga, default, true);
+        CharacterSelectionUI screen = Open();
+        People(screen)[2].Click();
+        screen.confirmButton!.Click();
+        Assert.Equal("The story needs Arga", screen.confirmButton.LockReason);
+        screen.ConfirmCharacterSelection();
+        Assert.Equal((arga, arga), (Stats.characterData, _game.The<CharacterManager>().GetPlayerSelectedCharacter()));
+    }
+
+    [Fact]
     public void Each_keeps_his_level_and_his_clothes_while_another_is_played()
     {
         SkinManager wardrobe = _game.Service<SkinManager>();

@@ -57,12 +57,13 @@ public sealed class MenuTests : IDisposable
             Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "S02"] },
             Profile =
             {
-                lastSaveDate = " ", currentCharacterId = "arga",
+                lastSaveDate = " ", currentCharacterId = "arga", currentScene = "House",
                 characterStats = [new CharacterStatsData { characterId = "sinta", currentLevel = 3 }, new CharacterStatsData { characterId = "arga", currentLevel = 12 }],
             },
         }, true);
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
+        Assert.EndsWith("\nHouse", slot.infoText.Text);
     }
 
     [Fact]
@@ -104,6 +105,31 @@ public sealed class MenuTests : IDisposable
             _game.Frames(2);
             return text;
         }
+    }
+
+    [Fact]
+    public void A_game_that_a_damaged_book_refuses_goes_on_in_its_own()
+    {
+        string saves = Directory.CreateTempSubdirectory("corvane-damaged-").FullName;
+        File.WriteAllText(Path.Combine(saves, SaveSystemManager.GetFileNameForSlot(2)), "damaged");
+        using (var game = new OpenGame(saves: saves))
+        {
+            MessageDialogUI message = game.The<MessageDialogUI>();
+            game.Until(() => message.IsActiveAndEnabled);
+            message.okButton!.Click();
+            game.InTheStreet();
+            SaveSystemManager book = game.Service<SaveSystemManager>();
+            book.SetIntValue("mark", 7);
+            SaveSlotPickerUI picker = game.The<SaveSlotPickerUI>();
+            game.Press(Key.Escape);
+            picker.Object.SetActive(true);
+            picker.SaveToSlot(2);
+            game.Seconds(0.2);
+            Assert.Equal(game.Host.Texts.Get(SaveTexts.Disabled), message.messageText!.Text);
+            Assert.Equal((1, 7), (book.GetSelectedSlot(), book.GetIntValue("mark")));
+        }
+
+        Directory.Delete(saves, true);
     }
 
     [Fact]

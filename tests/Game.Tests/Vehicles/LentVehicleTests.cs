@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;

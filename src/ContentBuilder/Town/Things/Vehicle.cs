@@ -59,9 +59,20 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         {
             float from = (i + 0.06f) / count, to = (i + 0.94f) / count;
             mesh.Quad(Glass, P(from, 0.08f), P(to, 0.08f), P(to, 0.88f), P(from, 0.88f), 9f);
+            if (mesh.Near)
+            {
+                // The street opposite lies in the glass: dark below, and a bright band of sky aslant.
+                float width = to - from, lean = MathF.Min(0.25f * width, 0.06f);
+                Band(Glass.Shaded(0.62f), from, to, 0.08f, 0.3f + 0.05f * (i % 3), 0f, 1.5f);
+                Band(Glass.Shaded(1.35f), from + 0.2f * width, from + 0.42f * width, 0.08f, 0.88f, lean, 2f);
+                Band(Glass.Shaded(1.22f), from + 0.5f * width, from + 0.57f * width, 0.08f, 0.88f, lean, 2f);
+            }
         }
 
-        Vector3 P(float u, float v) => Vector3.Lerp(Vector3.Lerp(a, b, u), Vector3.Lerp(d, c, u), v) + away;
+        void Band(Paint paint, float left, float right, float low, float high, float lean, float layers) =>
+            mesh.Quad(paint, P(left, low, layers), P(right, low, layers), P(right + lean, high, layers), P(left + lean, high, layers), 9f);
+
+        Vector3 P(float u, float v, float layers = 1f) => Vector3.Lerp(Vector3.Lerp(a, b, u), Vector3.Lerp(d, c, u), v) + away * layers;
     }
 
     private void Wheels(MeshBuilder mesh)

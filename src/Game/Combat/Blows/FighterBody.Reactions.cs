@@ -22,6 +22,9 @@ public sealed partial class FighterBody
     /// <summary>Whether he gets up, or will before a kick could reach him on the ground.</summary>
     public bool IsAboutToStand => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < LastKick);
 
+    /// <summary>How much longer somebody who lies stays there.</summary>
+    public float SecondsToRise => State == FighterState.Lying ? MathF.Max(0f, (float)(_risesAt - Time.Now)) : 0f;
+
     /// <summary>What is seen of a stun; without it he stands still.</summary>
     public MotionClip? Dizzy { get; set; }
 

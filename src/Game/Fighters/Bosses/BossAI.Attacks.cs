@@ -17,6 +17,7 @@ public sealed partial class BossAI
     private double _turnBeganAt;
     private double _attackRecoveryEndTime;
     private bool _comesFromAfar;
+    private bool _walksToThrow;
     private bool _hasConnected;
 
     /// <summary>What he only announces as yet, and until when.</summary>
@@ -53,15 +54,30 @@ public sealed partial class BossAI
 
             // Whoever runs away gets a run-up, or something thrown after him.
             _comesFromAfar |= Time.Now - _turnBeganAt > PatienceToWalk;
-            return (_comesFromAfar && CanStartFromHere) || RunsAfterHim ? float.MaxValue : _bossPattern.meleeCommitDistance - CommitMargin;
+            if (RunsAfterHim || (_comesFromAfar && _patternController?.HasEligibleGapCloserCombo() == true))
+            {
+                return float.MaxValue;
+            }
+
+            return _comesFromAfar && MayThrow ? ThrowingDistance : _bossPattern.meleeCommitDistance - CommitMargin;
         }
     }
 
     /// <summary>His blows bring their own wind-up.</summary>
     private protected override float Warning => 0f;
 
-    private bool CanStartFromHere => _patternController is { } controller
-        && (controller.HasEligibleGapCloserCombo() || (_bossPattern!.enableHybridTactics && controller.ConsecutiveSelectedRangedCombos < _bossPattern.maxConsecutiveRangedCombos && controller.HasEligibleRangedCombo()));
+    private bool MayThrow => _bossPattern!.enableHybridTactics && _patternController is { } controller
+        && controller.ConsecutiveSelectedRangedCombos < _bossPattern.maxConsecutiveRangedCombos && controller.HasEligibleRangedCombo();
+
+    /// <summary>Once he has to walk for it he comes near enough that a step back doesn't save anybody.</summary>
+    private float ThrowingDistance
+    {
+        get
+        {
+            _walksToThrow |= CombatTarget is { } target && Vector3.Distance(target.Position, Transform.Position) > _bossPattern!.maxTacticalRangedDistance;
+            return _walksToThrow ? _bossPattern!.rangedApproachStopDistance : _bossPattern!.maxTacticalRangedDistance;
+        }
+    }
 
     private bool IsFar => CombatTarget is { } target && Vector3.Distance(target.Position, Transform.Position) > (_bossPattern?.meleeCommitDistance ?? float.MaxValue);
 
@@ -84,7 +100,7 @@ public sealed partial class BossAI
 
     internal override void ChooseAttack()
     {
-        (_turnBeganAt, _comesFromAfar) = (Time.Now, Host.Chance.Happens(_bossPattern is { enableHybridTactics: true } ? 1f : RunUpShare));
+        (_turnBeganAt, _comesFromAfar, _walksToThrow) = (Time.Now, Host.Chance.Happens(_bossPattern is { enableHybridTactics: true } ? 1f : RunUpShare), false);
         if (_bossPattern == null)
         {
             base.ChooseAttack();
@@ -239,7 +255,10 @@ public sealed partial class BossAI
 
         _isUnblockable = false;
         LastPatternAttackWhiffed = !_hasConnected && !blow.IsRangedProjectile;
-        _attackRecoveryEndTime = Time.Now + PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount);
+        if (attack.RecoverySeconds > 0f)
+        {
+            _attackRecoveryEndTime = Time.Now + MathF.Max(PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount), IsTactical ? _bossPattern!.minimumAttackRecoverySeconds : 0f);
+        }
     }
 
     internal override void OnAttackFinished()

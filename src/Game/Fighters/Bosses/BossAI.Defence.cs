@@ -12,6 +12,9 @@ public sealed partial class BossAI
 {
     private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f, HalfUp = 0.35f;
 
+    /// <summary>How long the ring may still be looked at when its time is over.</summary>
+    private const float RingLinger = 0.1f;
+
     /// <summary>What is left of a special blow right after another one.</summary>
     private const float ExpectedShare = 0.6f;
 
@@ -31,6 +34,7 @@ public sealed partial class BossAI
     private double _lastHitTime = -999.0;
     private double _lastKnockdownTime = -999.0;
     private double _untouchableUntil;
+    private double _warnedAt = -999.0;
     private int _consecutiveHitsReceived;
     private bool _isSwaying;
     private bool _hasRolled;
@@ -193,9 +197,10 @@ public sealed partial class BossAI
         if (now == FighterState.Rising)
         {
             _untouchableUntil = Time.Now + Rules.postKnockdownInvulnerabilityDuration;
-            Host.Routines.After(this, HalfUp, ReleaseShockwave);
+            StrikeWhenHalfUp();
         }
 
+        SoundDefence(now);
         base.OnBodyStateChanged(before, now);
         if (now == FighterState.Paired && Body.Pair is { } pair && pair.Victim == Body)
         {
@@ -233,8 +238,35 @@ public sealed partial class BossAI
         }
         else
         {
+            Run(WarnBeforeRising());
+        }
+    }
+
+    private IEnumerator WarnBeforeRising()
+    {
+        do
+        {
+            yield return null;
+        }
+        while (Body.State == FighterState.Lying && Body.SecondsToRise + HalfUp > Rules.shockwaveWarningDuration);
+
+        if (Body.State == FighterState.Lying)
+        {
             ShowRing();
         }
+    }
+
+    /// <summary>Somebody may have hurried him to his feet, or kept him in the air: everyone gets the whole warning, and no ring vanishes before it strikes.</summary>
+    private void StrikeWhenHalfUp()
+    {
+        float warned = (float)(Time.Now - _warnedAt);
+        if (warned + HalfUp > Rules.shockwaveWarningDuration + RingLinger)
+        {
+            ShowRing();
+            warned = 0f;
+        }
+
+        Host.Routines.After(this, MathF.Max(HalfUp, Rules.shockwaveWarningDuration - warned), ReleaseShockwave);
     }
 
     private Engine.Animation.ClipTransition? DodgeBack => dodgeBackward;
@@ -315,6 +347,7 @@ public sealed partial class BossAI
     {
         if (_enableShockwaveAttacks)
         {
+            _warnedAt = Time.Now;
             _effects.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
         }
     }

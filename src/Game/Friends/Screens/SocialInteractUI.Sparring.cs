@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Quests;
 

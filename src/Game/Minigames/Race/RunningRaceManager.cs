@@ -172,7 +172,6 @@ public sealed class RunningRaceManager : Component
         // Before the result there is nothing to press but this.
         if (IsRaceInProgress && _interface.TopScreen == null && _interface.Actions[Controls]["Pause"].WasPressed)
         {
-            _hasPlayerWon = false;
             EndRace();
         }
         else if (IsRaceInProgress && Rules is { takesTurns: true })
@@ -247,11 +246,11 @@ public sealed class RunningRaceManager : Component
 
         float seconds = (float)(Time.Now - _startedAt);
         string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
+        _hasPlayerWon = winner == "Player";
         PlayerRunner.StopRunning();
         AIRunner.StopRunning();
         _ai.StopAI();
         yield return Wait.Seconds(1f);
-        _hasPlayerWon = winner == "Player";
         _calls.Say(_hasPlayerWon ? "won" : "lost");
         raceUI?.EnableTapButton(false);
         _interface.Actions.Use(null);

@@ -521,11 +521,12 @@ public sealed class QuestWorldSpawner : IDisposable
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
         quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
 
+    /// <summary>One after the other as they lie there, also what only looks like them: finding out which of them count is left to the player.</summary>
     private AdditionalQuestSpawn? OneOfMany(RuntimeQuest quest, QuestObjective step)
     {
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
-            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && !_hands.WasCounted(quest.questId, spawn))
+            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && !_hands.WasCounted(quest.questId, spawn))
             {
                 return spawn;
             }

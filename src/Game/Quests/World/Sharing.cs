@@ -61,8 +61,9 @@ public class Sharing : Gathering
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Time.Now - _looked < SecondsBetween || _dialogue.Running != null || !Step.IsOpen)
+        if (Time.Now - _looked < SecondsBetween || _dialogue.Running != null || !Step.IsOpen || Player == null)
         {
+            // Whoever leaves for the menu hasn't walked away from the queue: the game is saved already, and nothing ends after it.
             return;
         }
 

@@ -59,6 +59,7 @@ public sealed partial class TalkStage
         }
 
         _speaker?.StopSpeaking();
+        HideHelp();
         SpokenText spoken = request.Statement.In(Host.Texts);
         float toWord = spoken.Stresses.Count > 0 && Screen is { } screen ? screen.SecondsUntil(spoken, spoken.Stresses[0].Start.Value) : 0f;
         (_row, _spoken, _hasCut) = (row, spoken, false);

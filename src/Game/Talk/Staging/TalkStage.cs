@@ -29,6 +29,7 @@ public sealed partial class TalkStage : Component
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
     private readonly List<Renderer> _hidden = [], _parts = [];
+    private readonly List<ShopCounter> _counters = [];
 
     /// <summary>What glows and flutters about the player would fill a close picture.</summary>
     private readonly List<EffectEmitter> _auras = [];
@@ -98,6 +99,7 @@ public sealed partial class TalkStage : Component
         }
 
         HideDoubles();
+        HideHelp();
         HideAuras(player.Transform.Position);
         foreach (StageActor actor in _actors)
         {
@@ -232,13 +234,33 @@ public sealed partial class TalkStage : Component
                 continue;
             }
 
-            _parts.Clear();
-            figure.Object.GetAllBelow(_parts);
-            foreach (Renderer part in _parts.Where(part => part.Enabled))
+            HidePerson(figure.Object);
+        }
+    }
+
+    /// <summary>Who talks at his own shop has sent his help away. The hour may change in the middle of a scene, and bring another one.</summary>
+    private void HideHelp()
+    {
+        _counters.Clear();
+        World.FindAll(_counters);
+        foreach (ShopCounter counter in _counters)
+        {
+            if (counter.Keeper is { } help && help.GetBelow<PersonFigure>() is { } figure && !_actors.Exists(actor => actor.Figure == figure)
+                && _actors.Exists(actor => counter.title.Contains(actor.Person, StringComparison.OrdinalIgnoreCase)))
             {
-                part.Enabled = false;
-                _hidden.Add(part);
+                HidePerson(help);
             }
+        }
+    }
+
+    private void HidePerson(SceneObject person)
+    {
+        _parts.Clear();
+        person.GetAllBelow(_parts);
+        foreach (Renderer part in _parts.Where(static part => part.Enabled))
+        {
+            part.Enabled = false;
+            _hidden.Add(part);
         }
     }
 

@@ -82,6 +82,8 @@ public sealed class GameOverUI : Component
         NameQuest(Host.Texts.Language);
     }
 
+    private bool IsWakingTalkDue => wakingTalk.Length > 0 && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk);
+
     /// <summary>What would have helped, in other words each time.</summary>
     private string AdviceAgainst(EnemyAI winner)
     {
@@ -139,8 +141,8 @@ public sealed class GameOverUI : Component
             return;
         }
 
-        // The first time friends carry him home.
-        NextToFight.Arrival? near = wakingTalk.Length == 0 || _talks.WasHeard(wakingTalk) ? _nextToFight.Find() : null;
+        // The first time friends carry him home, and have something to say about it.
+        NextToFight.Arrival? near = IsWakingTalkDue ? null : _nextToFight.Find();
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         _quests.ResetAllActiveQuestProgress();
         if ((near?.Place ?? start ?? targetScene ?? _game.CurrentScene) is { } scene)
@@ -154,7 +156,7 @@ public sealed class GameOverUI : Component
     private void WakeUp()
     {
         _game.OnLoadingComplete -= WakeUp;
-        if (wakingTalk.Length > 0 && targetScene != null && SceneSO.IsSame(_game.CurrentScene, targetScene) && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk))
+        if (IsWakingTalkDue && targetScene != null && SceneSO.IsSame(_game.CurrentScene, targetScene))
         {
             _talks.Start(wakingTalk);
         }

@@ -119,9 +119,8 @@ public sealed class SaveSlotUI : Component
     /// <summary>A game goes on where this place begins, so nobody wonders.</summary>
     private string PlaceOf(SaveData record)
     {
-        string scene = record.Profile.currentScene ?? "";
-        string district = Host.Texts.Get(scene, "District"), place = Texts.IsMissing(district, scene) ? Host.Texts.Get(scene, "Scene Name") : district;
-        return scene.Length == 0 || Texts.IsMissing(place, scene) ? "" : place;
+        string scene = record.Profile.currentScene ?? "", district = Host.Texts.Get(scene, "District", fallback: "");
+        return district.Length > 0 ? district : Host.Texts.Get(scene, "Scene Name", fallback: "");
     }
 
     private string Describe(SaveData record)
