@@ -271,7 +271,7 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (IsOver(placed) && placed.MayLeave)
+            else if (IsOver(placed) && (placed.MayLeave || IsRelieved(placed)))
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
@@ -280,6 +280,10 @@ public sealed class QuestWorldSpawner : IDisposable
     }
 
     private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
+
+    /// <summary>An animal whose next step begins where it sits isn't there twice.</summary>
+    private bool IsRelieved(Placed placed) => placed.Parts is [Dog] && _wanted.Exists(next => next.QuestId == placed.QuestId && next.Spawn.person.Length == 0
+        && next.Spawn.near == placed.Spawn.near && next.Spawn.at == placed.Spawn.at);
 
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
