@@ -123,16 +123,19 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
+    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
-    /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
+    /// <summary>
+    /// Whom a quest has is where it wants him, who came along is here unless the two have to be somewhere, and who works in a room may
+    /// stand a few steps aside.
+    /// </summary>
     public QuestPlaces.Spot? FindPlaceOf(string npcId)
     {
         // Whoever has done his part there goes on as soon as nobody looks.
-        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? _companions.Find(npcId)
+        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? (_meetings.WhereWaits(npcId) == null ? _companions.Find(npcId) : null)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
@@ -151,7 +154,10 @@ public sealed class NPCSpawner : IDisposable
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
+    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
+
+    /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
+    private bool IsPlayed(string npcId) => _player.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {
