@@ -148,7 +148,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>Goes on as the chosen one, right where the player stands.</summary>
     public void ConfirmCharacterSelection()
     {
-        if (_selected is { } character && !IsLocked(character) && !IsLent)
+        if (_selected is { } character && !IsLocked(character) && WhoIsNeeded(character) == null)
         {
             _characterService.SetCurrentCharacter(character);
             _characterService.SetPlayerSelectedCharacter(character);
@@ -229,6 +229,9 @@ public sealed class CharacterSelectionUI : Component
 
     /// <summary>Whether a quest decides who is played here.</summary>
     private bool IsLent => _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
+
+    /// <summary>Whom the story needs so much that nobody can go on as this one; nobody if he can.</summary>
+    private CharacterBaseStats? WhoIsNeeded(CharacterBaseStats character) => IsLent ? Stats!.characterData : _quests.IsInStory(character) ? character : null;
 
     private bool IsPlayed(CharacterBaseStats? character) => character != null && CharacterBaseStats.IsSame(character, Stats?.characterData);
 
@@ -330,10 +333,11 @@ public sealed class CharacterSelectionUI : Component
             resetStatsButton.Interactable = SpentPoints > 0;
         }
 
-        string? reason = IsLent ? Host.Texts.Get("CHAR_LENT", values: [Stats!.characterData!.characterName]) : null;
+        string? reason = WhoIsNeeded(who) is { } needed ? Host.Texts.Get("CHAR_LENT", values: [needed.characterName]) : null;
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
         confirmButton?.LockReason = reason;
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
+        confirmText?.Action = reason == null ? "Submit" : "";
         confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }
 

@@ -300,9 +300,15 @@ public sealed partial class GameManager
     private void InitializePlayer(SceneObject player, CharacterBaseStats? character)
     {
         _uiRegistry.ShowPlayerHUD(true);
+        character ??= CharacterOf(player);
+        if (character != null)
+        {
+            _characterService.SetCurrentCharacter(character);
+        }
+
         if (player.Get<PlayerManager>() is { } manager)
         {
-            manager.character = character ?? manager.character;
+            manager.character = character;
             _playerRegistry.RegisterPlayer(manager);
         }
         else
@@ -311,10 +317,9 @@ public sealed partial class GameManager
         }
 
         _uiRegistry.SetupMobileUI();
-        if ((character ?? CharacterOf(player)) is { } current)
+        if (character != null)
         {
-            _characterService.SetCurrentCharacter(current);
-            _uiRegistry.UpdatePlayerPortrait(current.hpBarIcon);
+            _uiRegistry.UpdatePlayerPortrait(character.hpBarIcon);
         }
     }
 

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Props;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -77,6 +78,11 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
         Body.Dizzy = Host.Animation.ClipOf("dizzy");
         Body.StateChanged += OnBodyStateChanged;
         Body.MetWall += ShowWallHit;
+        if (_characterController != null)
+        {
+            _characterController.Touched += contact => LooseThings.GiveWay(contact, _audio);
+        }
+
         if (_agent != null)
         {
             _agent.MovesObject = false;

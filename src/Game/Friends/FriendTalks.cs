@@ -48,7 +48,8 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     public string? GetHobbyDialogue(string friend, NPCHobby hobby, int level) => hobby == NPCHobby.None ? null : ByDepth($"{friend}_hobby_{hobby}", level);
 
-    public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}") is { } id && said.IsFresh(id) ? id : null;
+    /// <param name="isPromised">Whether the two have agreed on it: then nobody stays away for having been there lately.</param>
+    public string? GetInviteDialogue(string friend, NPCFavoritePlace place, bool isPromised = false) => Open($"{friend}_invite_{place}") is { } id && (isPromised || said.IsFresh(id)) ? id : null;
 
     public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open(friend + Date + place) is { } id && said.IsFresh(id) ? id : null;
 

@@ -1,4 +1,5 @@
 using Corvane.Game.Phone;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;
 
@@ -12,6 +13,15 @@ public sealed partial class Meetings
     private string _shown = "";
 
     private void Translate(int language) => Show(true);
+
+    /// <summary>Who can be met has changed.</summary>
+    private void Tell(PlayerManager player)
+    {
+        if (!_game.IsLoading)
+        {
+            Tell();
+        }
+    }
 
     private void Tell()
     {

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Phone;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -27,23 +28,25 @@ public sealed partial class Meetings : IDisposable
     private readonly GameManager _game;
     private readonly TownScenes _town;
     private readonly Talks _words;
+    private readonly PlayerRegistry _player;
     private readonly Dictionary<string, string> _scenes = [];
     private Dictionary<string, NPCScheduleEntry>? _places;
 
-    public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game, TownScenes town, Talks words)
+    public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game, TownScenes town, Talks words, PlayerRegistry player)
     {
-        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game, _town, _words) = (host, saves, time, quests, bonds, talks, phone, game, town, words);
+        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game, _town, _words, _player) = (host, saves, time, quests, bonds, talks, phone, game, town, words, player);
         host.Texts.LanguageChanged += Translate;
         phone.OnInviteAccepted += Accept;
         time.OnTimeOfDayChanged += Arrange;
         game.OnLoadingComplete += Arrange;
+        player.PlayerRegistered += Tell;
     }
 
     /// <summary>Somebody waits somewhere, or no longer.</summary>
     public event Action? Changed;
 
-    /// <summary>All that is agreed on, the next first.</summary>
-    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+    /// <summary>All that is agreed on, the next first. What was agreed with whoever is played waits until he can be met again.</summary>
+    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && !_player.IsPlayed(meeting.characterId)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
     private Dictionary<string, NPCScheduleEntry> Places => _places ??= ReadPlaces();
 
@@ -86,6 +89,7 @@ public sealed partial class Meetings : IDisposable
     {
         _time.OnTimeOfDayChanged -= Arrange;
         _game.OnLoadingComplete -= Arrange;
+        _player.PlayerRegistered -= Tell;
         _host.Texts.LanguageChanged -= Translate;
         _phone.OnInviteAccepted -= Accept;
     }
@@ -101,7 +105,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in _saves.GetSaveData()?.Friends.meetings ?? [])
         {
-            if (meeting.characterId == friend && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
+            if (meeting.characterId == friend && !_player.IsPlayed(friend) && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
             {
                 return meeting;
             }
@@ -130,7 +134,7 @@ public sealed partial class Meetings : IDisposable
         }
 
         string? date = friend.canDate && _bonds.IsCurrentGirlfriend(characterId) ? _talks.GetDateDialogue(friend.npcId, friend.InvitePlace) : null;
-        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace)) is { } talk)
+        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace, isPromised: true)) is { } talk)
         {
             Agree(friend.npcId, talk);
         }
@@ -141,7 +145,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in record.meetings)
         {
-            if (IsHisWish(meeting) && IsToday(meeting) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            if (IsHisWish(meeting) && IsToday(meeting) && !_player.IsPlayed(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}");
             }
@@ -161,7 +165,7 @@ public sealed partial class Meetings : IDisposable
 
         Write(record);
         if (record.lastMeetingDay == _time.CurrentDay
-            || record.meetings.Exists(IsHisWish)
+            || record.meetings.Exists(meeting => IsHisWish(meeting) && !_player.IsPlayed(meeting.characterId))
             || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
         {
             return;
@@ -171,7 +175,7 @@ public sealed partial class Meetings : IDisposable
         {
             NPCDataSO friend = friends[(_time.CurrentDay + i) % friends.Count];
             int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
-            if (friend.IsUnlockedByQuest(_quests) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
+            if (friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
             {
                 record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
                 Write(record);

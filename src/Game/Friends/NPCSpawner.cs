@@ -32,9 +32,6 @@ public sealed class NPCSpawner : IDisposable
     private const float FarthestDoor = 30f, NearestCorner = 8f;
     private const int Ways = 12;
 
-    /// <summary>Nowhere of his own: beside the player.</summary>
-    private static readonly NPCScheduleEntry s_beside = new();
-
     private readonly Host _host;
     private readonly TimeManager _time;
     private readonly GameManager _game;
@@ -52,6 +49,9 @@ public sealed class NPCSpawner : IDisposable
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
+
+    /// <summary>Nowhere of his own: beside the player.</summary>
+    private readonly NPCScheduleEntry _beside = new();
     private readonly List<RoomPeople> _rooms = [];
     private readonly Routine _watch;
     private List<NPCDataSO>? _friends;
@@ -110,7 +110,7 @@ public sealed class NPCSpawner : IDisposable
         SceneObject body = _host.World.Copy(template, null, place, Maths.Turn(yaw), false);
         body.Name = npcId;
         _host.World.MoveToScene(body, _host.World.Persistent);
-        SocialNPC person = Place(friend, s_beside, body);
+        SocialNPC person = Place(friend, _beside, body);
         person.Answer();
         return () => person.IsAlive() && person.IsInteracting;
     }
@@ -123,16 +123,19 @@ public sealed class NPCSpawner : IDisposable
         }
     }
 
-    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, or not known yet.</summary>
+    /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
-    /// <summary>Whom a quest has is where it wants him, who came along is here, and who works in a room may stand a few steps aside.</summary>
+    /// <summary>
+    /// Whom a quest has is where it wants him, who came along is here unless the two have to be somewhere, and who works in a room may
+    /// stand a few steps aside.
+    /// </summary>
     public QuestPlaces.Spot? FindPlaceOf(string npcId)
     {
         // Whoever has done his part there goes on as soon as nobody looks.
-        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? _companions.Find(npcId)
+        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? (_meetings.WhereWaits(npcId) == null ? _companions.Find(npcId) : null)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
@@ -151,7 +154,10 @@ public sealed class NPCSpawner : IDisposable
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId);
+    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
+
+    /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
+    private bool IsPlayed(string npcId) => _player.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {

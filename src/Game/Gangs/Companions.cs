@@ -34,8 +34,7 @@ public sealed class Companions : IDisposable
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
     private readonly GangManager _gang;
-    private readonly CharacterManager _characters;
-    private readonly IPlayerService _player;
+    private readonly PlayerRegistry _player;
     private readonly ICombatModeService _fights;
     private readonly QuestWorldSpawner _questPeople;
     private readonly TownScenes _town;
@@ -50,14 +49,15 @@ public sealed class Companions : IDisposable
     private string _talks = "";
     private Func<bool>? _isTalking;
 
-    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, CharacterManager characters, IPlayerService player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
     {
-        (_host, _game, _time, _saves, _gang, _characters, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, characters, player, fights, questPeople, town, ride);
+        (_host, _game, _time, _saves, _gang, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, player, fights, questPeople, town, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
         saves.OnReloadFromSave += Recall;
         gang.PartyChanged += ReadParty;
+        player.PlayerRegistered += ReadParty;
         ride.OnMountedChanged += LetHimRide;
     }
 
@@ -151,6 +151,7 @@ public sealed class Companions : IDisposable
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
         _gang.PartyChanged -= ReadParty;
+        _player.PlayerRegistered -= ReadParty;
         _ride.OnMountedChanged -= LetHimRide;
     }
 
@@ -175,6 +176,9 @@ public sealed class Companions : IDisposable
 
         return -1;
     }
+
+    /// <summary>Nobody walks beside himself.</summary>
+    private void ReadParty(PlayerManager played) => ReadParty();
 
     private void ReadParty()
     {
@@ -270,8 +274,7 @@ public sealed class Companions : IDisposable
         }
     }
 
-    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId)
-        && !CharacterBaseStats.IsSame(who, _characters.GetCurrentCharacter());
+    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId);
 
     private void Put(CharacterBaseStats who, Vector3 place, float yaw)
     {

@@ -16,8 +16,9 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
 
     private SaveModule_Inventory? Record => saves.GetSaveData()?.Inventory;
 
-    public List<CharacterBaseStats> GetAvailableAllies() =>
-        [.. (characters.GetSelectableAndAllyCharacters() ?? []).Where(character => character.CanBeRole(CharacterType.Ally) && IsAllyAvailable(character))];
+    /// <summary>Whoever is played comes along anyway: he is none of them meanwhile, and keeps his place among them.</summary>
+    public List<CharacterBaseStats> GetAvailableAllies() => [.. (characters.GetSelectableAndAllyCharacters() ?? [])
+        .Where(character => character.CanBeRole(CharacterType.Ally) && IsAllyAvailable(character) && !CharacterBaseStats.IsSame(character, characters.GetCurrentCharacter()))];
 
     public bool IsAllyAvailable(CharacterBaseStats character) => Record?.unlockedCharacters.Exists(character.MatchesSaveKey) ?? false;
 
@@ -65,7 +66,7 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
         return true;
     }
 
-    /// <summary>Whom this version of the game doesn't know keeps his name behind the others, for one that does.</summary>
+    /// <summary>Who is played, and whom this version of the game doesn't know, keeps his name behind the others.</summary>
     private void Keep(List<CharacterBaseStats> party)
     {
         List<CharacterBaseStats> ours = GetAvailableAllies();

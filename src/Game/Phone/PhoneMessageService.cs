@@ -3,6 +3,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
@@ -40,6 +41,7 @@ public sealed class PhoneMessageService : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private PlayerRegistry _player = null!;
 
     public sealed class FirstMessage
     {
@@ -82,7 +84,10 @@ public sealed class PhoneMessageService : Component
 
     public InboxMessage? GetLatestNpcMessage(string characterId) => _messages.Where(message => !message.fromPlayer && message.characterId == characterId).MaxBy(message => message.id);
 
-    public bool CanReply(string characterId) => GetLatestNpcMessage(characterId)?.IsWaiting ?? false;
+    /// <summary>What he waits for an answer to. A later message doesn't take back an invitation.</summary>
+    public InboxMessage? GetAwaitedMessage(string characterId) => _messages.Where(message => message.IsWaiting && message.characterId == characterId).MaxBy(message => message.id);
+
+    public bool CanReply(string characterId) => GetAwaitedMessage(characterId) != null;
 
     public void MarkRead(int id)
     {
@@ -269,7 +274,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);

@@ -11,6 +11,9 @@ public interface IPlayerService
 
     bool IsPlayerReady { get; }
 
+    /// <summary>Whether the player is somebody just now, so that he can't be met.</summary>
+    bool IsPlayed(string characterId);
+
     void SetPlayerControl(bool value);
 
     void DisableAllPlayerInput();

@@ -10,6 +10,7 @@ using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Props;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player.Feet;
 using Corvane.Game.Player.States;
@@ -23,12 +24,6 @@ namespace Corvane.Game.Player;
 [StepOrder(Late = 10)]
 public sealed class PlayerManager : Component
 {
-    /// <summary>Loose things are pushed at this many metres a second.</summary>
-    private const float PushSpeed = 2f;
-
-    /// <summary>What moves faster has just been pushed, and was heard.</summary>
-    private const float StillSpeed = 0.5f;
-
     /// <summary>Being put farther away than this is an arrival.</summary>
     private const float SameRoom = 5f;
 
@@ -507,14 +502,6 @@ public sealed class PlayerManager : Component
     private void OnTouched(CharacterContact contact)
     {
         OnCharacterControllerHit?.Invoke(contact);
-        if (contact.Collider.Body is { IsKinematic: false } loose && contact.Direction.Y >= -0.3f)
-        {
-            if (loose.Velocity.LengthSquared() < StillSpeed * StillSpeed)
-            {
-                _audio.PlaySFXAtPosition("ChairFall", contact.Collider.Transform.Position);
-            }
-
-            loose.Velocity = Maths.Level(contact.Direction) * PushSpeed;
-        }
+        LooseThings.GiveWay(contact, _audio);
     }
 }

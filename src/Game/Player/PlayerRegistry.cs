@@ -17,6 +17,8 @@ public sealed class PlayerRegistry(Log log) : Registry<PlayerManager>, IPlayerSe
 
     public Transform? PlayerTransform => PlayerManager?.Transform;
 
+    public bool IsPlayed(string characterId) => PlayerManager?.character?.characterId == characterId;
+
     public void RegisterPlayer(PlayerManager manager)
     {
         if (IsPlayerManagerValid)

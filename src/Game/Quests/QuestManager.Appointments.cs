@@ -30,5 +30,5 @@ public sealed partial class QuestManager
     }
 
     /// <summary>Whether nothing of it can be done at this hour.</summary>
-    private bool IsWaiting(RuntimeQuest quest) => quest.GetCurrentObjective(Now) is { } step && !QuestSO.IsTimeIn(step.timeRequirement, Now);
+    internal bool IsWaiting(RuntimeQuest quest) => quest.GetCurrentObjective(Now) is { } step && !QuestSO.IsTimeIn(step.timeRequirement, Now);
 }

@@ -315,7 +315,11 @@ public sealed partial class QuestManager : Component
         _failed = Array.FindAll(quests, quest => quest.status == QuestStatus.Failed);
     }
 
-    /// <summary>Lets the latest quest decide that asks for a character.</summary>
+    /// <summary>Whether the story wants to meet somebody: meanwhile nobody else can be him.</summary>
+    public bool IsInStory(CharacterBaseStats who) =>
+        Array.Exists(_active, quest => quest.questType == QuestType.Main && quest.additionalSpawns.Exists(spawn => spawn.person == who.characterId));
+
+    /// <summary>Lets the latest quest decide that asks for a character. Without one, nobody goes on as somebody whom the story wants to meet.</summary>
     private void ApplyRequiredCharacter()
     {
         bool wasForced = _characterService.HasQuestCharacterOverride();
@@ -323,6 +327,11 @@ public sealed partial class QuestManager : Component
         {
             KeepUp(asking.requiredCharacter!);
             _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea, asking.requiresCharacterEverywhere);
+        }
+        else if (_characterService.GetPlayerSelectedCharacter() is { } own && IsInStory(own) && _characterService.GetDefaultCharacter() is { } hero && !CharacterBaseStats.IsSame(own, hero))
+        {
+            KeepUp(hero);
+            _characterService.SetQuestCharacterOverride(hero, default, true);
         }
         else if (wasForced)
         {

@@ -300,7 +300,10 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isClue;
 
-    /// <summary>Whether it is there together with the others that its step counts, instead of one after the other. Its "call" tells it from them.</summary>
+    /// <summary>
+    /// Whether it is there together with the others that its step counts, instead of one after the other. Its "call" tells it from them.
+    /// With isOnTheWay it only looks like one of them, and counts nothing.
+    /// </summary>
     public bool isOneOfMany;
 
     /// <summary>What is only said while somebody walks on is never what a step is done with.</summary>

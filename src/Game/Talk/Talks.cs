@@ -173,6 +173,7 @@ public sealed class Talks(Host host)
             "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
             "friend" => host.Services.Resolve<RelationshipSystemManager>()?.GetRelationshipData(value) is { currentStage: >= RelationshipStage.Friend },
             "at" when value == "day" => Now is TimeOfDay.Morning or TimeOfDay.Afternoon,
+            "at" when value == "dark" => Now is TimeOfDay.Evening or TimeOfDay.Night,
             "at" when value == "saturday" => host.Services.Resolve<TimeManager>() is { } time && Weekdays.FromDayNumber(time.CurrentDay).HasFlag(DayFlags.Saturday),
             "at" when Enum.TryParse(value, true, out TimeOfDay hour) => Now == hour,
             _ => true,
@@ -226,6 +227,7 @@ public sealed class Talks(Host host)
             TalkConditionKind.After => quests?.IsQuestCompleted(condition.Value) == true,
             TalkConditionKind.Before => quests?.IsQuestCompleted(condition.Value) != true,
             TalkConditionKind.Flag => host.Services.Resolve<SaveSystemManager>()?.GetGameFlag(condition.Value) == true,
+            TalkConditionKind.At => Holds("at_" + condition.Value),
             _ => host.Services.Resolve<CharacterManager>()?.GetCurrentCharacter()?.characterId == condition.Value,
         };
         return holds != condition.IsNot;

@@ -46,8 +46,14 @@ public sealed class InteractionMarker : Component
         ShowAll(false);
     }
 
+    /// <summary>Whoever talks or fights still isn't disturbed, even when the other of the two has ended.</summary>
     public void Show()
     {
+        if (_combat.IsCombatModeEnabled || _dialogue.Running != null)
+        {
+            return;
+        }
+
         _hiddenBySystem = false;
         ShowAll(true);
         StartPulse();

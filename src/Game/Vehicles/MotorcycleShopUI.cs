@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Economy;
+using Corvane.Game.Economy.Purchases;
 
 namespace Corvane.Game.Vehicles;
 
@@ -28,6 +29,7 @@ public sealed class MotorcycleShopUI : ShowroomUI<MotorcycleDataSO>
     public Label? noteText;
 
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private IAPManager _purchases = null!;
 
     private readonly List<SceneObject> _models = [];
 
@@ -42,9 +44,9 @@ public sealed class MotorcycleShopUI : ShowroomUI<MotorcycleDataSO>
 
     protected override string NameOf(MotorcycleDataSO goods) => goods.displayName;
 
-    protected override string PriceOf(MotorcycleDataSO goods) => Money(goods.currency, goods.price);
+    protected override string PriceOf(MotorcycleDataSO goods) => goods.IsIapOnly ? _purchases.GetLocalizedPriceString(goods.iapProductId) : Money(goods.currency, goods.price);
 
-    protected override string? WhyNot(MotorcycleDataSO goods) => WhyNot(goods.currency, goods.price);
+    protected override string? WhyNot(MotorcycleDataSO goods) => goods.IsIapOnly ? Host.Texts.Get("RIDE_KIOSK_ONLY") : WhyNot(goods.currency, goods.price);
 
     protected override bool IsOwned(MotorcycleDataSO goods) => _ride.IsMotorcycleOwned(PlaceOf(goods));
 

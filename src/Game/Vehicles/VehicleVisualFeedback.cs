@@ -19,8 +19,8 @@ public sealed class VehicleVisualFeedback : Component
     /// <summary>From this share of full speed on the air is seen.</summary>
     private const float StreaksFrom = 0.85f;
 
-    /// <summary>Degrees for each metre a second, every second.</summary>
-    private const float Dive = -0.35f, MostLift = -5f, MostDive = 4f, DiveTime = 0.12f;
+    /// <summary>Degrees for each metre a second, every second; it lifts further than it dives.</summary>
+    private const float Dive = -0.35f, LiftOfDive = 1.25f, DiveTime = 0.12f;
 
     private const float SlopeTime = 0.09f, HeightTime = 0.07f, LargestStep = 0.7f, SteepestSlope = 32f, DustEvery = 0.09f, HeadHeight = 1.55f, HeadRoom = 0.32f;
     private const int Marks = 4;
@@ -80,7 +80,8 @@ public sealed class VehicleVisualFeedback : Component
         Transform body = Transform.Parent!;
         float lean = LeanRoom(body, -Math.Clamp(steering, -1f, 1f) * speed * _tuning.maximumLeanDegrees);
         _smoothedLean = Maths.MoveToward(_smoothedLean, lean, _tuning.maximumLeanDegrees * _tuning.responseSpeed * 0.5f * time);
-        _smoothedDive = Maths.Lerp(_smoothedDive, Math.Clamp(acceleration * Dive, MostLift, MostDive), 1f - MathF.Exp(-time / DiveTime));
+        float mostDive = _tuning.maximumPitchDegrees;
+        _smoothedDive = Maths.Lerp(_smoothedDive, Math.Clamp(acceleration * Dive, -LiftOfDive * mostDive, mostDive), 1f - MathF.Exp(-time / DiveTime));
         LieOnGround(body, isGrounded, time);
         _bobTime += MathF.Max(speed, 0.15f) * time * _tuning.bobFrequency;
         float bob = isGrounded ? speed * _tuning.bobAmplitude * MathF.Sin(_bobTime) : 0f;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Effects;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
@@ -48,6 +49,28 @@ public sealed class HazardTests : IDisposable
         trap.SetActive(true);
         _course.Wait(0.2f);
         Assert.Equal((false, health - 20f), (trap.IsActive, _course.Stats.CurrentHealth));
+    }
+
+    [Fact]
+    public void Sand_is_on_his_face_for_as_long_as_he_sees_nothing()
+    {
+        string effect = _course.Host.Assets.Get<EnemyArchetype>("dirty")!.BlindVFX;
+        _course.Stats.ApplyBlind(1f, effect);
+        _course.Wait(0.6f);
+        _course.Stats.ApplyBlind(1f, effect);
+        _course.Wait(0.6f);
+        EffectEmitter sand = Assert.Single(Emitters(effect));
+        Assert.InRange(sand.Transform.Position.Y - _course.Player.Position.Y, 1.3f, 1.7f);
+        _course.Wait(0.6f);
+        Assert.False(_course.Stats.IsBlinded);
+        Assert.Empty(Emitters(effect));
+    }
+
+    private List<EffectEmitter> Emitters(string effect)
+    {
+        var emitters = new List<EffectEmitter>();
+        _course.Host.World.FindAll(emitters);
+        return emitters.FindAll(emitter => emitter.Effect == effect);
     }
 
     private SceneObject Drop(string what, Vector3 place)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Bosses;
@@ -185,6 +186,18 @@ public sealed class BossTests
 
         Assert.Equal(boss.Pattern!.patternCounterComboId, answer?.comboId);
         Assert.False(boss.Get<BossPatternRecognizer>()!.IsCounterReady);
+    }
+
+    [Theory]
+    [InlineData(1f, "bondan_hop"), InlineData(1.5f, "bondan_ticket"), InlineData(3f, "bondan_bump"), InlineData(6f, null)]
+    public void What_a_blow_into_the_air_brings_depends_on_how_near_one_is(float distance, string? expected)
+    {
+        using var field = new EnemyCourse();
+        var boss = (BossAI)field.Meet("bondan", distance);
+        BossPatternSO pattern = boss.Pattern!;
+        (pattern.whiffPunishGrappleComboId, pattern.whiffPunishComboId, pattern.patternCounterFallbackComboId) = ("bondan_hop", "bondan_ticket", "bondan_bump");
+        boss.PutAt(field.Player.Position + Vector3.UnitZ * distance, 180f);
+        Assert.Equal(expected, boss.Get<BossPatternController>()!.TrySelectWhiffPunishCombo()?.comboId);
     }
 
     [Theory]

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.ChainWeapon;
@@ -68,6 +69,25 @@ public sealed class EnemyTests
         Assert.Equal(EnemyAI.State.Dead, first.CurrentState);
         field.Wait(7f);
         Assert.Empty(field.Director.GetActiveEnemies());
+    }
+
+    [Fact]
+    public void A_row_of_chairs_keeps_nobody_from_his_man()
+    {
+        using var field = new EnemyCourse();
+        for (int i = 0; i < 14; i++)
+        {
+            field.Host.World.Copy(field.Host.Assets.Get<Template>("breakables/chair")!, null, new Vector3(i * 0.62f - 4f, 0f, 3f), Quaternion.Identity);
+        }
+
+        field.Wait(0.1f);
+        EnemyAI enemy = field.Meet("ipul", 8f);
+        for (int i = 0; i < 9 * 60 && enemy.CurrentState != EnemyAI.State.Attacking; i++)
+        {
+            field.Frame();
+        }
+
+        Assert.Equal(EnemyAI.State.Attacking, enemy.CurrentState);
     }
 
     [Fact]

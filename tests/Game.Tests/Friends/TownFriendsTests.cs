@@ -317,6 +317,39 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_played_stands_nowhere_else_and_belongs_to_the_party_again_afterwards()
+    {
+        _game.InTheStreet();
+        NPCDataSO bimo = Everybody.Find(static friend => friend.npcId == "bimo")!;
+        CharacterManager characters = Get<CharacterManager>();
+        CharacterBaseStats arga = characters.GetCurrentCharacter()!;
+        Get<GangManager>().AddAvailableAlly(bimo.recruitAllyCharacter!);
+        Companions party = Get<Companions>();
+        party.ComeAlong(bimo.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        void PlayAs(CharacterBaseStats who)
+        {
+            characters.SetCurrentCharacter(who);
+            characters.SetPlayerSelectedCharacter(who);
+            _game.Manager.RefreshPlayerCharacterInPlace();
+            _game.Play(1.5);
+        }
+
+        PlayAs(bimo.recruitAllyCharacter!);
+        Assert.Equal((false, 0, false), (party.Has("bimo"), Get<GangManager>().GetAllCharactersInUIParty().Count, Spawner.IsNPCSpawned("bimo")));
+        Assert.Null(Spawner.WhereIs(bimo));
+
+        // What was agreed with him waits too.
+        Meetings meetings = Get<Meetings>();
+        Get<SaveSystemManager>().GetSaveData()!.Friends.meetings.Add(new MeetingRecord { characterId = "bimo", talk = "bimo_step2", day = 1 });
+        Assert.NotNull(meetings.PlaceOf("bimo_step2"));
+        Assert.Empty(meetings.Agreed);
+        PlayAs(arga);
+        Assert.Equal("bimo", Assert.Single(meetings.Agreed).characterId);
+        _game.PlayUntil(() => party.Has("bimo"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Nobody_says_hello_in_the_same_words_twice_in_a_day()
     {
         _game.InTheStreet();

@@ -1,3 +1,4 @@
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends.Sparring;
@@ -83,6 +84,15 @@ public sealed class BoardTests : IDisposable
         Assert.True(Game.Save(2).IsSaved);
         Game.Load(1);
         Assert.Equal(first, Town());
+    }
+
+    [Fact]
+    public void Whoever_is_played_has_the_players_line_and_no_other()
+    {
+        Assert.Equal("arga", Fighters.GetPlayerRank().Id);
+        Game.Characters.SetPlayerSelectedCharacter(Game.Host.Assets.Get<CharacterBaseStats>("anton")!);
+        Assert.True(Assert.Single(Fighters.GetLeaderboard(), static row => row.Id == "anton").IsPlayer);
+        Assert.DoesNotContain(Fighters.GetLeaderboard(), static row => row.Id == "arga");
     }
 
     [Fact]

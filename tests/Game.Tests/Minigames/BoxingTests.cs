@@ -56,9 +56,10 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
 
     /// <summary>By keys from the steps of the ring to the last bell and back, won by whoever strikes first.</summary>
     [Theory]
-    [InlineData("Gym", "D23", 1, 0)]
-    [InlineData("Sportsroom", "D34", 3, 6000)]
-    public void Whoever_boxes_comes_back_and_his_quest_counts_it_once(string room, string quest, int matches, int purse)
+    [InlineData("Gym", "D23", 1, 0, false)]
+    [InlineData("Sportsroom", "D34", 3, 6000, false)]
+    [InlineData("Sportsroom", "D34", 3, 6000, true)]
+    public void Whoever_boxes_comes_back_and_his_quest_counts_it_once(string room, string quest, int matches, int purse, bool leavesTheCheers)
     {
         using WholeGame game = new WholeGame().InTheStreet();
         game.Manager.ActivateOneShot();
@@ -87,6 +88,12 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
             rounds += ring.IsRoundActive && !wasFought ? 1 : 0;
             wasFought = ring.IsRoundActive;
             Press(game, wasFought ? Key.J : Key.D);
+            if (leavesTheCheers && !ring.IsRoundActive && rounds == matches * 2 && ring.Wins.Player == 2)
+            {
+                game.Play(2.5);
+                Press(game, Key.Escape);
+                Assert.False(ring.IsActiveVisit);
+            }
         }
 
         Assert.Equal(matches * 2, rounds);

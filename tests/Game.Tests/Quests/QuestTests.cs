@@ -64,6 +64,24 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_meets_himself_in_the_story()
+    {
+        QuestSO first = Quest("first", QuestType.Main, Step(TalkToNPC, "sinta")), meeting = Quest("meeting", QuestType.Main, Step(TalkToNPC, "maya"));
+        first.nextQuestId = "meeting";
+        meeting.additionalSpawns = [new AdditionalQuestSpawn { person = "maya" }];
+        using var course = new QuestCourse(_folder, [first, meeting]);
+        CharacterManager characters = course.Game.Characters;
+        characters.SetPlayerSelectedCharacter(characters.GetAvailableCharacters()[1]);
+        characters.SetCurrentCharacter(characters.GetAvailableCharacters()[1]);
+        string Played() => characters.GetActiveCharacter(SpawnArea.CITY)!.characterId;
+        Assert.Equal("maya", Played());
+        course.Talks.OnNPCDialogue("sinta");
+        Assert.Equal("arga", Played());
+        course.Talks.OnNPCDialogue("maya");
+        Assert.Equal("maya", Played());
+    }
+
+    [Fact]
     public void Each_event_ends_the_step_that_waits_for_it_and_no_other()
     {
         using var course = new QuestCourse(_folder, [Quest("all", QuestType.Main, [.. s_events.Keys.Select(type => Step(type, "bimo"))])]);

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
@@ -84,6 +85,17 @@ public sealed class InteractionMarkerTests : IDisposable
         Frames(60);
         Assert.InRange(_marker.Transform.LocalScale.X, 0.95f, 1.4f);
         Assert.Equal(1, _host.Tweens.Count);
+    }
+
+    [Fact]
+    public void A_fight_that_ends_while_somebody_talks_brings_it_back_only_afterwards()
+    {
+        Frames(1);
+        _dialogue.NotifyStarted(new DialogueTree());
+        _marker.Show();
+        Assert.False(_sign.Enabled);
+        _dialogue.NotifyFinished();
+        Assert.True(_sign.Enabled);
     }
 
     [Theory]

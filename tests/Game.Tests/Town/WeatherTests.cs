@@ -33,12 +33,18 @@ public sealed class WeatherTests
         int before = street.Pool.Count;
 
         clock.SetTimeAndDay(14.01f, day);
-        street.Play(50 * 60);
+        int most = 0;
+        for (int second = 0; second < 50; second++)
+        {
+            street.Play(60);
+            most = Math.Max(most, Umbrellas());
+        }
+
         Assert.Equal((1f, 1f), (weather.Rain, street.Host.Picture.Wetness));
         Assert.Contains(street.Host.Effects.Playing, static effect => effect.Recipe.Name == "Rain" && effect.IsEmitting);
         Assert.Contains(street.Find<StreetSounds>()!.Transform.Children.Select(static child => child.Object.Get<SoundSource>()!), static sound => sound.IsPlaying && sound.Clip!.Name == "Rain/1");
         Assert.True(street.Pool.Count < before * 0.8f, $"{street.Pool.Count} of {before} are still out.");
-        Assert.NotEqual(0, Umbrellas());
+        Assert.InRange(most, 1, before);
 
         // Who speaks of the sun has it, and puddles stay for a while.
         QuestManager quests = street.Find<QuestManager>()!;

@@ -1,7 +1,9 @@
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Tests.UI;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Vehicles;
@@ -76,5 +78,18 @@ public sealed class OwningTests : IDisposable
         Assert.Equal((true, 0), (_ride.IsMotorcycleOwned(6), _ride.SelectedMotorcycleIndex));
         _game.StartNew(2);
         Assert.True(_ride.IsMotorcycleOwned(6));
+    }
+
+    [Fact]
+    public void WhatTheKioskSellsIsOnlyShownInTheShop()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        MotorcycleManager ride = game.The<MotorcycleManager>();
+        ride.motorcycles.Add(new MotorcycleDataSO { displayName = "Emas", iapProductId = "moto_gold", vehicleTemplate = ride.motorcycles[0].vehicleTemplate });
+        game.Registry.LoadScene(MotorcycleShopInteractable.ShopScene);
+        game.Until(() => game.Host.World.Find<MotorcycleShopUI>() is { cardContent.ChildCount: > 0 });
+        MotorcycleShopUI shop = game.The<MotorcycleShopUI>();
+        shop.cardContent!.Children[^1].Object.Get<Button>()!.Click();
+        Assert.Equal(game.Host.Texts.Get("RIDE_KIOSK_ONLY"), shop.takeButton!.LockReason);
     }
 }

@@ -22,7 +22,6 @@ public sealed partial class PlayerStats
     /// <summary>From this share of the stun on, guard and dodge may end it.</summary>
     public float HitStunCancelWindow = 0.5f;
 
-    /// <summary>0 leaves out what makes blows on the player felt.</summary>
     /// <summary>Above 0 the player feels what hits him; how strongly is the matter of content/combat/feel.json.</summary>
     public float PlayerHitShakeIntensity = 12f;
     public ClipTransition? DeathAnimation;
@@ -31,9 +30,12 @@ public sealed partial class PlayerStats
     private const int MostInARow = 2;
     private const double FreeMoment = 0.25;
 
+    private static readonly Vector3 s_eyes = new(0f, 0.12f, 0f);
+
     private int _blowsInARow;
     private double _freeSince = -999.0;
     private Alarm? _blindness;
+    private SceneObject? _sand;
     private FighterBody _fighter = null!;
     private bool _isDying;
 
@@ -119,9 +121,21 @@ public sealed partial class PlayerStats
 
     public void ReleaseStun() => _fighter.EndStun();
 
-    public void ApplyBlind(float duration)
+    /// <param name="effect">What is seen of it, on his head.</param>
+    public void ApplyBlind(float duration, string effect = "")
     {
         Blind(true);
+        if (!_sand.IsAlive())
+        {
+            _sand = _effects.GetInactive(effect);
+            if (_sand != null)
+            {
+                _sand.Transform.SetParent(_clips?.SocketOf(Bone.Head).Transform ?? Transform, false);
+                _sand.Transform.LocalPosition = s_eyes;
+                _sand.SetActive(true);
+            }
+        }
+
         (_blindness ??= new Alarm(this, () => Blind(false))).Set(duration);
     }
 
@@ -193,6 +207,12 @@ public sealed partial class PlayerStats
     private void Blind(bool isBlind)
     {
         IsBlinded = isBlind;
+        if (!isBlind && _sand.IsAlive())
+        {
+            _effects.ReturnToPool(_sand);
+            _sand = null;
+        }
+
         OnBlindChanged?.Invoke(isBlind);
     }
 

@@ -255,7 +255,10 @@ public sealed partial class BossAI
 
         _isUnblockable = false;
         LastPatternAttackWhiffed = !_hasConnected && !blow.IsRangedProjectile;
-        _attackRecoveryEndTime = Time.Now + PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount);
+        if (attack.RecoverySeconds > 0f)
+        {
+            _attackRecoveryEndTime = Time.Now + MathF.Max(PunishWindowFor(attack.RecoverySeconds, EngagedAttackerCount), IsTactical ? _bossPattern!.minimumAttackRecoverySeconds : 0f);
+        }
     }
 
     internal override void OnAttackFinished()

@@ -200,6 +200,7 @@ public sealed partial class BossAI
             StrikeWhenHalfUp();
         }
 
+        SoundDefence(now);
         base.OnBodyStateChanged(before, now);
         if (now == FighterState.Paired && Body.Pair is { } pair && pair.Victim == Body)
         {

@@ -84,6 +84,12 @@ public sealed partial class BossAI
         }
 
         _isSummoning = false;
+        if (_activeMinions.Count == 0)
+        {
+            // There was no room for anybody.
+            _patternController?.TriggerCooldown(SummonComboId, SecondCall);
+        }
+
         _string = null;
         OnAttackFinished();
     }

@@ -105,8 +105,8 @@ public sealed partial class BossAI
             return run;
         }
 
-        string whiff = IsDue(_whiffAnswerAt) ? _bossPattern!.whiffPunishComboId : "", wakeUp = IsDue(_wakeUpAnswerAt) ? _bossPattern!.wakeUpPunishComboId : "";
+        (bool whiffed, bool stoodUp) = (IsDue(_whiffAnswerAt), IsDue(_wakeUpAnswerAt));
         _whiffAnswerAt = _wakeUpAnswerAt = Never;
-        return controller.TrySelectEligibleCombo(whiff) ?? controller.TrySelectEligibleCombo(wakeUp);
+        return (whiffed ? controller.TrySelectWhiffPunishCombo() : null) ?? (stoodUp ? controller.TrySelectEligibleCombo(_bossPattern!.wakeUpPunishComboId) : null);
     }
 }

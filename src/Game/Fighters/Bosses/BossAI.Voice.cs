@@ -1,3 +1,5 @@
+using Corvane.Game.Combat.Blows;
+
 namespace Corvane.Game.Fighters.Bosses;
 
 /// <content>His own voice: one thing at a time, and nothing while he gives a sign.</content>
@@ -7,6 +9,10 @@ public sealed partial class BossAI
 
     /// <summary>What he cries when a blow hurts.</summary>
     public string hurtSFXKey = "";
+
+    /// <summary>His arms go up, and he gets out of the way.</summary>
+    public string guardSFXKey = "Cloth";
+    public string dodgeSFXKey = "BodyRoll";
 
     /// <summary>What one hears of him while he waits, every so many seconds.</summary>
     public string idleSFXKey = "";
@@ -19,6 +25,15 @@ public sealed partial class BossAI
     {
         _audio.StopExclusiveSFX(Transform);
         Utter(hurtSFXKey.Length > 0 ? hurtSFXKey : Voice.hurt);
+    }
+
+    private void SoundDefence(FighterState state)
+    {
+        string key = state switch { FighterState.Guarding => guardSFXKey, FighterState.Dodging => dodgeSFXKey, _ => "" };
+        if (key.Length > 0)
+        {
+            _audio.PlaySFXAtPosition(key, Transform.Position);
+        }
     }
 
     private void Speak()

@@ -128,7 +128,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
         OnMoment?.Invoke($"phase{MathF.Round(100f * ShareInPhase(committedPhase))}");
         if (!HoldsCeremony(committedPhase))
         {
-            _effects.Spawn("BossPhase", Transform.Position, Transform.Rotation, _audio);
+            _effects.Spawn(Rules.GetPhaseTransitionVFXKey(committedPhase), Transform.Position, Transform.Rotation, _audio);
             Gesture(phaseGesture?.Clip ?? Host.Animation.ClipOf("rage_roar"));
         }
 

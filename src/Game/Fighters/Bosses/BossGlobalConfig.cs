@@ -26,8 +26,22 @@ public sealed class BossGlobalConfig : Asset
     public float phase3ResetSpacingChanceMultiplier = 0.2f;
     public float phase3ResetSpacingDurationMultiplier = 0.55f;
     public string postureBreakVFXKey = "PostureBreak";
-    public string phaseTransitionVFXKey = "";
+    public string phaseTransitionVFXKey = "BossPhase";
+
+    /// <summary>For the last phase; without it the same as before.</summary>
+    public string phase3TransitionVFXKey = "";
     public float globalMinBlockCooldown = 0.5f;
+
+    /// <summary>So many leaps at him within so long, and he knows the trick.</summary>
+    public float lungeRetreatWindow = 5f;
+    public int lungeRetreatRequiredCount = 2;
+
+    /// <summary>How long somebody near him may keep his arms up, or how many blows he may take on them, before he goes for the guard itself.</summary>
+    public float guardPressureHoldDuration = 0.75f;
+    public float guardPressureRange = 4f;
+    public float guardPressureHitWindow = 2.5f;
+    public int guardPressureRequiredHits = 2;
+    public float guardPressureCooldown = 4f;
 
     public float shockwaveWarningDuration = 1f;
     public float shockwaveKnockbackRadius = 3f;
@@ -35,6 +49,8 @@ public sealed class BossGlobalConfig : Asset
     public float shockwaveKnockbackForce = 10f;
     public float postKnockdownInvulnerabilityDuration = 1f;
     public float knockdownImmunityWindow = 2f;
+
+    public string GetPhaseTransitionVFXKey(int phase) => phase > 2 && phase3TransitionVFXKey.Length > 0 ? phase3TransitionVFXKey : phaseTransitionVFXKey;
 
     public float GetAttackTokenCooldownCap(int phase) => phase switch { 2 => phase2AttackTokenCooldownCap, 3 => phase3AttackTokenCooldownCap, _ => phase1AttackTokenCooldownCap };
 

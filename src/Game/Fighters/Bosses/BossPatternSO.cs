@@ -41,6 +41,9 @@ public sealed class BossPatternSO : Asset
     public string patternCounterGrappleComboId = "";
     public float patternCounterGrappleRange = 1.2f;
 
+    /// <summary>When the answer itself has to rest, to this and to blows into the air.</summary>
+    public string patternCounterFallbackComboId = "";
+
     /// <summary>He watches what the player does, and has the answers below.</summary>
     public bool enableAntiCheeseTactics;
 
@@ -50,13 +53,18 @@ public sealed class BossPatternSO : Asset
     public float antiKiteCooldown = 8f;
     public string antiKiteComboId = "";
 
-    /// <summary>To a blow into the air, near him.</summary>
+    /// <summary>To a blow into the air, near him and within his arms' reach.</summary>
     public float whiffPunishDelay = 0.15f;
     public string whiffPunishComboId = "";
+    public string whiffPunishGrappleComboId = "";
+    public float whiffPunishGrappleRange = 1.2f;
 
     /// <summary>To getting up.</summary>
     public float wakeUpPunishDelay = 0.15f;
     public string wakeUpPunishComboId = "";
+
+    /// <summary>He is open at least so long after each blow, however many are at him.</summary>
+    public float minimumAttackRecoverySeconds;
 
     /// <summary>The blow of which nobody knows how long he waits, in frames from and to.</summary>
     public string variableTellAttackId = "";

@@ -19,6 +19,9 @@ public sealed class WaitingPlaces(Host host)
     /// <summary>Metres from the player: too near, the first row, the second, and out of it.</summary>
     private const float TooNear = 3.6f, MustLeave = 3.3f, SecondRow = 5.6f, TooFar = 7.8f, Elbowroom = 1.5f, Crowded = 1.2f;
     private const int FirstRowSeats = 4;
+
+    /// <summary>What the first row is worth to somebody who would rather stand behind it, and whose rests are as they are written here.</summary>
+    private const float NotInFront = 0.6f, UsualRest = 2f;
     private const float Side = 66f, Nearest = 4.1f, RowStep = 1f, PictureEdge = 0.05f;
 
     /// <summary>Metres a second: to get out of the way, to another place, and a step for its own sake.</summary>
@@ -80,7 +83,7 @@ public sealed class WaitingPlaces(Host host)
             if (post.IsGoing && (Maths.Level(post.Goal - enemy.Transform.Position).Length() < Arrived || now > post.GiveUpAt))
             {
                 post.IsGoing = false;
-                post.RestUntil = now + host.Chance.Between(ShortestRest, LongestRest);
+                post.RestUntil = now + host.Chance.Between(ShortestRest, LongestRest) * ((enemy.Archetype?.CirclingDuration ?? UsualRest) / UsualRest);
             }
 
             going += post is { IsGoing: true, Speed: > Strolling } ? 1 : 0;
@@ -146,6 +149,7 @@ public sealed class WaitingPlaces(Host host)
         value -= _sight.Shows(place) ? 0f : 3f;
         value -= distance < TooNear ? 2f : distance > TooFar ? 1.2f : 0f;
         value -= _sight.IsHiddenBehind(place, target) ? 0.7f : 0f;
+        value -= distance < SecondRow && enemy.Archetype is { PreferInnerRing: false } ? NotInFront : 0f;
         int before = 0;
         foreach (EnemyAI other in _waiting)
         {

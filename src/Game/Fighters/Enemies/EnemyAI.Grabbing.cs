@@ -38,7 +38,7 @@ public partial class EnemyAI
             FightDirty();
         }
 
-        if (_isGrabAttack && attack == _archetype?.GrabAttack)
+        if (_isGrabAttack && attack == _archetype?.GrabAttack && _currentFoe != null && Maths.Level(_currentFoe.Position - Transform.Position).Length() <= _archetype.GrabRange)
         {
             TakeHold(_currentFoe);
         }

@@ -301,7 +301,7 @@ public partial class EnemyAI
         float roll = Host.Chance.Value;
         if (roll < BlindShare && type.BlindDuration > 0f)
         {
-            _dirtyVictim!.ApplyBlind(type.BlindDuration);
+            _dirtyVictim!.ApplyBlind(type.BlindDuration, type.BlindVFX);
         }
         else if (roll < PoisonShare && type.DOTDuration > 0f)
         {

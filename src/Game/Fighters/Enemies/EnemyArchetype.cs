@@ -29,6 +29,8 @@ public sealed class EnemyArchetype : Asset
     public string Wears = "";
     public float RunSpeedMultiplier = 2f;
     public float CirclingDistance = 5f;
+
+    /// <summary>The longer, the rarer he changes his place while he waits.</summary>
     public float CirclingDuration = 2f;
     public float HPModifier = 1f;
     public float DamageModifier = 1f;
@@ -54,6 +56,7 @@ public sealed class EnemyArchetype : Asset
     public List<WeightedAttack> WeightedAttackPool = [];
     public float LowHPThreshold = 0.5f;
 
+    /// <summary>Whether he waits in the first row as gladly as behind it.</summary>
     public bool PreferInnerRing = true;
     public float CounterAfterBlockChance;
     public float CounterAfterDodgeChance;
@@ -125,6 +128,8 @@ public sealed class EnemyArchetype : Asset
     public bool DebuffsEnabled;
     public float DebuffCooldown = 8f;
     public float BlindDuration = 3f;
+
+    /// <summary>Hangs on the head of whoever has sand in his eyes.</summary>
     public string BlindVFX = "";
     public float DOTDuration = 5f;
     public float DOTDamagePerSecond = 3f;

@@ -5,6 +5,7 @@ using Corvane.Game.Clothes;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy;
 using Corvane.Game.Phone;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -259,7 +260,7 @@ public sealed class LeaderboardScreen : Component
         {
             CostumeSO? costume = _rewards.CostumeOf(reward);
             Write(envelope, "Reward", costume?.GetDisplayName(Host.Texts) ?? $"+{_interface.Number(reward.amount)}");
-            envelope.Transform.Find("Gem")!.Object.Get<Image>()!.PictureName = costume?.itemIcon?.Name ?? "gem";
+            envelope.Transform.Find("Gem")!.Object.Get<Image>()!.PictureName = costume?.itemIcon?.Name ?? (reward.type == CurrencyType.Gold ? "coin" : "gem");
         }
 
         foreach (string part in (ReadOnlySpan<string>)["Seal", "Flap"])

@@ -31,6 +31,7 @@ public sealed class LeaderboardServiceImpl
     private readonly CharacterManager _characters;
     private readonly QuestManager _quests;
     private IndividualRank[]? _table;
+    private CharacterBaseStats? _played;
 
     public LeaderboardServiceImpl(Host host, SaveSystemManager saves, CharacterManager characters, QuestManager quests)
     {
@@ -81,7 +82,8 @@ public sealed class LeaderboardServiceImpl
         return true;
     }
 
-    private IndividualRank[] Table => _table ??= Build();
+    /// <summary>Whoever is played from now on has the player's line, and the one before him his own again.</summary>
+    private IndividualRank[] Table => _table != null && CharacterBaseStats.IsSame(_played, _characters.GetPlayerSelectedCharacter()) ? _table : _table = Build();
 
     private void WriteResult(string opponentId, SparringOutcome outcome)
     {
@@ -129,7 +131,7 @@ public sealed class LeaderboardServiceImpl
     private IndividualRank[] Build()
     {
         SaveModule_Gangs? record = _saves.GetSaveData()?.Gangs;
-        CharacterBaseStats? played = _characters.GetPlayerSelectedCharacter();
+        CharacterBaseStats? played = _played = _characters.GetPlayerSelectedCharacter();
         var rows = new List<IndividualRank>();
         foreach ((string id, int reputation) in s_known)
         {

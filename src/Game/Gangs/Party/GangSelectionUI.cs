@@ -76,7 +76,7 @@ public sealed class GangSelectionUI : Component
         countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);
         _friends.ForEach(static friend => friend.Object.Destroy());
         _friends.Clear();
-        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who) && !CharacterBaseStats.IsSame(who, _characters.GetCurrentCharacter()))];
+        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who))];
         foreach (CharacterBaseStats who in free)
         {
             if (availableAlliesContainer == null || Host.Assets.Get(allyButtonTemplate) is not { } template)

@@ -83,12 +83,12 @@ public sealed class TerritoryBrawlTrigger : Interactable
         else if (_isNoticed && distance > Gone)
         {
             _isNoticed = false;
-            _talks.SayFresh(TalkOf(ground), "leaves");
+            _talks.SayFresh(TalkOf(ground), "leaves", days: SaidLately.LongRest);
         }
         else if (!_isHeard && distance < Overheard)
         {
             _isHeard = true;
-            _talks.SayFresh(TalkOf(ground), "work_" + ground.id);
+            _talks.SayFresh(TalkOf(ground), "work_" + ground.id, days: SaidLately.LongRest);
         }
     }
 

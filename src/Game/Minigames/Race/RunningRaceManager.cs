@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Voices;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Race;
@@ -27,7 +28,7 @@ public sealed class RunningRaceManager : Component
     /// <summary>The rules of a race that a quest's step wants lie here, under the step's id.</summary>
     public const string RulesFolder = "minigames/races/";
 
-    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
+    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f;
 
     [MustBeSet] public RunningRaceSO? raceConfig;
 
@@ -145,6 +146,7 @@ public sealed class RunningRaceManager : Component
         _hidden.Clear();
         _watching.ForEach(static friend => friend.EnableFollowPlayer());
         _watching.Clear();
+        World.Find<FigurantPool>()?.OpenAll();
         _interface.Actions.Use(null);
         _players.SetPlayerControl(true);
         _screens.ShowPlayerHUD(true);
@@ -172,7 +174,6 @@ public sealed class RunningRaceManager : Component
         // Before the result there is nothing to press but this.
         if (IsRaceInProgress && _interface.TopScreen == null && _interface.Actions[Controls]["Pause"].WasPressed)
         {
-            _hasPlayerWon = false;
             EndRace();
         }
         else if (IsRaceInProgress && Rules is { takesTurns: true })
@@ -211,6 +212,7 @@ public sealed class RunningRaceManager : Component
         }
 
         SendFriendsAside();
+        ClearCourse();
         _interface.Actions.Use(Controls);
         _camera = Rules!.isSeenFromTheSide ? sideCamera ?? raceCamera : raceCamera;
         if (_camera != null)
@@ -247,11 +249,11 @@ public sealed class RunningRaceManager : Component
 
         float seconds = (float)(Time.Now - _startedAt);
         string winner = !AIRunner.IsFinished ? "Player" : PlayerRunner.IsFinished ? "Draw" : "AI";
+        _hasPlayerWon = winner == "Player";
         PlayerRunner.StopRunning();
         AIRunner.StopRunning();
         _ai.StopAI();
         yield return Wait.Seconds(1f);
-        _hasPlayerWon = winner == "Player";
         _calls.Say(_hasPlayerWon ? "won" : "lost");
         raceUI?.EnableTapButton(false);
         _interface.Actions.Use(null);
@@ -322,6 +324,22 @@ public sealed class RunningRaceManager : Component
                 _watching.Add(friend);
             }
         }
+    }
+
+    /// <summary>Passers-by wait beside the course until the race is over.</summary>
+    private void ClearCourse()
+    {
+        if (World.Find<FigurantPool>() is not { } people)
+        {
+            return;
+        }
+
+        for (float way = 0f; way <= Rules!.raceDistance; way += HalfCourse)
+        {
+            people.Close(Transform.Position + Transform.Forward * way, HalfCourse);
+        }
+
+        people.ClearClosed(Transform.Position, -Transform.Forward);
     }
 
     private RaceRunner? Spawn(Template? body, Transform? start, string name)

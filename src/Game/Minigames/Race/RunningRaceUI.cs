@@ -37,7 +37,6 @@ public sealed class RunningRaceUI : Component
     public Rectangle? aiHead;
     public RunningRaceManager? raceManager;
     public Color winColor = new(0.2f, 0.9f, 0.3f);
-    public Color loseColor = new(0.9f, 0.2f, 0.2f);
 
     [Inject] private AudioManager _audio = null!;
 

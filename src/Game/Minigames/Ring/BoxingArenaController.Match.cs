@@ -46,8 +46,8 @@ public sealed partial class BoxingArenaController
 
             Say(won ? "lose" : "win");
             _index += won ? 1 : 0;
-            bool isChampion = !_isSingle && won && _index >= opponentTemplates.Count;
-            if (isChampion)
+            _hasWon = won && (_isSingle || _index >= opponentTemplates.Count);
+            if (IsChampion)
             {
                 _hud!.Announce("BOXING_CHAMPION");
             }
@@ -61,23 +61,14 @@ public sealed partial class BoxingArenaController
             yield return Wait.Seconds(endRoundDelay);
             if (_isSingle || !won)
             {
-                _hasWon = won;
-                Exit();
+                Leave();
                 yield break;
             }
 
             yield return Celebrate();
-            if (isChampion)
+            if (IsChampion)
             {
-                _hasWon = true;
-                _quests.OnBoxingTournamentWon();
-                bool isOwn = _onFinished == null;
-                Exit();
-                if (isOwn)
-                {
-                    PayChampion();
-                }
-
+                Leave();
                 yield break;
             }
 

@@ -95,6 +95,8 @@ public sealed partial class BoxingArenaController : Component
 
     public (int Player, int Enemy) Wins => (_playerWins, _enemyWins);
 
+    private bool IsChampion => _hasWon && !_isSingle;
+
     private Vector3 Start => Transform.Position - Vector3.UnitX * FromMiddle;
 
     private Vector3 OpponentStart => Transform.Position + Vector3.UnitX * FromMiddle;
@@ -137,6 +139,22 @@ public sealed partial class BoxingArenaController : Component
         }
 
         Begin(null, false, onFinished);
+    }
+
+    /// <summary>Steps out of the ring. Whoever has won the title takes it along, and needn't wait for the end of the cheers.</summary>
+    public void Leave()
+    {
+        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null);
+        if (isChampion)
+        {
+            _quests.OnBoxingTournamentWon();
+        }
+
+        Exit();
+        if (isChampion && isOwn)
+        {
+            PayChampion();
+        }
     }
 
     /// <summary>Ends the visit, wherever it stands.</summary>
@@ -194,7 +212,7 @@ public sealed partial class BoxingArenaController : Component
     {
         if (IsActiveVisit && _interface.TopScreen == null && _interface.Actions[BoxingPlayerController.Controls]["Pause"].WasPressed)
         {
-            Exit();
+            Leave();
         }
     }
 

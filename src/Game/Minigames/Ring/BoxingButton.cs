@@ -28,7 +28,7 @@ public sealed class BoxingButton : Component, IPointerDown, IPointerUp
     {
         if (action == Act.Back)
         {
-            Arena?.Exit();
+            Arena?.Leave();
         }
         else if (Arena is { IsRoundActive: true } arena)
         {

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
@@ -23,12 +24,13 @@ public sealed class PhoneContactsUI : PhoneApp
     [Inject] private Whereabouts _whereabouts = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private PlayerRegistry _player = null!;
 
     protected override void Fill()
     {
         foreach (NPCDataSO friend in roster?.socialContacts ?? [])
         {
-            if (friend.IsUnlockedByQuest(_quests) && Add(() => ShowFriend(friend)) is { } entry)
+            if (friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && Add(() => ShowFriend(friend)) is { } entry)
             {
                 Write(entry, "Name", _talks.NameOf(friend.npcId));
                 Write(entry, "Second", _whereabouts.Of(friend));

@@ -48,6 +48,10 @@ public sealed class Dog : StepPart
     /// <summary>Whether he only sits there, as in a talk.</summary>
     public bool stays;
 
+    /// <summary>Whether he runs after what is thrown, and what he can have in his mouth then.</summary>
+    public bool fetches;
+    public List<SceneObject> finds = [];
+
     /// <summary>So many metres from where he lives he sits down and looks after whoever goes on.</summary>
     public float territory = 90f;
 
@@ -56,6 +60,7 @@ public sealed class Dog : StepPart
 
     private Footpath _way = null!;
     private int _stop, _aside;
+    private string _finds = "";
     private double _followsUntil = double.PositiveInfinity;
     private AnimalFigure? _figure;
     private Vector3 _home, _last;
@@ -68,6 +73,11 @@ public sealed class Dog : StepPart
 
     public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
+    /// <summary>Whether he is after something that was thrown, and whether he is on his way back already.</summary>
+    internal bool IsFetching { get; private set; }
+
+    internal bool HasFetched { get; private set; }
+
     private bool HasBooty => booty is { ActiveSelf: true };
 
     /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
@@ -79,6 +89,14 @@ public sealed class Dog : StepPart
             _way.Clear();
             SetOut(player.Position);
         }
+    }
+
+    /// <summary>Something was thrown: he runs there, and comes back to his place with whatever he thinks it was.</summary>
+    internal void Fetch(Vector3 place, string thing)
+    {
+        (IsFetching, HasFetched, _finds) = (true, false, thing);
+        _way.Clear();
+        SetOut(place);
     }
 
     /// <summary>Here he likes it.</summary>
@@ -136,7 +154,7 @@ public sealed class Dog : StepPart
             Stay();
         }
 
-        float speed = stops.Count > 0 ? Flee(player.Position, away) : Follows ? Follow(player.Position, away) : 0f;
+        float speed = stops.Count > 0 ? Flee(player.Position, away) : IsFetching ? RunForIt() : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
         Move(away);
@@ -190,6 +208,24 @@ public sealed class Dog : StepPart
         return Go(Flees);
     }
 
+    private float RunForIt()
+    {
+        if (_way.IsOver && HasFetched)
+        {
+            IsFetching = false;
+            return 0f;
+        }
+
+        if (_way.IsOver)
+        {
+            HasFetched = true;
+            finds.ForEach(thing => thing.SetActive(thing.Name == _finds));
+            SetOut(_home);
+        }
+
+        return Go(Runs);
+    }
+
     private void SetOut(Vector3 goal)
     {
         if (_way.SetOut(goal))
@@ -219,7 +255,7 @@ public sealed class Dog : StepPart
             _figure.Play(!IsSitting ? away < Glad ? "beast_wag" : "beast_stand" : !wasSitting || (_figure.Current?.Name == SitsDown && !_figure.IsOver) ? SitsDown : Sits);
         }
 
-        if (booty is { ActiveSelf: true } held)
+        if ((booty is { ActiveSelf: true } ? booty : finds.Find(static thing => thing.ActiveSelf)) is { } held)
         {
             Matrix4x4 mouth = Matrix4x4.CreateTranslation(InMouth) * _figure.BoneInBody(AnimalBone.Jaw);
             Matrix4x4.Decompose(mouth, out _, out Quaternion turn, out Vector3 place);

@@ -1,15 +1,22 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Signs on the ground that want feet in the right order. A wrong one begins the round again; what one jumps over doesn't count.
-/// Calls: when=rules, free, wrong, gone and won.
+/// Calls: when=rules, free, wrong, gone and won, and in the first round the number of each sign, or its word.
 /// </summary>
 public sealed class Marks : StepPart
 {
     private const float Under = 0.45f, PlaysWithin = 12f, RulesFor = 2.5f;
+
+    /// <summary>On them he is as long as he is no farther from their middle.</summary>
+    private const float OnThem = 4.6f, Lens = 48f;
+    private const int ShotPriority = 60;
 
     /// <summary>The signs, and in which order each round wants them: "0 3 5", counted from 0.</summary>
     public List<SceneObject> marks = [];
@@ -20,15 +27,18 @@ public sealed class Marks : StepPart
 
     /// <summary>What shows the next one, while it is shown, and what each step sounds like.</summary>
     public SceneObject? next;
+    /// <summary>From so far behind and so high all of them are seen while he is on them; nothing for as usual.</summary>
+    public Vector2 seenFrom;
     public string right = "Correct";
     public string wrong = "Wrong";
 
     [Inject] private AudioManager _audio = null!;
 
     private int[] _order = [];
-    private int _round = -1, _at, _on = -1;
+    private int _round = -1, _at, _on = -1, _told;
     private double _begins = double.PositiveInfinity;
     private bool _hasWon;
+    private VirtualCamera? _shot;
 
     /// <summary>Which sign wants a foot now; below 0 for none.</summary>
     public int Wanted => _at < _order.Length ? _order[_at] : -1;
@@ -50,6 +60,7 @@ public sealed class Marks : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        Watch();
         if (_hasWon || !Step.IsOpen || Player is not { } player)
         {
             return;
@@ -100,6 +111,12 @@ public sealed class Marks : StepPart
 
         _audio.PlaySFXAtPosition(right, marks[mark].Transform.Position);
         _at++;
+        if (_round == 0 && _at > _told)
+        {
+            _told = _at;
+            Say(_at);
+        }
+
         if (_at < _order.Length)
         {
             Show();
@@ -115,6 +132,27 @@ public sealed class Marks : StepPart
             next?.SetActive(false);
             Say("won");
             Finish();
+        }
+    }
+
+    /// <summary>Turns with the player's own eye, so that ahead stays ahead.</summary>
+    private void Watch()
+    {
+        bool isWatched = seenFrom != Vector2.Zero && _round >= 0 && !_hasWon && Step.IsOpen && IsPlayerWithin(OnThem);
+        if (isWatched && !_shot.IsAlive())
+        {
+            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, ShotPriority);
+        }
+
+        if (_shot.IsAlive())
+        {
+            _shot.Object.SetActive(isWatched);
+            if (isWatched && Player?.Get<PlayerCameraController>() is { } eye)
+            {
+                Vector3 place = Transform.Position - Vector3.Transform(Vector3.UnitZ, Maths.Turn(eye.GetYaw())) * seenFrom.X + Vector3.UnitY * seenFrom.Y;
+                _shot.Transform.Place(place, Maths.Look(Transform.Position - place));
+            }
         }
     }
 

@@ -4,10 +4,10 @@ using Corvane.Game.Fighters.Allies;
 
 namespace Corvane.Game.Quests.World;
 
-/// <summary>Somebody who comes along from one step of a quest to its end. The quest says who.</summary>
+/// <summary>Somebody who comes along from one step of a quest to its end, or until it waits for another day. The quest says who.</summary>
 public sealed class QuestAlly : StepPart
 {
-    public override bool MayLeave => Step.Quest is not { status: QuestStatus.Active };
+    public override bool MayLeave => Step.IsResting;
 
     public override void Bind(QuestStep step)
     {

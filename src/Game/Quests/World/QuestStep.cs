@@ -50,6 +50,9 @@ public sealed class QuestStep
 
     public bool IsDone => Progress is { isCompleted: true };
 
+    /// <summary>Whether the quest needs nobody at this hour.</summary>
+    public bool IsResting => Quest is not { status: QuestStatus.Active } quest || _quests!.IsWaiting(quest);
+
     /// <summary>Whether what happens now counts.</summary>
     public bool IsOpen => Progress is { isCompleted: false } && Quest is { status: QuestStatus.Active } && !IsToCome;
 

@@ -165,7 +165,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person) && Holds(spawn))
+                if (!IsTaken(completed[i].questId, spawn.person) && Holds(spawn) && !IsPlayed(spawn))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
@@ -174,6 +174,9 @@ public sealed class QuestWorldSpawner : IDisposable
     }
 
     private bool Holds(AdditionalQuestSpawn spawn) => spawn.needs.Length == 0 || Talks?.Holds(spawn.needs) != false;
+
+    /// <summary>Whoever would only call something out isn't there while the player is him.</summary>
+    private bool IsPlayed(AdditionalQuestSpawn spawn) => spawn.IsPasserBy && _host.Services.Resolve<IPlayerService>()?.IsPlayed(spawn.person) == true;
 
     private void WantActive(Predicate<QuestType> isTheirTurn)
     {
@@ -236,7 +239,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if ((spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && IsInTheWay(quest, spawn)))
+        if (IsPlayed(spawn) || (spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && IsInTheWay(quest, spawn)))
         {
             return;
         }
@@ -268,7 +271,7 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (IsOver(placed) && placed.MayLeave)
+            else if (IsOver(placed) && (placed.MayLeave || IsRelieved(placed)))
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);
@@ -277,6 +280,10 @@ public sealed class QuestWorldSpawner : IDisposable
     }
 
     private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
+
+    /// <summary>An animal whose next step begins where it sits isn't there twice.</summary>
+    private bool IsRelieved(Placed placed) => placed.Parts is [Dog] && _wanted.Exists(next => next.QuestId == placed.QuestId && next.Spawn.person.Length == 0
+        && next.Spawn.near == placed.Spawn.near && next.Spawn.at == placed.Spawn.at);
 
     private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
@@ -520,11 +527,12 @@ public sealed class QuestWorldSpawner : IDisposable
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
         quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
 
+    /// <summary>One after the other as they lie there, also what only looks like them: finding out which of them count is left to the player.</summary>
     private AdditionalQuestSpawn? OneOfMany(RuntimeQuest quest, QuestObjective step)
     {
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
-            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && !_hands.WasCounted(quest.questId, spawn))
+            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && !_hands.WasCounted(quest.questId, spawn))
             {
                 return spawn;
             }

@@ -14,4 +14,7 @@ public enum TalkConditionKind
 
     /// <summary>The player is that character.</summary>
     As,
+
+    /// <summary>It is that part of the day, or dark, or Saturday.</summary>
+    At,
 }

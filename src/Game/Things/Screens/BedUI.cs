@@ -62,19 +62,23 @@ public sealed class BedUI : Component
         Host.Routines.After(this, 0f, ChooseAwaited);
     }
 
-    /// <summary>Whoever sleeps because the story waits for an hour needs only one key.</summary>
+    /// <summary>Whoever sleeps because the story waits for an hour needs only one key, and sees which.</summary>
     private void ChooseAwaited()
     {
-        if (_quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && !RuntimeQuest.IsObjectiveTimeRequirementMet(step, _time.CurrentTimeOfDay))
+        QuestObjective? step = _quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        Button? awaited = step == null || RuntimeQuest.IsObjectiveTimeRequirementMet(step, _time.CurrentTimeOfDay) ? morningBtn : step.timeRequirement switch
         {
-            (step.timeRequirement switch
-            {
-                QuestSO.QuestTimeRequirement.Afternoon => afternoonBtn,
-                QuestSO.QuestTimeRequirement.Evening => eveningBtn,
-                QuestSO.QuestTimeRequirement.Night => nightBtn,
-                _ => morningBtn,
-            })?.Focus();
+            QuestSO.QuestTimeRequirement.Afternoon => afternoonBtn,
+            QuestSO.QuestTimeRequirement.Evening => eveningBtn,
+            QuestSO.QuestTimeRequirement.Night => nightBtn,
+            _ => morningBtn,
+        };
+        foreach (Button? button in (ReadOnlySpan<Button?>)[morningBtn, afternoonBtn, eveningBtn, nightBtn])
+        {
+            button?.Get<Plate>()?.Look = button == awaited ? Look.Main : Look.Plain;
         }
+
+        awaited?.Focus();
     }
 
     private void GetUp()

@@ -97,9 +97,9 @@ public sealed partial class FigurantPool
             : isAhead ? (config.openSpawnDistance, config.figurantCullDistance - 4f)
             : (config.figurantMinSpawnDistance, config.figurantMaxSpawnDistance);
         SpawnChoice choice = default;
-        for (int i = 0; i < _paths.Implementations.Count; i++)
+        for (int i = 0; i < _paths.Managers.Count; i++)
         {
-            (_paths.Implementations[i] as NPCSpawnManager)?.OfferSpawnPoints(player, eye, nearest, farthest, _ahead, AheadForWalkers, ref choice);
+            _paths.Managers[i].OfferSpawnPoints(player, eye, nearest, farthest, _ahead, AheadForWalkers, ref choice);
         }
 
         if (choice.Waypoint is not { } start || IsSomebodyAt(start.Position, _isArriving ? ApartOnArrival : config.walkerSpawnSeparation) || !MayComeAt(start.Position, out bool isOpen) || !IsWorthwhile(start.Position, eye) || TakeSomebody(start.Object.Scene) is not { } person)

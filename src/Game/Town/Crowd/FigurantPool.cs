@@ -71,9 +71,9 @@ public sealed partial class FigurantPool : Component
         get
         {
             int count = _out.Count;
-            for (int i = 0; i < _paths.Implementations.Count; i++)
+            for (int i = 0; i < _paths.Managers.Count; i++)
             {
-                count += (_paths.Implementations[i] as NPCSpawnManager)?.FollowersOut ?? 0;
+                count += _paths.Managers[i].FollowersOut;
             }
 
             return count;
@@ -88,9 +88,9 @@ public sealed partial class FigurantPool : Component
         get
         {
             int awaited = 0;
-            for (int i = 0; i < _paths.Implementations.Count; i++)
+            for (int i = 0; i < _paths.Managers.Count; i++)
             {
-                awaited += (_paths.Implementations[i] as NPCSpawnManager)?.FollowersAwaited ?? 0;
+                awaited += _paths.Managers[i].FollowersAwaited;
             }
 
             return config != null && Count + awaited < Most;

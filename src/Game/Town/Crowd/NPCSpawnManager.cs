@@ -9,7 +9,7 @@ namespace Corvane.Game.Town.Crowd;
 /// Owns the paths of one part of the town. It offers places on them to the people of the streets, and shows and hides
 /// those who belong to this part alone.
 /// </summary>
-public sealed class NPCSpawnManager : Component, INPCSpawnService
+public sealed class NPCSpawnManager : Component
 {
     public List<NPCPath> allPaths = [];
 
@@ -31,20 +31,6 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
     public int FollowersOut { get; private set; }
 
     public int FollowersAwaited { get; private set; }
-
-    public Transform? RequestPathAndSpawnPoint(out Transform?[]? path, out bool shouldMoveForward)
-    {
-        path = null;
-        shouldMoveForward = true;
-        if (allPaths.Count == 0)
-        {
-            return null;
-        }
-
-        path = Host.Chance.Pick(allPaths).waypoints;
-        shouldMoveForward = Host.Chance.Happens(0.5f);
-        return Host.Chance.Pick(path);
-    }
 
     /// <summary>Offers every waypoint that lies far enough from the player and near enough to the eye.</summary>
     /// <param name="ahead">Where it has to lie, seen from the player; nothing for anywhere.</param>
@@ -104,7 +90,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
         allPaths.RemoveAll(static path => !IsWay(path));
     }
 
-    protected override void OnEnable() => _registry.RegisterImplementation(this);
+    protected override void OnEnable() => _registry.Register(this);
 
     protected override void OnStart()
     {
@@ -125,7 +111,7 @@ public sealed class NPCSpawnManager : Component, INPCSpawnService
         Host.Routines.Repeat(this, 0f, MathF.Max(0.1f, proximityCheckInterval), EvaluateProximity);
     }
 
-    protected override void OnDisable() => _registry.UnregisterImplementation(this);
+    protected override void OnDisable() => _registry.Unregister(this);
 
     private bool IsPathWithin(float radius, Vector3 place)
     {

@@ -25,9 +25,9 @@ public sealed class SaveSlotPickerUI : Component
         _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: [slot.SlotIndex]), () => SaveToSlot(slot.SlotIndex), null);
     }
 
+    /// <summary>The game moves to that book once it is written there, and stays in its own when it can't be.</summary>
     public void SaveToSlot(int slot)
     {
-        _saves.SetSelectedSlot(slot);
         SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, slot);
         Close();
     }
