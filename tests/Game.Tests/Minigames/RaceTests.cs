@@ -1,10 +1,13 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Minigames;
 
@@ -150,7 +153,33 @@ public sealed class RaceTests
         game.Play(0.1);
         game.Host.Devices.Set(Key.Escape, false);
         Assert.False(race.IsRaceInProgress);
-        Assert.True(quests.IsQuestCompleted("D12"));
+        Assert.Contains(quests.GetCompletedQuests(), static quest => quest.questId == "D12");
+    }
+
+    /// <summary>Neither the runners nor the camera behind them meet anything, and nobody stands on the course.</summary>
+    [Fact]
+    public void The_course_is_clear()
+    {
+        using WholeGame game = InTheYard(out RunningRaceManager race);
+        race.StartRace();
+        game.PlayUntil(() => race.PlayerRunner != null);
+        (Vector3 start, Vector3 ahead, Vector3 aside) = (race.Transform.Position, race.Transform.Forward, race.Transform.Right);
+        for (float lane = -0.75f; lane <= 0.75f; lane += 0.25f)
+        {
+            foreach (float height in (float[])[0.4f, 1.1f, 2.1f])
+            {
+                Vector3 from = start + aside * lane + Vector3.UnitY * height;
+                Assert.False(game.Host.Physics.Ray(from, ahead, race.Rules!.raceDistance, Layers.Closed | (1 << Layers.Prop), out Hit hit), $"Something stands at {hit.Point}.");
+            }
+        }
+
+        var people = new List<AmbientNPC>();
+        game.Host.World.FindAll(people);
+        foreach (AmbientNPC person in people)
+        {
+            Vector3 at = race.Transform.PointToLocal(person.Transform.Position);
+            Assert.False(at.Z > 0f && at.Z < race.Rules!.raceDistance && MathF.Abs(at.X) < 0.75f, $"{person.Object.Name} stands {at.Z} m along the course.");
+        }
     }
 
     /// <summary>Runs so many races against the game's own runner.</summary>

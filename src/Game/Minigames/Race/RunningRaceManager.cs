@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Voices;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Race;
@@ -27,7 +28,7 @@ public sealed class RunningRaceManager : Component
     public const string RulesFolder = "minigames/races/";
 
     private const string Controls = "Race", Prefix = "[RunningRaceManager]";
-    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
+    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f;
 
     /// <summary>At which share of the way something is remarked on.</summary>
     private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
@@ -143,6 +144,7 @@ public sealed class RunningRaceManager : Component
         _hidden.Clear();
         _watching.ForEach(static friend => friend.EnableFollowPlayer());
         _watching.Clear();
+        World.Find<FigurantPool>()?.OpenAll();
         _interface.Actions.Use(null);
         _players.SetPlayerControl(true);
         _screens.ShowPlayerHUD(true);
@@ -208,6 +210,7 @@ public sealed class RunningRaceManager : Component
         }
 
         SendFriendsAside();
+        ClearCourse();
         _interface.Actions.Use(Controls);
         _camera = Rules!.isSeenFromTheSide ? sideCamera ?? raceCamera : raceCamera;
         if (_camera != null)
@@ -319,6 +322,22 @@ public sealed class RunningRaceManager : Component
                 _watching.Add(friend);
             }
         }
+    }
+
+    /// <summary>Passers-by wait beside the course until the race is over.</summary>
+    private void ClearCourse()
+    {
+        if (World.Find<FigurantPool>() is not { } people)
+        {
+            return;
+        }
+
+        for (float way = 0f; way <= Rules!.raceDistance; way += HalfCourse)
+        {
+            people.Close(Transform.Position + Transform.Forward * way, HalfCourse);
+        }
+
+        people.ClearClosed(Transform.Position, -Transform.Forward);
     }
 
     private RaceRunner? Spawn(Template? body, Transform? start, string name)
