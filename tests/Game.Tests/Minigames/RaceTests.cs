@@ -27,39 +27,19 @@ public sealed class RaceTests
         const int Races = 200;
         string nothing = Path.GetTempPath();
         using var host = new Host(new HostOptions { SavesFolder = nothing, ContentFolder = nothing, IsDeterministic = true, Seed = 5 });
-        var settings = new RunningRaceSO();
-        int won = 0;
-        for (int race = 0; race < Races; race++)
+        Assert.InRange(ShareWon(host, new RunningRaceSO(), Races, player =>
         {
-            (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
-            RaceAIController rival = other.Object.Add<RaceAIController>();
-            player.Initialize(settings);
-            other.Initialize(settings);
-            rival.Initialize(other, settings);
-            player.StartRunning();
-            other.StartRunning();
-            rival.StartAI(0.0);
             double next = 0.2;
-            for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+            return time =>
             {
+                Assert.True(strokes > 0.0 || player.DistanceTraveled == 0f);
                 if (strokes > 0.0 && time >= next)
                 {
                     player.OnTap();
                     next += host.Chance.Between(0.9f, 1.1f) / strokes;
                 }
-
-                rival.Advance(time);
-                player.Advance(Frame);
-                other.Advance(Frame);
-            }
-
-            won += player.IsFinished && !other.IsFinished ? 1 : 0;
-            Assert.True(strokes > 0.0 || player.DistanceTraveled == 0f);
-            player.Object.Destroy();
-            other.Object.Destroy();
-        }
-
-        Assert.InRange(won * 100 / Races, least, most);
+            };
+        }), least, most);
     }
 
     /// <summary>In sacks and on clogs each step counts: model players strike so long after they have landed, or so often without looking.</summary>
@@ -76,20 +56,10 @@ public sealed class RaceTests
         string saves = Directory.CreateTempSubdirectory("corvane-race-").FullName;
         using (Host host = CorvaneGame.Create(saves, isDeveloper: false, isDeterministic: true, seed: 5))
         {
-            RunningRaceSO settings = host.Assets.Get<RunningRaceSO>(RunningRaceManager.RulesFolder + name)!;
-            int won = 0;
-            for (int race = 0; race < Races; race++)
+            Assert.InRange(ShareWon(host, host.Assets.Get<RunningRaceSO>(RunningRaceManager.RulesFolder + name)!, Races, player =>
             {
-                (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
-                RaceAIController rival = other.Object.Add<RaceAIController>();
-                player.Initialize(settings);
-                other.Initialize(settings);
-                rival.Initialize(other, settings);
-                player.StartRunning();
-                other.StartRunning();
-                rival.StartAI(0.0);
                 double next = late;
-                for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+                return time =>
                 {
                     if (strokes <= 0.0 && !player.IsReady)
                     {
@@ -100,18 +70,8 @@ public sealed class RaceTests
                         player.OnTap();
                         next += strokes > 0.0 ? 1.0 / strokes : 0.0;
                     }
-
-                    rival.Advance(time);
-                    player.Advance(Frame);
-                    other.Advance(Frame);
-                }
-
-                won += player.IsFinished && !other.IsFinished ? 1 : 0;
-                player.Object.Destroy();
-                other.Object.Destroy();
-            }
-
-            Assert.InRange(won * 100 / Races, least, most);
+                };
+            }), least, most);
         }
 
         Directory.Delete(saves, true);
@@ -220,6 +180,39 @@ public sealed class RaceTests
             Vector3 at = race.Transform.PointToLocal(person.Transform.Position);
             Assert.False(at.Z > 0f && at.Z < race.Rules!.raceDistance && MathF.Abs(at.X) < 0.75f, $"{person.Object.Name} stands {at.Z} m along the course.");
         }
+    }
+
+    /// <summary>Runs so many races against the game's own runner.</summary>
+    /// <param name="sendToStart">Gives each player his hands, which hear the time of every frame.</param>
+    /// <returns>How many of a hundred the player wins.</returns>
+    private static int ShareWon(Host host, RunningRaceSO settings, int races, Func<RaceRunner, Action<double>> sendToStart)
+    {
+        int won = 0;
+        for (int race = 0; race < races; race++)
+        {
+            (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
+            RaceAIController rival = other.Object.Add<RaceAIController>();
+            player.Initialize(settings);
+            other.Initialize(settings);
+            rival.Initialize(other, settings);
+            player.StartRunning();
+            other.StartRunning();
+            rival.StartAI(0.0);
+            Action<double> hands = sendToStart(player);
+            for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+            {
+                hands(time);
+                rival.Advance(time);
+                player.Advance(Frame);
+                other.Advance(Frame);
+            }
+
+            won += player.IsFinished && !other.IsFinished ? 1 : 0;
+            player.Object.Destroy();
+            other.Object.Destroy();
+        }
+
+        return won * 100 / races;
     }
 
     private static WholeGame InTheYard(out RunningRaceManager race)

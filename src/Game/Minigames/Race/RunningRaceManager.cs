@@ -24,11 +24,14 @@ namespace Corvane.Game.Minigames.Race;
 /// </summary>
 public sealed class RunningRaceManager : Component
 {
-    private const string Controls = "Race", Prefix = "[RunningRaceManager]";
     /// <summary>The rules of a race that a quest's step wants lie here, under the step's id.</summary>
     public const string RulesFolder = "minigames/races/";
 
+    private const string Controls = "Race", Prefix = "[RunningRaceManager]";
     private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f;
+
+    /// <summary>At which share of the way something is remarked on.</summary>
+    private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
 
     [MustBeSet] public RunningRaceSO? raceConfig;
 
@@ -52,20 +55,15 @@ public sealed class RunningRaceManager : Component
 
     /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
     private readonly List<Renderer> _hidden = [];
-
-    /// <summary>At which share of the way something is remarked on.</summary>
-    private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
-
-    private int _remarks;
-    private bool _wasAhead;
     private readonly List<AllyAI> _watching = [];
 
     private RunningRaceSO? _rules;
     private VirtualCamera? _camera;
     private RaceAIController? _ai;
     private Routine? _race;
-    private bool _hasPlayerWon;
+    private bool _hasPlayerWon, _wasAhead;
     private double _startedAt;
+    private int _remarks;
 
     public event Action? OnRaceStarted;
 
