@@ -65,6 +65,9 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
     public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
         s_greetings.Select(block => friend + block).Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when));
 
+    /// <summary>Whether it wasn't talked about all week.</summary>
+    public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
+
     /// <summary>Whether it was only for earlier days.</summary>
     private bool IsOver(string id) =>
         talks.Find(id)!.Conditions.Exists(condition => condition is { Kind: TalkConditionKind.Before, IsNot: false } && !talks.Holds("until_" + condition.Value));
@@ -75,9 +78,6 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
         string[] fresh = [.. s_depths.Where(depth => level >= depth.From).Select(depth => start + depth.Name).Where(id => talks.MayPlay(id) && said.IsFresh(id))];
         return Array.Find(fresh, IsRested) ?? fresh.FirstOrDefault();
     }
-
-    /// <summary>Whether it wasn't talked about all week.</summary>
-    public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
 
     private string? Open(string id) => talks.MayPlay(id) ? id : null;
 }

@@ -156,7 +156,7 @@ public sealed partial class QuestObject : StepPart
                 StartQuest();
             }
         }
-        else if (Time.Now - _lastSeen > SecondsToNext)
+        else if (step.IsFight && Time.Now - _lastSeen > SecondsToNext)
         {
             // Some fell before it was their turn, or a defeat set the count back.
             SpawnEnemies(Math.Min(Enemies.Count, step.required - step.current));
