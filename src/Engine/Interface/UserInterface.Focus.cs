@@ -273,6 +273,8 @@ public sealed partial class UserInterface
             return;
         }
 
+        // Whoever came here with the mouse goes on with keys: the new page shows what they mean.
+        IsFocusSeen = true;
         Actions.TakeButtons(keys["NextTab"]);
         tabs.Step(step);
     }

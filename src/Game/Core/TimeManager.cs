@@ -24,6 +24,7 @@ public sealed class TimeManager : Component
     private readonly HashSet<string> _pauseSources = [];
 
     [Inject] private QuestManager _quests = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>Single precision would lose a tenth of each small frame late in the evening.</summary>
@@ -116,8 +117,9 @@ public sealed class TimeManager : Component
 
     protected override void OnFrame()
     {
-        if (!IsTimeEnabled || IsTimePaused)
+        if (!IsTimeEnabled || IsTimePaused || _game.CurrentScene is { IsMainMenu: true })
         {
+            // Nobody grows a day older behind the title.
             return;
         }
 

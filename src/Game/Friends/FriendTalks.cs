@@ -48,7 +48,8 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     public string? GetHobbyDialogue(string friend, NPCHobby hobby, int level) => hobby == NPCHobby.None ? null : ByDepth($"{friend}_hobby_{hobby}", level);
 
-    public string? GetInviteDialogue(string friend, NPCFavoritePlace place) => Open($"{friend}_invite_{place}") is { } id && said.IsFresh(id) ? id : null;
+    /// <param name="isPromised">Whether the two have agreed on it: then nobody stays away for having been there lately.</param>
+    public string? GetInviteDialogue(string friend, NPCFavoritePlace place, bool isPromised = false) => Open($"{friend}_invite_{place}") is { } id && (isPromised || said.IsFresh(id)) ? id : null;
 
     public string? GetDateDialogue(string friend, NPCFavoritePlace place) => Open(friend + Date + place) is { } id && said.IsFresh(id) ? id : null;
 
@@ -64,6 +65,9 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
     public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
         s_greetings.Select(block => friend + block).Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when));
 
+    /// <summary>Whether it wasn't talked about all week.</summary>
+    public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
+
     /// <summary>Whether it was only for earlier days.</summary>
     private bool IsOver(string id) =>
         talks.Find(id)!.Conditions.Exists(condition => condition is { Kind: TalkConditionKind.Before, IsNot: false } && !talks.Holds("until_" + condition.Value));
@@ -74,9 +78,6 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
         string[] fresh = [.. s_depths.Where(depth => level >= depth.From).Select(depth => start + depth.Name).Where(id => talks.MayPlay(id) && said.IsFresh(id))];
         return Array.Find(fresh, IsRested) ?? fresh.FirstOrDefault();
     }
-
-    /// <summary>Whether it wasn't talked about all week.</summary>
-    public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
 
     private string? Open(string id) => talks.MayPlay(id) ? id : null;
 }

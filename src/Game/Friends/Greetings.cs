@@ -33,10 +33,10 @@ public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days,
     /// <summary>Nothing if he has said hello to all of it today.</summary>
     public TalkRow? Of(NPCDataSO friend) => TellNews(friend) ?? Greet(friend, SaidLately.LongRest) ?? Greet(friend, SaidLately.Rest);
 
-    private TalkRow? Greet(NPCDataSO friend, int days) => Moments(friend).Select(when => Once(friend, when, days)).FirstOrDefault(line => line != null);
-
     /// <summary>He has had his time with the player. Nothing if he has said so before.</summary>
     public TalkRow? Refuse(NPCDataSO friend) => Once(friend, "twice_today");
+
+    private TalkRow? Greet(NPCDataSO friend, int days) => Moments(friend).Select(when => Once(friend, when, days)).FirstOrDefault(line => line != null);
 
     private TalkRow? Once(NPCDataSO friend, string when, int days = SaidLately.Rest) =>
         talks.GetGreetings(friend.npcId, when).Where(line => said.IsFresh(line, days)).MinBy(said.TimesOf) is { } line && said.IsNew(friend.npcId, when) ? Hear(line) : null;

@@ -134,7 +134,7 @@ public sealed partial class Meetings : IDisposable
         }
 
         string? date = friend.canDate && _bonds.IsCurrentGirlfriend(characterId) ? _talks.GetDateDialogue(friend.npcId, friend.InvitePlace) : null;
-        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace)) is { } talk)
+        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace, isPromised: true)) is { } talk)
         {
             Agree(friend.npcId, talk);
         }

@@ -84,7 +84,10 @@ public sealed class PhoneMessageService : Component
 
     public InboxMessage? GetLatestNpcMessage(string characterId) => _messages.Where(message => !message.fromPlayer && message.characterId == characterId).MaxBy(message => message.id);
 
-    public bool CanReply(string characterId) => GetLatestNpcMessage(characterId)?.IsWaiting ?? false;
+    /// <summary>What he waits for an answer to. A later message doesn't take back an invitation.</summary>
+    public InboxMessage? GetAwaitedMessage(string characterId) => _messages.Where(message => message.IsWaiting && message.characterId == characterId).MaxBy(message => message.id);
+
+    public bool CanReply(string characterId) => GetAwaitedMessage(characterId) != null;
 
     public void MarkRead(int id)
     {

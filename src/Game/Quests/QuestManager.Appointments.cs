@@ -1,6 +1,6 @@
 namespace Corvane.Game.Quests;
 
-/// <summary>What friends have agreed on with the player stands among his quests, as long as they wait for him. It isn't saved or won as one.</summary>
+/// <content>What friends have agreed on with the player stands among his quests, as long as they wait for him. It isn't saved or won as one.</content>
 public sealed partial class QuestManager
 {
     private RuntimeQuest[] _appointments = [];

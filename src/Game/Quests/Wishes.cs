@@ -34,7 +34,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
     }
 
     private IEnumerable<string> Story(RuntimeQuest? shown) => quests.GetActiveQuests()
-        .Where(quest => quest.questType == QuestType.Main && quest != shown && !quest.IsAppointment)
+        .Where(quest => quest.questType == QuestType.Main && quest != shown)
         .Select(quest => Line("clock", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay) is { timeRequirement: not QuestSO.QuestTimeRequirement.AllTime } step
             ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
 

@@ -32,13 +32,6 @@ public sealed partial class SaveSystemManager
         SaveData record = _slotSaveData[slot];
         _quests.TriggerOnQuestsLoadedFromSave();
         _quests.ClearAllQuests();
-        World.Find<DailyQuestManager>()?.Initialize(record.Daily);
-        List<ActiveQuestSaveData> active = record.Quests.activeQuestsProgress.Count > 0 ? record.Quests.activeQuestsProgress : FromOlder(record.Quests.activeQuests, record.Quests.modularActiveQuests);
-        foreach (ActiveQuestSaveData saved in active)
-        {
-            Register(saved, QuestStatus.Active);
-        }
-
         IEnumerable<string> completed = record.Quests.completedQuestIds.Count > 0
             ? record.Quests.completedQuestIds
             : FromOlder(record.Quests.completedQuestsList, record.Quests.modularCompletedQuests).Select(saved => saved.questId);
@@ -50,6 +43,14 @@ public sealed partial class SaveSystemManager
         foreach (ActiveQuestSaveData saved in record.Quests.failedQuestsProgress)
         {
             Register(saved, QuestStatus.Failed);
+        }
+
+        // What a new day can bring depends on what is done.
+        World.Find<DailyQuestManager>()?.Initialize(record.Daily);
+        List<ActiveQuestSaveData> active = record.Quests.activeQuestsProgress.Count > 0 ? record.Quests.activeQuestsProgress : FromOlder(record.Quests.activeQuests, record.Quests.modularActiveQuests);
+        foreach (ActiveQuestSaveData saved in active)
+        {
+            Register(saved, QuestStatus.Active);
         }
 
         ResumeStory();

@@ -19,7 +19,7 @@ namespace Corvane.Game.Save;
 /// </summary>
 public sealed partial class SaveSystemManager : Component, IChecked
 {
-    private const int SlotCount = 3;
+    internal const int SlotCount = 3;
     private const int NoSlot = 0;
 
     public bool debugLogging = true;

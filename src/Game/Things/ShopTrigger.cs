@@ -3,6 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
@@ -12,7 +14,8 @@ namespace Corvane.Game.Things;
 
 /// <summary>
 /// Before a counter: whoever presses the interact key sees the goods, as long as somebody is there to sell them. Where the
-/// trade has nothing that one could carry away, its keeper says so.
+/// trade has nothing that one could carry away, its keeper says so. While a quest wants something that is sold here, the red kite
+/// leads to the counter.
 /// </summary>
 public sealed class ShopTrigger : Interactable
 {
@@ -20,6 +23,10 @@ public sealed class ShopTrigger : Interactable
 
     /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
     private const float AtCounter = 3f;
+
+    /// <summary>From farther away the kite shows the door.</summary>
+    private const float InSight = 20f;
+    private const double SecondsBetweenLooks = 0.5;
 
     public string shopName = "Item Shop";
     public IReadOnlyList<ItemSO> shopItems = [];
@@ -31,6 +38,14 @@ public sealed class ShopTrigger : Interactable
     [Inject] private GameManager _game = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestWorldSpawner _quests = null!;
+    [Inject] private QuestManager _wishes = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+
+    private double _nextLook;
+    private bool _isWanted;
+
+    internal override bool ComesFirst => _isWanted;
 
     private bool HasKeeper => counter is null or { Keeper: not null }
         || (counter.resident is { } resident && _quests.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
@@ -54,7 +69,22 @@ public sealed class ShopTrigger : Interactable
         });
     }
 
-    protected override void OnWake() => objName = Host.Texts.Get(shopName, fallback: shopName);
+    /// <summary>Whoever stands behind the counter has the same name, and only talks.</summary>
+    protected override void OnWake()
+    {
+        string name = Host.Texts.Get(shopName, fallback: shopName);
+        objName = shopItems.Count == 0 ? name : Host.Texts.Get("SHOP_BUY_AT", values: [name]);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (shopItems.Count > 0 && Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + SecondsBetweenLooks;
+            Look();
+        }
+    }
 
     protected override bool IsOpen() =>
         HasKeeper && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
@@ -69,5 +99,22 @@ public sealed class ShopTrigger : Interactable
         Leave();
         _game.OpenItemShop(shopName, shopItems, shopCategoryNames);
         return true;
+    }
+
+    private void Look()
+    {
+        RuntimeQuest? quest = _wishes.GetPriorityActiveQuest();
+        QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        _isWanted = step is { type: ObjectiveType.CollectItems, isCompleted: false } && quest!.GetSpawnOf(step.objectiveId) == null
+            && shopItems.Any(item => item.itemID == step.targetType) && HasKeeper
+            && Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < InSight;
+        if (_isWanted)
+        {
+            _waypoint.Claim(this, quest!.questId, step!.objectiveId, Transform, QuestDirectionIndicatorService.Local);
+        }
+        else
+        {
+            _waypoint.Release(this);
+        }
     }
 }

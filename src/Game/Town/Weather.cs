@@ -70,6 +70,40 @@ public sealed class Weather : Component
     /// <summary>Ends a rain that was called.</summary>
     public void EndRain() => _called = default;
 
+    /// <summary>Light under clouds: hardly a sun, grey sky, and ground that is darker than the walls.</summary>
+    public SkyLight Under(in SkyLight clear)
+    {
+        if (Rain <= 0f)
+        {
+            return clear;
+        }
+
+        Vector3 grey = Grey(clear.Horizon) * new Vector3(0.60f, 0.67f, 0.75f);
+        return clear with
+        {
+            Sun = clear.Sun * (1f - 0.9f * Rain),
+            AmbientTop = Dull(clear.AmbientTop, 0.6f, 0.92f),
+            AmbientSide = Dull(clear.AmbientSide, 0.6f, 1.25f),
+            Exposure = clear.Exposure * (1f - 0.1f * Rain),
+            Haze = Vector3.Lerp(clear.Haze, grey, 0.85f * Rain),
+            HazeAtSun = Vector3.Lerp(clear.HazeAtSun, grey, 0.95f * Rain),
+            StreetHaze = Maths.Lerp(clear.StreetHaze, 0.55f, Rain),
+            Shafts = clear.Shafts * (1f - Rain),
+            Zenith = Vector3.Lerp(clear.Zenith, grey * 0.62f, 0.94f * Rain),
+            Middle = Vector3.Lerp(clear.Middle, grey * 0.8f, 0.94f * Rain),
+            Horizon = Vector3.Lerp(clear.Horizon, grey, 0.94f * Rain),
+            CloudLit = Vector3.Lerp(clear.CloudLit, grey * 0.95f, 0.94f * Rain),
+            CloudShade = Vector3.Lerp(clear.CloudShade, grey * 0.55f, 0.94f * Rain),
+            Lamps = MathF.Max(clear.Lamps, 0.4f * Rain),
+            LampLight = MathF.Max(clear.LampLight, 0.3f * Rain),
+            Overcast = Rain,
+            Streaks = clear.Streaks + 0.35f * Rain,
+            Saturation = clear.Saturation * (1f - 0.16f * Rain),
+            PersonKey = Vector3.Lerp(clear.PersonKey, clear.PersonShade * 0.95f, Rain),
+            PersonRim = Vector3.Lerp(clear.PersonRim, clear.PersonShade * 0.9f, Rain),
+        };
+    }
+
     protected override void OnFrame()
     {
         bool isMenu = _game.CurrentScene is not { IsMainMenu: false }, isDue = !isMenu && IsDue();
@@ -103,40 +137,6 @@ public sealed class Weather : Component
         _drops?.Stop();
         _drops = null;
         Rain = Host.Picture.Wetness = 0f;
-    }
-
-    /// <summary>Light under clouds: hardly a sun, grey sky, and ground that is darker than the walls.</summary>
-    public SkyLight Under(in SkyLight clear)
-    {
-        if (Rain <= 0f)
-        {
-            return clear;
-        }
-
-        Vector3 grey = Grey(clear.Horizon) * new Vector3(0.60f, 0.67f, 0.75f);
-        return clear with
-        {
-            Sun = clear.Sun * (1f - 0.9f * Rain),
-            AmbientTop = Dull(clear.AmbientTop, 0.6f, 0.92f),
-            AmbientSide = Dull(clear.AmbientSide, 0.6f, 1.25f),
-            Exposure = clear.Exposure * (1f - 0.1f * Rain),
-            Haze = Vector3.Lerp(clear.Haze, grey, 0.85f * Rain),
-            HazeAtSun = Vector3.Lerp(clear.HazeAtSun, grey, 0.95f * Rain),
-            StreetHaze = Maths.Lerp(clear.StreetHaze, 0.55f, Rain),
-            Shafts = clear.Shafts * (1f - Rain),
-            Zenith = Vector3.Lerp(clear.Zenith, grey * 0.62f, 0.94f * Rain),
-            Middle = Vector3.Lerp(clear.Middle, grey * 0.8f, 0.94f * Rain),
-            Horizon = Vector3.Lerp(clear.Horizon, grey, 0.94f * Rain),
-            CloudLit = Vector3.Lerp(clear.CloudLit, grey * 0.95f, 0.94f * Rain),
-            CloudShade = Vector3.Lerp(clear.CloudShade, grey * 0.55f, 0.94f * Rain),
-            Lamps = MathF.Max(clear.Lamps, 0.4f * Rain),
-            LampLight = MathF.Max(clear.LampLight, 0.3f * Rain),
-            Overcast = Rain,
-            Streaks = clear.Streaks + 0.35f * Rain,
-            Saturation = clear.Saturation * (1f - 0.16f * Rain),
-            PersonKey = Vector3.Lerp(clear.PersonKey, clear.PersonShade * 0.95f, Rain),
-            PersonRim = Vector3.Lerp(clear.PersonRim, clear.PersonShade * 0.9f, Rain),
-        };
     }
 
     private bool IsDue()

@@ -3,6 +3,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 
@@ -138,6 +139,30 @@ public sealed class FriendshipTests : IDisposable
         }
     }
 
+    /// <summary>Otherwise it would cost friendship that nobody could say yes, and whoever still waits never writes again.</summary>
+    [Fact]
+    public void An_invitation_can_still_be_answered_after_later_messages()
+    {
+        SaveSystemManager saves = _game.Host.Services.Resolve<SaveSystemManager>()!;
+        saves.GetSaveData()!.Friends.phone = new PhoneMessagesSaveData
+        {
+            messages = [.. new[] { MessageType.Invite, MessageType.Idle, MessageType.Meeting }.Select((type, number) => new InboxMessage { id = number + 1, characterId = "sinta", type = type })],
+            nextMessageId = 4,
+        };
+        saves.NotifyReloadFromSave();
+        const string Court = "sinta_invite_StreetCourt";
+        Assert.True(_game.Host.Services.Resolve<SaidLately>()!.IsNew(Court, ""));
+        foreach (MessageType type in (MessageType[])[MessageType.Idle, MessageType.Invite])
+        {
+            Assert.Equal(type, Phone.GetAwaitedMessage("sinta")!.type);
+            Phone.Reply(Phone.GetAwaitedMessage("sinta")!.id, 1);
+        }
+
+        // And she is there, though they were there today.
+        Assert.False(Phone.CanReply("sinta"));
+        Assert.Equal(Court, Assert.Single(_game.Host.Services.Resolve<Meetings>()!.Agreed).talk);
+    }
+
     [Fact]
     public void Friends_write_once_a_day_and_lose_patience()
     {
@@ -160,8 +185,7 @@ public sealed class FriendshipTests : IDisposable
 
         Assert.NotEmpty(Phone.GetInbox());
         Assert.All(Phone.GetInbox(), message => Assert.Equal("sinta", message.characterId));
-        InboxMessage last = Phone.GetLatestNpcMessage("sinta")!;
-        Assert.Equal(Phone.CanReply("sinta"), last.IsWaiting);
+        InboxMessage last = Phone.GetAwaitedMessage("sinta")!;
         int level = Bonds.GetRelationshipData("sinta")!.relationshipLevel;
         Phone.Reply(last.id, 1);
         Assert.Equal((level + 2, MessageState.Replied, last.locKey + "_warm"),

@@ -21,7 +21,10 @@ public sealed class CashierTests
             Assert.Equal((i, shift.Price + shift.Change), (shift.Customers, shift.Payment));
             Assert.InRange(shift.Price, 1_000, 98_900);
             Assert.InRange(shift.Change, 100, Math.Min(123_200, 3 * shift.Price));
-            Assert.True(Notes(shift.Change).Count <= 10);
+            Assert.True(Notes(shift.Change).Count <= 7);
+
+            // A round sum, or small money added for a round one back.
+            Assert.True(shift.Payment % 500 == 0 || shift.Change % 500 == 0, $"{shift.Payment} for {shift.Price}");
             shift.Submit();
         }
     }

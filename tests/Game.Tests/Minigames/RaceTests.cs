@@ -1,10 +1,13 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Tests.Flow;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Minigames;
 
@@ -24,39 +27,19 @@ public sealed class RaceTests
         const int Races = 200;
         string nothing = Path.GetTempPath();
         using var host = new Host(new HostOptions { SavesFolder = nothing, ContentFolder = nothing, IsDeterministic = true, Seed = 5 });
-        var settings = new RunningRaceSO();
-        int won = 0;
-        for (int race = 0; race < Races; race++)
+        Assert.InRange(ShareWon(host, new RunningRaceSO(), Races, player =>
         {
-            (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
-            RaceAIController rival = other.Object.Add<RaceAIController>();
-            player.Initialize(settings);
-            other.Initialize(settings);
-            rival.Initialize(other, settings);
-            player.StartRunning();
-            other.StartRunning();
-            rival.StartAI(0.0);
             double next = 0.2;
-            for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+            return time =>
             {
+                Assert.True(strokes > 0.0 || player.DistanceTraveled == 0f);
                 if (strokes > 0.0 && time >= next)
                 {
                     player.OnTap();
                     next += host.Chance.Between(0.9f, 1.1f) / strokes;
                 }
-
-                rival.Advance(time);
-                player.Advance(Frame);
-                other.Advance(Frame);
-            }
-
-            won += player.IsFinished && !other.IsFinished ? 1 : 0;
-            Assert.True(strokes > 0.0 || player.DistanceTraveled == 0f);
-            player.Object.Destroy();
-            other.Object.Destroy();
-        }
-
-        Assert.InRange(won * 100 / Races, least, most);
+            };
+        }), least, most);
     }
 
     /// <summary>In sacks and on clogs each step counts: model players strike so long after they have landed, or so often without looking.</summary>
@@ -73,20 +56,10 @@ public sealed class RaceTests
         string saves = Directory.CreateTempSubdirectory("corvane-race-").FullName;
         using (Host host = CorvaneGame.Create(saves, isDeveloper: false, isDeterministic: true, seed: 5))
         {
-            RunningRaceSO settings = host.Assets.Get<RunningRaceSO>(RunningRaceManager.RulesFolder + name)!;
-            int won = 0;
-            for (int race = 0; race < Races; race++)
+            Assert.InRange(ShareWon(host, host.Assets.Get<RunningRaceSO>(RunningRaceManager.RulesFolder + name)!, Races, player =>
             {
-                (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
-                RaceAIController rival = other.Object.Add<RaceAIController>();
-                player.Initialize(settings);
-                other.Initialize(settings);
-                rival.Initialize(other, settings);
-                player.StartRunning();
-                other.StartRunning();
-                rival.StartAI(0.0);
                 double next = late;
-                for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+                return time =>
                 {
                     if (strokes <= 0.0 && !player.IsReady)
                     {
@@ -97,18 +70,8 @@ public sealed class RaceTests
                         player.OnTap();
                         next += strokes > 0.0 ? 1.0 / strokes : 0.0;
                     }
-
-                    rival.Advance(time);
-                    player.Advance(Frame);
-                    other.Advance(Frame);
-                }
-
-                won += player.IsFinished && !other.IsFinished ? 1 : 0;
-                player.Object.Destroy();
-                other.Object.Destroy();
-            }
-
-            Assert.InRange(won * 100 / Races, least, most);
+                };
+            }), least, most);
         }
 
         Directory.Delete(saves, true);
@@ -190,7 +153,66 @@ public sealed class RaceTests
         game.Play(0.1);
         game.Host.Devices.Set(Key.Escape, false);
         Assert.False(race.IsRaceInProgress);
-        Assert.True(quests.IsQuestCompleted("D12"));
+        Assert.Contains(quests.GetCompletedQuests(), static quest => quest.questId == "D12");
+    }
+
+    /// <summary>Neither the runners nor the camera behind them meet anything, and nobody stands on the course.</summary>
+    [Fact]
+    public void The_course_is_clear()
+    {
+        using WholeGame game = InTheYard(out RunningRaceManager race);
+        race.StartRace();
+        game.PlayUntil(() => race.PlayerRunner != null);
+        (Vector3 start, Vector3 ahead, Vector3 aside) = (race.Transform.Position, race.Transform.Forward, race.Transform.Right);
+        for (float lane = -0.75f; lane <= 0.75f; lane += 0.25f)
+        {
+            foreach (float height in (float[])[0.4f, 1.1f, 2.1f])
+            {
+                Vector3 from = start + aside * lane + Vector3.UnitY * height;
+                Assert.False(game.Host.Physics.Ray(from, ahead, race.Rules!.raceDistance, Layers.Closed | (1 << Layers.Prop), out Hit hit), $"Something stands at {hit.Point}.");
+            }
+        }
+
+        var people = new List<AmbientNPC>();
+        game.Host.World.FindAll(people);
+        foreach (AmbientNPC person in people)
+        {
+            Vector3 at = race.Transform.PointToLocal(person.Transform.Position);
+            Assert.False(at.Z > 0f && at.Z < race.Rules!.raceDistance && MathF.Abs(at.X) < 0.75f, $"{person.Object.Name} stands {at.Z} m along the course.");
+        }
+    }
+
+    /// <summary>Runs so many races against the game's own runner.</summary>
+    /// <param name="sendToStart">Gives each player his hands, which hear the time of every frame.</param>
+    /// <returns>How many of a hundred the player wins.</returns>
+    private static int ShareWon(Host host, RunningRaceSO settings, int races, Func<RaceRunner, Action<double>> sendToStart)
+    {
+        int won = 0;
+        for (int race = 0; race < races; race++)
+        {
+            (RaceRunner player, RaceRunner other) = (host.World.Create("Player").Add<RaceRunner>(), host.World.Create("Other").Add<RaceRunner>());
+            RaceAIController rival = other.Object.Add<RaceAIController>();
+            player.Initialize(settings);
+            other.Initialize(settings);
+            rival.Initialize(other, settings);
+            player.StartRunning();
+            other.StartRunning();
+            rival.StartAI(0.0);
+            Action<double> hands = sendToStart(player);
+            for (double time = 0.0; !player.IsFinished && !other.IsFinished; time += Frame)
+            {
+                hands(time);
+                rival.Advance(time);
+                player.Advance(Frame);
+                other.Advance(Frame);
+            }
+
+            won += player.IsFinished && !other.IsFinished ? 1 : 0;
+            player.Object.Destroy();
+            other.Object.Destroy();
+        }
+
+        return won * 100 / races;
     }
 
     private static WholeGame InTheYard(out RunningRaceManager race)

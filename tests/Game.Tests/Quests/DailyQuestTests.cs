@@ -70,6 +70,36 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal((2, 9 * 10 + 2 * 5000), (dailies.DailyTokens, course.Game.Money.Gold));
     }
 
+    [Fact]
+    public void Whoever_comes_back_on_another_day_finds_what_his_story_has_opened()
+    {
+        using (QuestCourse course = Open(out DailyQuestManager dailies))
+        {
+            course.Talks.OnNPCDialogue("joko");
+            Assert.True(course.Game.Save(1).IsSaved);
+        }
+
+        _now = _now.AddDays(1);
+        using QuestCourse later = Open(out DailyQuestManager again);
+        again.dailyQuestPool!.entries.ForEach(static entry => entry.quest!.unlockAfterQuestId = "story");
+        Assert.True(later.Game.Load(1));
+        Assert.Equal(3, Ids(again).Length);
+    }
+
+    /// <summary>Midnight waits for the end of a fight, and the player may leave in the middle of it.</summary>
+    [Fact]
+    public void A_midnight_of_the_game_before_changes_nothing_in_the_next()
+    {
+        using QuestCourse course = Open(out DailyQuestManager dailies);
+        string[] today = Ids(dailies);
+        Assert.True(course.Game.Save(1).IsSaved);
+        course.Game.Clock.SetTime(20f);
+        course.Game.Clock.SetTime(7f);
+        Assert.True(course.Game.Load(1));
+        course.Game.Frame();
+        Assert.Equal(today, Ids(dailies));
+    }
+
     /// <summary>The clock of the computer says what it likes; the latest day that it has shown counts.</summary>
     [Fact]
     public void A_clock_that_is_set_back_brings_nothing_new()

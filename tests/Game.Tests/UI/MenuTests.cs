@@ -1,5 +1,7 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Dialogs;
@@ -43,6 +45,21 @@ public sealed class MenuTests : IDisposable
         _game.Press(Key.Enter);
         _game.Until(() => _game.Registry.GetPlayer() != null && !_game.Registry.IsLoading);
         Assert.Equal(0, Saves.GetIntValue("mark"));
+    }
+
+    /// <summary>Invitations would run out, and friends write of days that nobody has had.</summary>
+    [Fact]
+    public void Behind_the_title_no_time_passes()
+    {
+        _game.InTheStreet();
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.StartQuest("M03");
+        quests.CompleteQuestById("M03");
+        _game.Leave();
+        TimeManager clock = _game.The<TimeManager>();
+        float left = clock.CurrentTime;
+        _game.Seconds(2);
+        Assert.Equal((true, left), (clock.IsTimeEnabled, clock.CurrentTime));
     }
 
     [Theory]

@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Phone;
@@ -93,6 +94,20 @@ public sealed class TutorialTests : IDisposable
 
         _game.Seconds(1.0);
         Assert.Equal((true, 0f), (Saves.IsTutorialCompleted("look"), lessons.panel.Alpha));
+    }
+
+    [Fact]
+    public void The_phone_explains_the_motorcycle_to_whoever_has_one()
+    {
+        SceneObject phone = _game.The<PhoneController>().Object;
+        foreach (string? told in (string?[])[null, "ride"])
+        {
+            Saves.SetGameFlag("motorcycle_owned_0", told != null);
+            phone.SetActive(true);
+            _game.Seconds(0.6);
+            Assert.Equal(told, Spotlight.CurrentTutorialId);
+            phone.SetActive(false);
+        }
     }
 
     [Fact]

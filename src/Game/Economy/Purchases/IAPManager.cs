@@ -60,6 +60,8 @@ public sealed class IAPManager
 
     private List<TopUpItem> Catalog => _host.Assets.Get<TopUpCatalog>(TopUpCatalog.AssetKey)?.availableTopUpItems ?? [];
 
+    private string[] Delivered => _host.Preferences.GetText(DeliveredKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+
     public string GetLocalizedPriceString(string productId) => _store?.GetPrice(productId) ?? "";
 
     /// <summary>Whether it is one of the things that one buys only once, and has been.</summary>
@@ -172,10 +174,8 @@ public sealed class IAPManager
     private bool IsInSomeGame(Purchase purchase)
     {
         string flag = FlagPrefix + purchase.TransactionId;
-        return _saves.GetGameFlag(flag, false, 1) || _saves.GetGameFlag(flag, false, 2) || _saves.GetGameFlag(flag, false, 3);
+        return Enumerable.Range(1, SaveSystemManager.SlotCount).Any(slot => _saves.GetGameFlag(flag, false, slot));
     }
-
-    private string[] Delivered => _host.Preferences.GetText(DeliveredKey).Split('\n', StringSplitOptions.RemoveEmptyEntries);
 
     private void Remember(Purchase purchase)
     {

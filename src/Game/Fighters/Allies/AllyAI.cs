@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Friends.Sparring;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -17,6 +18,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
 
+    /// <summary>How far beyond the player he watches a friendly match, and from where on he stands before the lens.</summary>
+    private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
+
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
 
@@ -28,6 +32,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Authored] private bool _followsAtOnce = true;
 
     [Inject] private AllyAIManager _friends = null!;
+    [Inject] private SparringController _sparring = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -119,7 +124,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             StopFighting();
             CatchBreath();
-            Follow();
+            if (_sparring.State != SparringState.Idle && Player is { } player && Host.Cameras.Main is { } camera)
+            {
+                Watch(player, camera.View);
+            }
+            else
+            {
+                Follow();
+            }
         }
     }
 
@@ -174,6 +186,35 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
+    }
+
+    /// <summary>Friends watch a match from its far side: whoever stands on this one hides it.</summary>
+    private void Watch(Transform player, in CameraView view)
+    {
+        if (!Body.IsFree)
+        {
+            return;
+        }
+
+        Vector3 sight = Maths.Normalize(Maths.Level(player.Position - view.Position)), match = Maths.Level(player.Position - Transform.Position);
+        Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight)) * (_friends.IndexOf(this) % 2 == 0 ? WatchesBeside : -WatchesBeside);
+        Vector3 place = player.Position + sight * Watches + aside;
+        float left = Maths.Level(place - Transform.Position).Length();
+        _isFollowing = _isFollowing ? left > Arrived : Vector3.Dot(-match, sight) < BeforeLens;
+        if (!_isFollowing)
+        {
+            StandStill();
+            TurnTo(match, 160f);
+            return;
+        }
+
+        if (Time.Now >= _nextPlanAt)
+        {
+            _nextPlanAt = Time.Now + PlanInterval;
+            GoTo(Host.Navigation.Nearest(place, 1.5f, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
+        }
+
+        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : match, 300f);
     }
 
     private float PlayerSpeed => _playerService.PlayerManager?.Speed ?? 0f;

@@ -32,6 +32,7 @@ public sealed partial class SocialInteractUI : Component
 
     /// <summary>How he says hello, or that he has no more time today.</summary>
     public Label? greetingText;
+
     /// <summary>Tells, before one chooses, that he has time for one thing.</summary>
     public Label? noteText;
     public SceneObject? uiPanel;

@@ -195,7 +195,10 @@ public sealed class RaceRunner : Component
         if (clip?.Clip is { } motion)
         {
             // His feet keep up with the ground.
-            _bodies.ForEach(body => body.Play(clip)!.Speed = motion.GroundSpeed > 0f ? CurrentSpeed / motion.GroundSpeed : 1f);
+            foreach (ClipPlayer body in _bodies)
+            {
+                body.Play(clip)!.Speed = motion.GroundSpeed > 0f ? CurrentSpeed / motion.GroundSpeed : 1f;
+            }
         }
     }
 

@@ -13,6 +13,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Voices;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Race;
@@ -23,11 +24,14 @@ namespace Corvane.Game.Minigames.Race;
 /// </summary>
 public sealed class RunningRaceManager : Component
 {
-    private const string Controls = "Race", Prefix = "[RunningRaceManager]";
     /// <summary>The rules of a race that a quest's step wants lie here, under the step's id.</summary>
     public const string RulesFolder = "minigames/races/";
 
-    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
+    private const string Controls = "Race", Prefix = "[RunningRaceManager]";
+    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f;
+
+    /// <summary>At which share of the way something is remarked on.</summary>
+    private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
 
     [MustBeSet] public RunningRaceSO? raceConfig;
 
@@ -51,20 +55,15 @@ public sealed class RunningRaceManager : Component
 
     /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
     private readonly List<Renderer> _hidden = [];
-
-    /// <summary>At which share of the way something is remarked on.</summary>
-    private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
-
-    private int _remarks;
-    private bool _wasAhead;
     private readonly List<AllyAI> _watching = [];
 
     private RunningRaceSO? _rules;
     private VirtualCamera? _camera;
     private RaceAIController? _ai;
     private Routine? _race;
-    private bool _hasPlayerWon;
+    private bool _hasPlayerWon, _wasAhead;
     private double _startedAt;
+    private int _remarks;
 
     public event Action? OnRaceStarted;
 
@@ -145,6 +144,7 @@ public sealed class RunningRaceManager : Component
         _hidden.Clear();
         _watching.ForEach(static friend => friend.EnableFollowPlayer());
         _watching.Clear();
+        World.Find<FigurantPool>()?.OpenAll();
         _interface.Actions.Use(null);
         _players.SetPlayerControl(true);
         _screens.ShowPlayerHUD(true);
@@ -210,6 +210,7 @@ public sealed class RunningRaceManager : Component
         }
 
         SendFriendsAside();
+        ClearCourse();
         _interface.Actions.Use(Controls);
         _camera = Rules!.isSeenFromTheSide ? sideCamera ?? raceCamera : raceCamera;
         if (_camera != null)
@@ -321,6 +322,22 @@ public sealed class RunningRaceManager : Component
                 _watching.Add(friend);
             }
         }
+    }
+
+    /// <summary>Passers-by wait beside the course until the race is over.</summary>
+    private void ClearCourse()
+    {
+        if (World.Find<FigurantPool>() is not { } people)
+        {
+            return;
+        }
+
+        for (float way = 0f; way <= Rules!.raceDistance; way += HalfCourse)
+        {
+            people.Close(Transform.Position + Transform.Forward * way, HalfCourse);
+        }
+
+        people.ClearClosed(Transform.Position, -Transform.Forward);
     }
 
     private RaceRunner? Spawn(Template? body, Transform? start, string name)

@@ -29,6 +29,10 @@ public sealed partial class RhythmGameManager : Component
 
     private const float DuckSeconds = 0.25f, RiseSeconds = 0.15f;
 
+    /// <summary>At which share of the song the dangdut truck is heard, and after how many notes the neighbours say what they think.</summary>
+    private const float TruckPasses = 0.62f;
+    private const int GoingWell = 20, GoingBadly = 6;
+
     private static readonly (float From, string Grade)[] s_grades = [(0.95f, "S"), (0.85f, "A"), (0.7f, "B"), (0.5f, "C"), (0f, "D")];
 
     /// <summary>In the order in which they open.</summary>
@@ -52,22 +56,15 @@ public sealed partial class RhythmGameManager : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private AudioManager _audio = null!;
+    [Inject] private GameCalls _calls = null!;
 
     private readonly List<RhythmNote> _active = [];
     private List<RhythmNoteData> _chart = [];
     private Routine? _setUp;
-    private int _index = -1, _next;
+    private int _index = -1, _next, _misses;
     private double _duckedUntil;
     private float _baseVolume;
-    private bool _isWished, _isReported;
-
-    /// <summary>At which share of the song the dangdut truck is heard, and after how many notes the neighbours say what they think.</summary>
-    private const float TruckPasses = 0.62f;
-    private const int GoingWell = 20, GoingBadly = 6;
-
-    [Inject] private GameCalls _calls = null!;
-    private int _misses;
-    private bool _isTruckPast;
+    private bool _isWished, _isReported, _isTruckPast;
 
     /// <summary>The song of the moment.</summary>
     public RhythmGameSO? Config => _index >= 0 ? songs[_index] : null;

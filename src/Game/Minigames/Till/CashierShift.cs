@@ -6,10 +6,16 @@ namespace Corvane.Game.Minigames.Till;
 public sealed class CashierShift(Chance chance)
 {
     public const int LeastPrice = 1_000, MostPrice = 98_900;
-    private const int Step = 100, MostOfEach = 2, MostGiven = 999_900;
+    private const int Step = 100, MostGiven = 999_900;
 
-    /// <summary>Odd money has its reasons, but nobody hands over everything he has for a box of matches.</summary>
-    private const int MostChange = 3;
+    /// <summary>Nobody breaks a large note for a box of matches, or waits for a whole handful of coins.</summary>
+    private const int MostChange = 3, MostPieces = 7;
+
+    /// <summary>What people round up to when they look into their purse.</summary>
+    private static readonly int[] s_roundSums = [500, 1_000, 2_000, 5_000, 10_000, 20_000, 50_000, 100_000];
+
+    /// <summary>Small money they add, to get back a note instead of a handful of coins.</summary>
+    private static readonly int[] s_smallMoney = [1, 1_000, 5_000, 10_000];
 
     /// <summary>Most people buy little. Together with the pace this decides what an hour at the till earns.</summary>
     private const double ManySmall = 4.0;
@@ -48,17 +54,7 @@ public sealed class CashierShift(Chance chance)
         Customers++;
         Given = 0;
         Price = least + Step * (int)(((most - least) / Step + 1) * Math.Pow(chance.Value, ManySmall));
-        Change = 0;
-        foreach (int note in Notes)
-        {
-            Change += note * Math.Min(chance.WholeThrough(0, MostOfEach), (MostChange * Price - Change) / note);
-        }
-
-        if (Change == 0)
-        {
-            Change = Notes[chance.Whole(0, 3)] * chance.WholeThrough(1, MostOfEach);
-        }
-
+        Change = chance.Pick(FindChanges(Price));
         IsServing = true;
     }
 
@@ -90,5 +86,36 @@ public sealed class CashierShift(Chance chance)
         Rights += isRight ? 1 : 0;
         Revenue = isRight ? Revenue + Price : Math.Max(0, Revenue - Math.Abs(Given - Change));
         return isRight;
+    }
+
+    /// <summary>What somebody may get back who pays like people do: with one round sum, and perhaps the small money to go with it.</summary>
+    private static List<int> FindChanges(int price)
+    {
+        List<int> changes = [];
+        foreach (int small in s_smallMoney)
+        {
+            int rest = price - price % small;
+            foreach (int round in s_roundSums)
+            {
+                int change = (rest + round - 1) / round * round - rest;
+                if (change > 0 && change <= (small == 1 ? MostChange : 1) * price && CountPieces(change) <= MostPieces && !changes.Contains(change))
+                {
+                    changes.Add(change);
+                }
+            }
+        }
+
+        return changes;
+    }
+
+    private static int CountPieces(int sum)
+    {
+        int pieces = 0;
+        for (int i = Notes.Count - 1; i >= 0; sum %= Notes[i--])
+        {
+            pieces += sum / Notes[i];
+        }
+
+        return pieces;
     }
 }

@@ -11,6 +11,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Tutorial;
 using Corvane.Game.UI;
 using Corvane.Game.Vehicles;
 
@@ -54,6 +55,9 @@ public sealed class PhoneController : Component
     public string openSFX = "ui_open";
     public string closeSFX = "ui_close";
 
+    /// <summary>Seconds until the phone lies still in his hand.</summary>
+    private const double InHand = 0.4;
+
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
@@ -70,6 +74,8 @@ public sealed class PhoneController : Component
     private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
     private int _minute = -1;
+    private double _openedAt;
+    private bool _hasExplained;
 
     public void Close()
     {
@@ -118,7 +124,7 @@ public sealed class PhoneController : Component
             _audio.PlaySFX(openSFX);
         }
 
-        _minute = -1;
+        (_minute, _openedAt, _hasExplained) = (-1, Time.RealNow, false);
         if (characterAppButton != null)
         {
             characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
@@ -148,6 +154,12 @@ public sealed class PhoneController : Component
 
     protected override void OnFrame()
     {
+        if (!_hasExplained && Time.RealNow - _openedAt > InHand)
+        {
+            _hasExplained = true;
+            ExplainRide();
+        }
+
         int minute = (int)(_time.CurrentTime * 60f);
         if (minute == _minute)
         {
@@ -159,6 +171,15 @@ public sealed class PhoneController : Component
         statusText?.Text = clock;
         clockText?.Text = clock;
         dayText?.Text = $"{Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)} {PhoneFormat.Time(_time.CurrentTimeOfDay, Host.Texts).ToLowerInvariant()}";
+    }
+
+    /// <summary>Whoever has just bought a motorcycle wouldn't look for it in his phone.</summary>
+    private void ExplainRide()
+    {
+        if (motorcycleButton is { Object.IsActive: true, LockReason: null })
+        {
+            motorcycleButton.Object.Get<UITutorialTrigger>()?.TriggerTutorial();
+        }
     }
 
     private void CloseByKey(InputAction key) => Close();

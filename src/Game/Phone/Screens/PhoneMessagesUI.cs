@@ -75,10 +75,10 @@ public sealed class PhoneMessagesUI : PhoneApp
         }
 
         _messages.MarkConversationRead(id);
-        bool canReply = _messages.CanReply(id);
-        Offer(warmButton, canReply, "_warm");
-        Offer(coolButton, canReply, "_cool");
-        if (canReply && IsFocusSeen)
+        InboxMessage? awaited = _messages.GetAwaitedMessage(id);
+        Offer(warmButton, awaited, "_warm");
+        Offer(coolButton, awaited, "_cool");
+        if (awaited != null && IsFocusSeen)
         {
             warmButton?.Focus();
         }
@@ -102,21 +102,21 @@ public sealed class PhoneMessagesUI : PhoneApp
         line.GetBelow<Label>()?.Text = text;
     }
 
-    private void Offer(Button? button, bool canReply, string answer)
+    private void Offer(Button? button, InboxMessage? awaited, string answer)
     {
-        button?.Object.SetActive(canReply);
-        if (canReply && _messages.GetLatestNpcMessage(_open) is { } latest)
+        button?.Object.SetActive(awaited != null);
+        if (awaited != null)
         {
-            var reply = new InboxMessage { characterId = _open, locKey = latest.locKey + answer };
+            var reply = new InboxMessage { characterId = _open, locKey = awaited.locKey + answer };
             button?.Object.GetBelow<Label>(true)?.Text = PhoneFormat.LinesOf(reply, _talks, Host.Texts).FirstOrDefault().Text ?? "";
         }
     }
 
     private void Reply(int choice)
     {
-        if (_messages.CanReply(_open) && _messages.GetLatestNpcMessage(_open) is { } latest)
+        if (_messages.GetAwaitedMessage(_open) is { } awaited)
         {
-            _messages.Reply(latest.id, choice);
+            _messages.Reply(awaited.id, choice);
             ShowThread(_open);
         }
     }

@@ -11,11 +11,11 @@ namespace Corvane.Game.Phone.Screens;
 /// <summary>What there is to do, in short and by kind. A line opens the quest's own page in the exercise book.</summary>
 public sealed class PhoneQuestsUI : PhoneApp
 {
+    private const float TitleWidth = 320f;
+
     private static readonly QuestType[] s_kinds = [QuestType.Main, QuestType.Side, QuestType.Daily];
 
     public Tabs? tabs;
-
-    private const float TitleWidth = 320f;
 
     /// <summary>How much of today's is done, and until when it counts.</summary>
     public Label? dayText;

@@ -92,6 +92,8 @@ public sealed class DailyQuestManager : Component
     /// <summary>Takes over the day of a slot, and begins a new one if that is past.</summary>
     public void Initialize(SaveModule_Daily record)
     {
+        // A midnight that still waited for the end of a fight, and whoever wanted to say something, belong to the game before.
+        (_isMorning, _isToAsk, _isBonusNews, _thanks) = (false, false, false, null);
         Restore(record);
         if (Host.Calendar.UtcNow >= WallCalendar.After(_lastResetDate))
         {
@@ -259,7 +261,9 @@ public sealed class DailyQuestManager : Component
             _activeDailyQuests.Add(quest);
             if (saved?.status == (int)QuestStatus.Completed)
             {
+                // Since then it counts as done once more.
                 quest.status = QuestStatus.Completed;
+                quest.Turn = Math.Max(1, quest.Turn - 1);
             }
             else
             {

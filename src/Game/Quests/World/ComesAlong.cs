@@ -16,10 +16,10 @@ public sealed class ComesAlong : StepPart
 
     /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
     public float within = 3f;
+    public List<string> wrongPlaces = [];
 
     /// <summary>Where exactly, from the place that his destination names.</summary>
     public Vector3 beside;
-    public List<string> wrongPlaces = [];
 
     /// <summary>Whether he comes by himself, so far beside the player instead of behind him, until the step is done.</summary>
     public bool isWilling;

@@ -16,7 +16,8 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Haunting : StepPart
 {
-    private const float Near = 24f, Touches = 2.4f, Moves = 0.2f, Warning = 0.5f, Looks = 1.7f, TurnRate = 260f, Last = 3f;
+    private const float Near = 24f, Touches = 2.4f, Moves = 0.2f, Warning = 0.5f, Looks = 1.7f, TurnRate = 260f;
+    private const int Last = 3;
     private const string Torch = "lamp", Beam = "TorchBeam";
 
     /// <summary>How long they look elsewhere.</summary>
@@ -32,10 +33,10 @@ public sealed class Haunting : StepPart
     private HeldThing? _torch;
     private float _phase, _busy;
     private int _looks, _pairs;
-    private bool _isSeen, _isLooking;
+    private bool _isSeen;
 
     /// <summary>Whether nothing may move now.</summary>
-    public bool IsLooking => _isLooking;
+    public bool IsLooking { get; private set; }
 
     protected override void OnFrame()
     {
@@ -102,7 +103,7 @@ public sealed class Haunting : StepPart
     private void Begin(List<EnemyAI> pair)
     {
         PutOut();
-        (_pair, _isSeen, _isLooking, _phase, _busy) = (pair, false, false, 0f, longest);
+        (_pair, _isSeen, IsLooking, _phase, _busy) = (pair, false, false, 0f, longest);
         if (pair.Count > 0 && pair[0].Object.GetBelow<ClipPlayer>(true) is { } body && HeldThing.Give(body, Torch) is { } torch)
         {
             _torch = torch;
@@ -114,7 +115,7 @@ public sealed class Haunting : StepPart
     private void Watch(Vector3 player, bool isMoving, float away)
     {
         _phase += Time.FrameTime;
-        if (!_isLooking)
+        if (!IsLooking)
         {
             if (away < Touches)
             {
@@ -122,7 +123,7 @@ public sealed class Haunting : StepPart
             }
             else if (_phase >= _busy)
             {
-                (_isLooking, _phase) = (true, 0f);
+                (IsLooking, _phase) = (true, 0f);
                 _beam?.SetActive(true);
                 _audio.PlaySFXAtPosition("LampOn", _pair[0].Transform.Position);
             }
@@ -142,7 +143,7 @@ public sealed class Haunting : StepPart
         }
         else if (_phase > Warning + Looks)
         {
-            (_isLooking, _phase, _busy) = (false, 0f, Host.Chance.Between(shortest, longest));
+            (IsLooking, _phase, _busy) = (false, 0f, Host.Chance.Between(shortest, longest));
             _beam?.SetActive(false);
             if (++_looks < Last)
             {
@@ -168,7 +169,7 @@ public sealed class Haunting : StepPart
 
     private void PutOut()
     {
-        _isLooking = false;
+        IsLooking = false;
         if (_torch.IsAlive())
         {
             _torch.Object.Destroy();

@@ -22,13 +22,14 @@ public sealed class Hush : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        _talks.QuietFor = IsWanted ? Step.QuestId : "";
-        if (IsWanted && _audio.IsMusicPlaying())
+        bool isWanted = IsWanted;
+        _talks.QuietFor = isWanted ? Step.QuestId : "";
+        if (isWanted && _audio.IsMusicPlaying())
         {
             _isQuiet = true;
             _audio.PauseMusic();
         }
-        else if (!IsWanted)
+        else if (!isWanted)
         {
             Resume();
         }

@@ -27,10 +27,11 @@ public sealed class Marks : StepPart
 
     /// <summary>What shows the next one, while it is shown, and what each step sounds like.</summary>
     public SceneObject? next;
-    /// <summary>From so far behind and so high all of them are seen while he is on them; nothing for as usual.</summary>
-    public Vector2 seenFrom;
     public string right = "Correct";
     public string wrong = "Wrong";
+
+    /// <summary>From so far behind and so high all of them are seen while he is on them; nothing for as usual.</summary>
+    public Vector2 seenFrom;
 
     [Inject] private AudioManager _audio = null!;
 

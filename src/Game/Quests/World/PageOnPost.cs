@@ -33,6 +33,23 @@ public sealed class PageOnPost : Interactable
 
     internal override bool ComesFirst => true;
 
+    /// <summary>The first that was kept and isn't crossed out yet; -1 for none.</summary>
+    private int NextDue
+    {
+        get
+        {
+            for (int i = 0; i < _lines.Count; i++)
+            {
+                if (!_saves.GetGameFlag(_lines[i].Flag) && _quests.IsQuestCompleted(_lines[i].Promise))
+                {
+                    return i;
+                }
+            }
+
+            return -1;
+        }
+    }
+
     protected override void OnStart()
     {
         base.OnStart();
@@ -77,23 +94,6 @@ public sealed class PageOnPost : Interactable
         }
 
         return true;
-    }
-
-    /// <summary>The first that was kept and isn't crossed out yet; -1 for none.</summary>
-    private int NextDue
-    {
-        get
-        {
-            for (int i = 0; i < _lines.Count; i++)
-            {
-                if (!_saves.GetGameFlag(_lines[i].Flag) && _quests.IsQuestCompleted(_lines[i].Promise))
-                {
-                    return i;
-                }
-            }
-
-            return -1;
-        }
     }
 
     private void Look(RuntimeQuest quest) => Look();

@@ -406,14 +406,6 @@ public sealed class Pile : StepPart
         (_carrier, _way, _onTop, _view, Count) = (null, null, null, null, 0);
         _balance.Clear();
     }
-
-    private static void SwitchBody(PlayerManager player, bool isOn)
-    {
-        if (player.Get<CharacterBody>() is { } body)
-        {
-            body.Enabled = isOn;
-        }
-    }
 }
 
 /// <summary>Something on the way of whoever carries a pile.</summary>

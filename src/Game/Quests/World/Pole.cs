@@ -254,12 +254,4 @@ public sealed class Pole : StepPart
         (_climber, _view, Height, _drops) = (null, null, 0f, 0f);
         _balance.Clear();
     }
-
-    private static void SwitchBody(PlayerManager player, bool isOn)
-    {
-        if (player.Get<CharacterBody>() is { } body)
-        {
-            body.Enabled = isOn;
-        }
-    }
 }

@@ -21,6 +21,10 @@ public sealed class Practice : StepPart
     private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
     private const int MistakesBeforeHint = 2, MorePatience = 3;
 
+    /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
+    private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
+    private const int ShotPriority = 60;
+
     /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
     public List<string> rounds = [];
     public List<PracticeSign> signs = [];
@@ -66,10 +70,6 @@ public sealed class Practice : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
-
-    /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
-    private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
-    private const int ShotPriority = 60;
 
     private readonly List<QuestPerson> _friends = [];
     private VirtualCamera? _shot;

@@ -1,6 +1,5 @@
 using System.Collections;
 using Corvane.Engine;
-using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Quests.World;
@@ -8,12 +7,7 @@ namespace Corvane.Game.Quests.World;
 /// <content>How a leader comes in: the talk that bears his name, the first time.</content>
 public sealed partial class QuestObject
 {
-    private const string Boss = "boss_";
-
-    /// <summary>Whoever comes straight from a brawl has got so much of his health back by the time the leader has spoken.</summary>
-    private const float Breath = 0.75f;
-
-    private static readonly string[] s_openings = ["fight_", Boss];
+    private static readonly string[] s_openings = ["fight_", "boss_"];
 
     private IEnumerator ComeIn(EnemyAI leader)
     {
@@ -29,11 +23,6 @@ public sealed partial class QuestObject
         while (!isOver)
         {
             yield return null;
-        }
-
-        if (opening == Boss && _player.PlayerManager?.Get<PlayerStats>() is { } stats)
-        {
-            stats.Heal(MathF.Max(0f, (stats.MaxHealth * Breath) - stats.CurrentHealth), false);
         }
     }
 

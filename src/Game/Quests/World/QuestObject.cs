@@ -49,7 +49,7 @@ public sealed partial class QuestObject : StepPart
     private Routine? _opening;
 
     /// <summary>Nobody runs away from a fight that is going on.</summary>
-    public override bool MayLeave => CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled;
+    public override bool MayLeave => !IsJustWon && (CountExistingSpawnedEnemies() == 0 || !_fights.IsCombatModeEnabled);
 
     public override Transform? Target => _spawnedEnemies.Find(static enemy => IsStanding(enemy))?.Transform;
 
@@ -119,7 +119,7 @@ public sealed partial class QuestObject : StepPart
         _looked = Time.Now;
         if (Step is not { IsOpen: true, Progress: { } step })
         {
-            if (_standing > 0 && Step.IsDone)
+            if (IsJustWon)
             {
                 _standing = 0;
                 Call("won");
@@ -156,7 +156,7 @@ public sealed partial class QuestObject : StepPart
                 StartQuest();
             }
         }
-        else if (Time.Now - _lastSeen > SecondsToNext)
+        else if (step.IsFight && Time.Now - _lastSeen > SecondsToNext)
         {
             // Some fell before it was their turn, or a defeat set the count back.
             SpawnEnemies(Math.Min(Enemies.Count, step.required - step.current));
@@ -207,6 +207,9 @@ public sealed partial class QuestObject : StepPart
     private bool LetsPass => _quests.GetQuest(Step.QuestId) is { LetsPass: true } quest && _quests.GetPriorityActiveQuest() != quest;
 
     private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Enemies.Count;
+
+    /// <summary>Whether the fight is won and nobody has said so yet, nor caught his breath.</summary>
+    private bool IsJustWon => _standing > 0 && Step.IsDone;
 
     private bool IsPlayerNear(float distance) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 

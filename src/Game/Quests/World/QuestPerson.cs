@@ -18,7 +18,7 @@ public partial class QuestPerson : QuestThing
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
     private const float AsksWithin = 4f;
-    private const string Holds = "gesture_hold", Called = "called";
+    private const string Holds = "gesture_hold";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -129,13 +129,29 @@ public partial class QuestPerson : QuestThing
             _hasCalled = Step.Quest switch
             {
                 { status: QuestStatus.Completed } => Step.SayFresh(Step.Moment) | true,
-
-                // What somebody wants of the day he says once.
-                { questType: QuestType.Daily } => !_said.IsNew(Spawn.call, Called) || Say(),
+                { questType: QuestType.Daily } => SayOnceToday(),
                 _ => Say(),
             };
             NotifyHeard();
         }
+    }
+
+    /// <summary>What somebody wants of the day he says once, as soon as he can.</summary>
+    /// <returns>Whether he has said it.</returns>
+    private bool SayOnceToday()
+    {
+        if (!_said.IsFresh(Spawn.call, 1))
+        {
+            return true;
+        }
+
+        if (!Say())
+        {
+            return false;
+        }
+
+        _said.Note(Spawn.call);
+        return true;
     }
 
     /// <summary>He lets the first blows speak for themselves.</summary>

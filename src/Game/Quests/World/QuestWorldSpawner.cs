@@ -23,7 +23,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>So near to each other two fights would become one, and so near to somebody a fight begins before anybody has talked to him.</summary>
     private const float SameFight = 40f, SameTalk = 16f;
-    private const string Bed = "House/bed";
+    private const string Bed = "/bed";
 
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
     private const double Thinks = 90.0;
@@ -412,7 +412,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
-        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && _places.Find(Bed) is { } bed && _route.TryLead(bed, out Vector3 home))
+        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && FindBed() is { } bed && _route.TryLead(bed, out Vector3 home))
         {
             // Whoever comes at the wrong hour is shown how the right one comes.
             _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
@@ -445,6 +445,9 @@ public sealed class QuestWorldSpawner : IDisposable
             _waypoint.Release(this);
         }
     }
+
+    /// <summary>The one in the room where he is, or else his own.</summary>
+    private QuestPlaces.Spot? FindBed() => (_game.CurrentScene is { } room ? _places.Find(room.sceneName + Bed) : null) ?? _places.Find("House" + Bed);
 
     /// <summary>What he has to get on first: what the quest lends, else his own motorcycle.</summary>
     private Transform? VehicleFor(RuntimeQuest quest, QuestObjective step)

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
@@ -15,7 +16,7 @@ namespace Corvane.Game.Quests.World;
 public sealed class Seated : StepPart
 {
     private const int Priority = 60;
-    private const float ForStick = 70f, Narrows = 9f, NarrowsRate = 2.2f, Distance = 4f;
+    private const float ForStick = 70f, Narrows = 9f, NarrowsRate = 2.2f, Distance = 4f, Outside = 1.5f;
 
     /// <summary>How long his eyes rest on something until it is noticed, and what is heard meanwhile: slower and slower.</summary>
     private const float Rests = 1f, Slowest = 1.4f;
@@ -181,10 +182,18 @@ public sealed class Seated : StepPart
         _sitter = player;
         (_look, _since, _time, _narrow, _isStill) = (first, 0f, 0f, 0f, false);
         _shot ??= World.Create("Eyes", Transform).Add<VirtualCamera>();
-        (_shot.Priority, _shot.FieldOfView, _shot.BlendTime) = (Priority, fieldOfView, 0.6f);
+        (_shot.Priority, _shot.FieldOfView, _shot.BlendTime) = (Priority, fieldOfView, IsSeen ? 0f : 0.6f);
         PlaceEyes();
+        if (IsSeen)
+        {
+            World.Find<FigurantPool>()?.MakeRoom([_chair.Position], Maths.Normalize(Maths.Level(_shot.Transform.Position - _chair.Position)));
+        }
+
         _shot.Object.SetActive(true);
     }
+
+    /// <summary>Whether one sees him sit there, instead of what he sees.</summary>
+    private bool IsSeen => Maths.Level(eye - seat).Length() > Outside;
 
     private void PlaceEyes() => _shot!.Transform.Place(Transform.PointToWorld(eye), Transform.Rotation * Maths.Turn(_look.X, _look.Y));
 
@@ -198,6 +207,7 @@ public sealed class Seated : StepPart
         _sitter = null;
         Explain("");
         _shot?.Object.SetActive(false);
+        World.Find<FigurantPool>()?.OpenAll();
         if (player.IsAlive() && player.CurrentChair == _chair)
         {
             player.ForceStandUp();

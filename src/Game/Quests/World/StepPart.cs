@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 
@@ -108,6 +109,15 @@ public abstract class StepPart : Component, IQuestThing
             {
                 body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
             }
+        }
+    }
+
+    /// <summary>Whoever is led by something walks through walls, and stands on nothing, until he has his own feet back.</summary>
+    private protected static void SwitchBody(PlayerManager player, bool isOn)
+    {
+        if (player.Get<CharacterBody>() is { } body)
+        {
+            body.Enabled = isOn;
         }
     }
 

@@ -5,6 +5,7 @@ using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
@@ -219,16 +220,17 @@ public sealed partial class TalkStage : Component
 
     /// <summary>
     /// Whoever came for the talk isn't seen anywhere else at the same time. Opponents who wait for their fight would stand
-    /// half behind those who speak for them.
+    /// half behind those who speak for them, and friends who came along before their faces; in a fight everybody sees his own.
     /// </summary>
     private void HideDoubles()
     {
         var figures = new List<PersonFigure>();
         World.FindAll(figures);
-        bool hasGuests = _talk?.Kind == TalkKind.Scene && _actors.Exists(static actor => actor.IsGuest);
+        bool isScene = _talk?.Kind == TalkKind.Scene, hasGuests = isScene && _actors.Exists(static actor => actor.IsGuest);
         foreach (PersonFigure figure in figures)
         {
-            bool isDouble = _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null);
+            bool isDouble = _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
+                || (isScene && figure.GetAbove<AllyAI>(true) != null);
             if (!isDouble || _actors.Exists(actor => actor.Figure == figure))
             {
                 continue;

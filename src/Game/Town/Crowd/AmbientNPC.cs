@@ -26,13 +26,6 @@ public sealed partial class AmbientNPC : Component
     private PersonFigure? _figure;
     private NavigationAgent? _agent;
     private FigurantPool? _pool;
-
-    /// <summary>Among whom he walks.</summary>
-    internal FigurantPool Crowd
-    {
-        set => _pool = value;
-    }
-
     private double _until;
     private float _secondsToAppear;
 
@@ -54,6 +47,12 @@ public sealed partial class AmbientNPC : Component
 
     /// <summary>Where he stays until he is hidden; nothing for walkers.</summary>
     public AmbientAnchorBase? PinnedAnchor { get; private set; }
+
+    /// <summary>Among whom he walks.</summary>
+    internal FigurantPool Crowd
+    {
+        set => _pool = value;
+    }
 
     /// <summary>When he may go home, if nobody sees him until then.</summary>
     internal double MayGoAt { get; set; } = double.PositiveInfinity;

@@ -80,7 +80,7 @@ public sealed partial class FigurantPool
             foreach (float turn in (float[])[0f, 35f, -35f, 70f, -70f, 110f, -110f])
             {
                 Vector3 place = middle + Vector3.Transform(behind, Maths.Turn(turn)) * far;
-                if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && agent.Warp(ground))
+                if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && !IsSomebodyAt(ground, Step) && agent.Warp(ground))
                 {
                     return;
                 }

@@ -152,12 +152,8 @@ public sealed class ResultUI : Component
 
         foreach (QuestReward.Line line in won.Describe(Host.Texts, _styles))
         {
-            SceneObject reward = World.Copy(template, rewardList, active: true);
-            reward.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;
-            reward.Transform.Find("Name")!.Object.Get<Label>()!.Text = line.Name;
-            Label amount = reward.Transform.Find("Amount")!.Object.Get<Label>()!;
-            amount.Text = "+" + _interface.Number(line.Amount);
-            _rewards.Add(((Rectangle)reward.Transform, amount, line.Amount));
+            Label amount = RewardCard.Add(rewardList, template, line, _interface);
+            _rewards.Add(((Rectangle)amount.Transform.Parent!, amount, line.Amount));
         }
     }
 

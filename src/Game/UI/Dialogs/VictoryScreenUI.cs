@@ -145,10 +145,7 @@ public sealed class VictoryScreenUI : Component
 
         foreach (QuestReward.Line line in quest.reward?.Describe(Host.Texts, _styles) ?? [])
         {
-            SceneObject card = World.Copy(template, rewardList, active: true);
-            card.Transform.Find("Picture")!.Object.Get<Image>()!.PictureName = line.Picture;
-            card.Transform.Find("Amount")!.Object.Get<Label>()!.Text = line.Amount > 0 ? "+" + _interface.Number(line.Amount) : "";
-            card.Transform.Find("Name")!.Object.Get<Label>()!.Text = line.Name;
+            RewardCard.Add(rewardList, template, line, _interface);
         }
     }
 

@@ -138,7 +138,7 @@ public sealed class DayTransitionUI : Component
 
     private void ShowDue()
     {
-        // The clock also runs behind the title, where no day begins for anybody.
+        // Behind the title no day begins for anybody.
         if (_due != null && IsActiveAndEnabled && _game.CurrentScene is not { IsMainMenu: true })
         {
             Show(_due);

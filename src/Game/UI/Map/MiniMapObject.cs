@@ -158,32 +158,52 @@ public sealed class MiniMapObject : Component
     {
         const float Outside = 4f, Settled = 60f;
         Area map = container.ScreenArea, own = icon.ScreenArea;
-        float scale = map.Width / MathF.Max(1f, container.Width), least = float.MaxValue;
+        float scale = map.Width / MathF.Max(1f, container.Width);
         Vector2 size = new Vector2(title.Width, TitleHeight) * scale;
-        Pin best = _titleSide;
-        foreach (Pin side in s_titleSides)
+        Span<Area> names = stackalloc Area[s_titleSides.Length];
+        Span<float> hidden = stackalloc float[s_titleSides.Length];
+        for (int side = 0; side < names.Length; side++)
         {
-            Area name = Beside(own, size, TitleGap * scale, side);
-            float hidden = Outside * (SizeOf(name) - SizeOf(name.Common(map))) - (side == _titleSide ? Settled : 0f);
-            bool isEarlier = true;
-            for (int i = 0; i < container.Children.Count; i++)
+            names[side] = Beside(own, size, TitleGap * scale, s_titleSides[side]);
+            hidden[side] = Outside * (SizeOf(names[side]) - SizeOf(names[side].Common(map))) - (s_titleSides[side] == _titleSide ? Settled : 0f);
+        }
+
+        bool isEarlier = true;
+        for (int i = 0; i < container.Children.Count; i++)
+        {
+            isEarlier &= container.Children[i] != icon;
+            if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
             {
-                isEarlier &= container.Children[i] != icon;
-                if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
+                Hide(names, hidden, other.ScreenArea);
+                if (isEarlier && other.Find("Title") is Rectangle written)
                 {
-                    hidden += SizeOf(name.Common(other.ScreenArea));
-                    hidden += isEarlier && other.Find("Title") is Rectangle written ? SizeOf(name.Common(written.ScreenArea)) : 0f;
+                    Hide(names, hidden, written.ScreenArea);
                 }
             }
-
-            (least, best) = hidden < least ? (hidden, side) : (least, best);
         }
+
+        int least = 0;
+        for (int side = 1; side < hidden.Length; side++)
+        {
+            least = hidden[side] < hidden[least] ? side : least;
+        }
+
+        Pin best = s_titleSides[least];
 
         if (best != _titleSide)
         {
             _titleSide = best;
             bool isAside = best is Pin.Left or Pin.Right;
             title.Put(best, isAside ? -title.Width - TitleGap : 0f, isAside ? 0f : -TitleHeight - TitleGap, title.Width, TitleHeight);
+        }
+    }
+
+    /// <summary>Adds to each name how much of it something covers.</summary>
+    private static void Hide(ReadOnlySpan<Area> names, Span<float> hidden, Area cover)
+    {
+        for (int side = 0; side < names.Length; side++)
+        {
+            hidden[side] += SizeOf(names[side].Common(cover));
         }
     }
 

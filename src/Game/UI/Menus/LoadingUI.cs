@@ -52,22 +52,6 @@ public sealed class LoadingUI : Component
         }
     }
 
-    /// <summary>How the game is played, at first and now and then; else what the town has learnt, the least heard first.</summary>
-    private void ShowHint()
-    {
-        TalkRow[] tips = [.. (_talks.Find(Tips)?.Rows ?? []).Where(tip => _talks.Holds(tip.When))];
-        if (tips.Length == 0 || Host.ShowChance.Happens(ShareOfKeys))
-        {
-            hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
-            return;
-        }
-
-        int least = tips.Min(_said.TimesOf);
-        TalkRow chosen = Host.ShowChance.Pick(tips.Where(tip => _said.TimesOf(tip) == least).ToList());
-        _said.Note(chosen);
-        hintText?.Text = chosen.Texts[Math.Min(Host.Texts.Language, chosen.Texts.Length - 1)].Text;
-    }
-
     public void Hide() => Object.SetActive(false);
 
     /// <summary>Lets the bar run to a value; 0.9 is full, because the last tenth belongs to the arrival.</summary>
@@ -83,6 +67,22 @@ public sealed class LoadingUI : Component
     {
         _lastPercent = -1;
         ShowFill(0f);
+    }
+
+    /// <summary>How the game is played, at first and now and then; else what the town has learnt, the least heard first.</summary>
+    private void ShowHint()
+    {
+        TalkRow[] tips = [.. (_talks.Find(Tips)?.Rows ?? []).Where(tip => _talks.Holds(tip.When))];
+        if (tips.Length == 0 || Host.ShowChance.Happens(ShareOfKeys))
+        {
+            hintText?.Bind($"LOADING_HINT_{Host.ShowChance.WholeThrough(1, HintCount)}");
+            return;
+        }
+
+        int least = tips.Min(_said.TimesOf);
+        TalkRow chosen = Host.ShowChance.Pick(tips.Where(tip => _said.TimesOf(tip) == least).ToList());
+        _said.Note(chosen);
+        hintText?.Text = chosen.Texts[Math.Min(Host.Texts.Language, chosen.Texts.Length - 1)].Text;
     }
 
     private void ShowFill(float fill)

@@ -252,7 +252,7 @@ public sealed partial class QuestUI : Component
         TimeOfDay now = _time.CurrentTimeOfDay;
         nameText?.Text = quest.title;
         fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
-        TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.questId, "ask").FirstOrDefault() : null;
+        TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.TurnTalk, quest.WhenInTurn("ask")).FirstOrDefault() : null;
         descriptionText?.Text = asked == null ? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
         string steps = string.Join("\n", StepsToRead(quest).Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
         if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLeaderboardRankGateText(quest) is { } place)

@@ -33,7 +33,7 @@ public sealed class MobileUIManager : Component
         _interface.Actions.IsTouchForced = isShown;
 
         mobileUIRoot.SetActive(isShown);
-        Log.Info($"Mobile UI {(isShown ? "enabled" : "disabled")} ");
+        Log.Info($"Mobile UI {(isShown ? "enabled" : "disabled")} based on platform: {(Host.Platform.HasOnlyFingers ? "touch screen" : "desktop")}");
     }
 
     protected override void OnStart()
