@@ -22,6 +22,7 @@ public sealed class EveryStepTests : IDisposable
     private readonly List<string> _way = [], _seenAgain = [];
     private FollowedKite? _wanderer;
     private string _questId = "";
+    private bool _isErrand;
 
     private enum Trouble
     {
@@ -44,7 +45,8 @@ public sealed class EveryStepTests : IDisposable
 
     private FollowedKite Wanderer => _wanderer!;
 
-    private RuntimeQuest Quest => Wanderer.Quests.GetQuest(_questId)!;
+    /// <summary>After a restart the day alone remembers its errands that are done.</summary>
+    private RuntimeQuest Quest => Wanderer.Quests.GetQuest(_questId) ?? Wanderer.Game.The<DailyQuestManager>().ActiveDailyQuests.First(quest => quest.questId == _questId);
 
     private string Step => Quest.status == QuestStatus.Active ? Quest.GetCurrentObjective(Wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId ?? "" : "";
 
@@ -61,6 +63,30 @@ public sealed class EveryStepTests : IDisposable
         _questId = questId;
         Open();
         BeginQuest();
+        PlayThrough(questId);
+    }
+
+    /// <summary>One of each kind of errand that a day brings; what is broken off there is paid once, too.</summary>
+    [Theory]
+    [InlineData("D02", 1)]
+    [InlineData("D08", 3)]
+    [InlineData("D25", 2)]
+    [InlineData("D32", 1)]
+    public void An_errand_ends_whatever_comes_at_each_of_its_steps(string questId, int turn)
+    {
+        (_questId, _isErrand) = (questId, true);
+        Open();
+        Wanderer.Quests.ClearAllQuests();
+        CompleteStory(static _ => true);
+        GrowTo(25);
+        Wanderer.Game.The<DailyQuestManager>().Bring(questId, turn);
+        Wanderer.Game.Service<SaveSystemManager>().SaveGame();
+        Wanderer.Game.Frames(5);
+        PlayThrough(questId);
+    }
+
+    private void PlayThrough(string questId)
+    {
         string step = "";
         int steps = 0;
         while (Quest.status != QuestStatus.Completed)
@@ -101,7 +127,7 @@ public sealed class EveryStepTests : IDisposable
         _wanderer = new FollowedKite(tellsStory: true, _folder);
         SaveSystemManager saves = Wanderer.Game.Service<SaveSystemManager>();
         DialogueNotices talks = Wanderer.Game.Service<DialogueNotices>();
-        Wanderer.Game.The<DailyQuestManager>().Enabled = false;
+        Wanderer.Game.The<DailyQuestManager>().Enabled = _isErrand;
 
         // The slot counts, so that what a crash takes back isn't counted.
         Wanderer.Quests.QuestCompleted += quest => saves.SetIntValue(Paid + quest.questId, saves.GetIntValue(Paid + quest.questId) + 1);
