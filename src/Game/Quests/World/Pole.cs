@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 
