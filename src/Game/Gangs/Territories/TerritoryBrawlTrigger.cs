@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Clothes;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -27,6 +28,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>How near one has to come to be noticed, how far one has gone when they make a remark, and between which distances they are overheard.</summary>
     private const float Noticed = 6.5f, Gone = 9f, Overheard = 24f;
 
+    /// <summary>Whoever has just talked to somebody here may still press the key that ended it.</summary>
+    private const float AfterTalk = 1.5f;
+
     /// <summary>From 1 on: what beating them is worth.</summary>
     public int gangDifficultyIndex = 1;
 
@@ -49,10 +53,12 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private GameManager _screens = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SkinManager _clothes = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
     private bool _isHeard;
+    private double _mayBeginAt;
 
     /// <summary>Whoever stands at a bench means the bench.</summary>
     internal override bool ComesLast => true;
@@ -69,6 +75,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     protected override void OnFrame()
     {
         base.OnFrame();
+        _mayBeginAt = _notices.Running != null ? Time.Now + AfterTalk : _mayBeginAt;
         if (_crowd is not { IsSomebodyHere: true, Ground: { } ground } || _fight.IsOn || Player is not { } player)
         {
             _isNoticed = _isHeard = false;
@@ -92,7 +99,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         }
     }
 
-    protected override bool IsOpen() => base.IsOpen() && _crowd is { IsSomebodyHere: true } && !_fight.IsOn;
+    protected override bool IsOpen() => base.IsOpen() && _crowd is { IsSomebodyHere: true } && !_fight.IsOn && Time.Now >= _mayBeginAt;
 
     protected override bool Act()
     {
