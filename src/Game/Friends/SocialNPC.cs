@@ -91,9 +91,9 @@ public sealed partial class SocialNPC : Interactable
         (npcData, _entry) = (friend, entry);
         interactionType = InteractionType.DIALOGUE;
         _takesPart = new Dictionary<string, Transform> { [friend.npcId] = Body };
-        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(friend.npcId) is { Body.Length: > 0 } person)
+        if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(friend.npcId) is { Length: > 0 } body)
         {
-            figure.Person = person.Body;
+            figure.Person = body;
         }
 
         if (entry.scheduleAnimations.Length > 0)

@@ -43,6 +43,10 @@ public sealed class Talks(Host host)
     public string NameOf(string person) =>
         People.TryGetValue(person, out TalkPerson? known) ? known.Names[Math.Min(host.Texts.Language, known.Names.Length - 1)] : person;
 
+    /// <summary>Whose model somebody has at this moment: for some occasions he is dressed. Empty for strangers and for those who are only heard.</summary>
+    public string BodyOf(string person) => !People.TryGetValue(person, out TalkPerson? known) ? ""
+        : known.Occasions.Find(occasion => Array.TrueForAll(occasion.While, Holds)).Body ?? known.Body;
+
     /// <summary>Where a talk belongs, as far as talks/places.txt knows it.</summary>
     public TalkPlace? PlaceOf(TalkScript talk) => _library.Value.Places.Find(place => talk.Place.StartsWith(place.Words, StringComparison.Ordinal));
 
@@ -91,9 +95,9 @@ public sealed class Talks(Host host)
         var tree = new DialogueTree { Name = id, Talk = talk };
         foreach (string person in TalkTeam.Of(talk))
         {
-            if (People.TryGetValue(person, out TalkPerson? known))
+            if (People.ContainsKey(person))
             {
-                tree.Add(new DialogueActor(person, NameOf(person), known.Body, with?.GetValueOrDefault(person)));
+                tree.Add(new DialogueActor(person, NameOf(person), BodyOf(person), with?.GetValueOrDefault(person)));
             }
         }
 

@@ -5,6 +5,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
@@ -44,6 +45,22 @@ public sealed class TalkingTests : IDisposable
         _game.Host.World.FindAll(parts);
         Assert.Contains(parts, part => part.Mesh == "top-own");
         Assert.DoesNotContain(parts, part => part.Mesh == "top-whitetee");
+    }
+
+    [Fact]
+    public void A_borrowed_shirt_is_worn_in_every_scene_until_it_goes_back()
+    {
+        Assert.Equal("joko", Talks.BodyOf("joko"));
+        _game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "ratmi", true);
+        DialogueTreeController talk = Talks.Start("boarding14", _ends.Add);
+        _game.Seconds(0.5);
+        var figures = new List<PersonFigure>();
+        _game.Host.World.FindAll(figures);
+        Assert.Equal(["bimobatik", "jokobatik"], figures.Select(static figure => figure.Person).Where(static person => person.StartsWith("joko", StringComparison.Ordinal) || person.StartsWith("bimo", StringComparison.Ordinal)).Order(StringComparer.Ordinal));
+        talk.Stop(false);
+        QuestSO evening = _game.Host.Assets.Get<QuestSO>("quests/story/M14")!;
+        _game.Service<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(evening, _game.Host.Texts), QuestStatus.Completed);
+        Assert.Equal("joko", Talks.BodyOf("joko"));
     }
 
     [Fact]

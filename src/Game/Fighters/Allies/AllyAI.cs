@@ -6,6 +6,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -92,9 +93,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _ownBearing = Host.Animation.ClipOf(idle);
         _fightGaits = GaitsOf([idle, "walk_fwd", .. FightingGaits]);
         _calmGaits = GaitsOf("idle", "walk", "run");
-        if (characterData != null && GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(characterData.characterId))
+        string body = Host.Services.Resolve<Talks>()?.BodyOf(PersonId) is { Length: > 0 } dressed ? dressed : PersonId;
+        if (GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(body))
         {
-            figure.Person = characterData.characterId;
+            figure.Person = body;
         }
     }
 

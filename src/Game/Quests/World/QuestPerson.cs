@@ -71,11 +71,10 @@ public partial class QuestPerson : QuestThing
         interactionType = InteractionType.DIALOGUE;
         _hasCalled = false;
         _isAtWork = GetAbove<StepPart>(true) != null;
-        Transform body = Transform.Parent ?? Transform;
-        _takesPart = new Dictionary<string, Transform> { [Who] = body };
-        if (figure != null && Host.Services.Resolve<Talks>()?.People.GetValueOrDefault(Who) is { Body.Length: > 0 } person)
+        _takesPart = new Dictionary<string, Transform> { [Who] = Transform.Parent ?? Transform };
+        if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(Who) is { Length: > 0 } body)
         {
-            figure.Person = person.Body;
+            figure.Person = body;
         }
     }
 

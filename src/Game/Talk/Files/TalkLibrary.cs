@@ -7,6 +7,8 @@ namespace Corvane.Game.Talk.Files;
 /// <summary>All talks and the people in them, by id.</summary>
 internal sealed class TalkLibrary
 {
+    private const string Dressed = "dressed";
+
     public Dictionary<string, TalkScript> Talks { get; } = [];
 
     public Dictionary<string, TalkPerson> People { get; } = [];
@@ -24,7 +26,10 @@ internal sealed class TalkLibrary
         }
     }
 
-    /// <summary>Lines such as: wulan tantewulan Aunt Wulan = Tante Wulan. A - has no body.</summary>
+    /// <summary>
+    /// Lines such as: wulan tantewulan Aunt Wulan = Tante Wulan. A - has no body. Below them: dressed joko jokobatik until_M14,
+    /// for whoever looks different while that holds.
+    /// </summary>
     public void ReadPeople(string text, string file, Action<ContentProblem> tell)
     {
         int number = 0;
@@ -37,7 +42,19 @@ internal sealed class TalkLibrary
             }
 
             string[] parts = line.Split(' ', 3, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
-            if (parts.Length < 3)
+            if (parts[0] == Dressed)
+            {
+                string[] words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+                if (words.Length > 3 && People.TryGetValue(words[1], out TalkPerson? person))
+                {
+                    person.Occasions.Add((words[2], words[3..]));
+                }
+                else
+                {
+                    tell(new ContentProblem(file, number, "an occasion is: dressed ID BODY CONDITION..., below the line of that person"));
+                }
+            }
+            else if (parts.Length < 3)
             {
                 tell(new ContentProblem(file, number, "a person is: ID BODY English name = Indonesian name"));
             }
