@@ -10,6 +10,9 @@ public sealed class PlayerAutoMover : Component
 {
     private const float TurnRate = 10f;
 
+    /// <summary>Whoever is held up on the way, by a blow or by somebody in it, needs no longer than so many times as long, and some seconds.</summary>
+    private const float Patience = 1.5f, HeldUp = 2f;
+
     private PlayerMovementConfig? _config;
     private CharacterBody? _controller;
     private PlayerAnimator? _animator;
@@ -74,6 +77,8 @@ public sealed class PlayerAutoMover : Component
         Teleport(target.Position + target.DirectionToWorld(offset), target.Rotation);
     }
 
+    protected override void OnDisable() => Cancel();
+
     private Routine? Start(Func<Vector3?> target, Action? onComplete)
     {
         Cancel();
@@ -87,10 +92,11 @@ public sealed class PlayerAutoMover : Component
         bool wasOn = _controller?.Enabled ?? false;
         SwitchController(false);
         yield return null;
+        double latest = target() is { } end ? Time.Now + Vector3.Distance(end, Transform.Position) / _config!.MoveToTargetSpeed * Patience + HeldUp : 0.0;
         while (target() is { } goal)
         {
             Vector3 way = Maths.Level(goal - Transform.Position);
-            if (way.Length() <= _config!.ArrivalThreshold)
+            if (way.Length() <= _config!.ArrivalThreshold || Time.Now > latest)
             {
                 break;
             }

@@ -24,6 +24,23 @@ public sealed class HoldTests
         Jumps,
     }
 
+    /// <summary>Somebody pushes him back again and again on his way to a place where others wait for him.</summary>
+    [Fact]
+    public void Whoever_is_walked_somewhere_is_free_again_also_when_he_never_arrives()
+    {
+        using var fight = new FightCourse(apart: 6f);
+        bool isThere = false;
+        fight.Course.Player.MoveToPosition(new Vector3(0f, 0f, -2f), () => isThere = true);
+        for (int frame = 0; frame < 8 * 60 && !isThere; frame++)
+        {
+            fight.Course.Body.Position = Vector3.Zero;
+            fight.Wait(1f / 60f);
+        }
+
+        Assert.True(isThere);
+        Assert.False(fight.Course.Player.IsMovingToPosition);
+    }
+
     [Fact]
     public void Whatever_he_does_first_and_then_he_does_one_thing_at_a_time_and_is_free_in_the_end()
     {

@@ -96,7 +96,7 @@ public sealed class Rally : StepPart
         player.Hold(HoldName);
         bool isThere = false;
         player.MoveToPosition(own.Position + own.Forward * apart, () => isThere = true);
-        yield return Wait.Until(() => isThere);
+        yield return Wait.Until(() => isThere || !player.IsMovingToPosition);
         player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
         player.LookAhead();
         VirtualCamera shot = Watch(player.Transform, own);
