@@ -17,7 +17,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class LosesLunch : StepPart
 {
-    private const float Jumps = 3.4f, Gravity = 11f, Bounces = 0.55f, FallsFrom = 0.9f, Behind = 0.8f, Spins = 420f;
+    private const float Jumps = 2.6f, Gravity = 11f, Bounces = 0.55f, FallsFrom = 0.9f, Behind = 0.8f, Spins = 420f;
     /// <summary>So fast somebody runs who has a reason to.</summary>
     private const float Runs = 5.5f;
 
@@ -28,7 +28,7 @@ public sealed class LosesLunch : StepPart
 
     /// <summary>Metres that he rides before something falls, and how large it looks: an egg has to be seen in the road, too.</summary>
     public float every = 24f;
-    public float size = 0.55f;
+    public float size = 0.65f;
 
     /// <summary>How fast it comes back to him, how far beside the player it passes him, and how near he has to come.</summary>
     public float rolls = 0.6f;
@@ -121,7 +121,9 @@ public sealed class LosesLunch : StepPart
         thing.Add<EffectEmitter>().Effect = trail;
         thing.SetActive(true);
         Vector3 way = Maths.Level(player - thing.Transform.Position), across = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way));
-        float side = (_next++ % 2 == 0 ? aside : -aside) * (rolls + Runs) / MathF.Max(4f, way.Length());
+        across *= _next++ % 2 == 0 ? 1f : -1f;
+        across *= Host.Physics.Ray(player + Vector3.UnitY * 0.5f, across, aside + 0.5f, Layers.Closed, out _) ? -1f : 1f;
+        float side = aside * (rolls + Runs) / MathF.Max(4f, way.Length());
         _all.Add(new Falling(thing) { Speed = Maths.Normalize(way) * rolls + across * side + Vector3.UnitY * Jumps });
         _audio.PlaySFXAtPosition(falls, thing.Transform.Position);
         Say(name);
@@ -147,7 +149,9 @@ public sealed class LosesLunch : StepPart
         }
 
         one.Turned += Spins * time;
-        thing.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(one.Speed)), one.Turned);
+
+        // It rolls like a wheel whose round side he sees.
+        thing.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(player - thing.Position)), 90f) * Maths.Turn(one.Turned);
         one.Nearest = MathF.Min(one.Nearest, away);
         if (!one.IsMissed && away > one.Nearest + Passed)
         {
