@@ -7,6 +7,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -66,11 +67,13 @@ public sealed class LastScenesTests
         Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard("credits"), 200.0));
         game.Seconds(5.0);
         Assert.Equal((false, 0f), Told());
+        Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(0f, panel.Alpha));
         game.Seconds(4.0);
         Assert.Equal((true, 0f), Told());
         game.Press(Key.Enter);
         game.Seconds(2.0);
         Assert.Equal((false, 1f), Told());
+        Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(1f, panel.Alpha));
 
         // The quest's page, and how much is seen of the news that the player has grown.
         (bool IsPageOpen, float News) Told() => (game.Host.World.Find<VictoryScreenUI>() != null,
