@@ -100,6 +100,7 @@ public sealed class QuestActionHandler : IDisposable
         _page?.Stop();
         _opening.Clear();
         _ending.Clear();
+        _notices.IsSilenceKept = false;
     }
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
@@ -114,6 +115,8 @@ public sealed class QuestActionHandler : IDisposable
 
         if (HasEnding(quest) && quest.endsQuietly)
         {
+            // What comes next isn't shown between the last talk and the last scene either.
+            _notices.IsSilenceKept = true;
             Add(End(quest));
             GoOn(quest);
             return;
