@@ -34,6 +34,9 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Arms, hands and what they hold, with the half of its size.</summary>
     private readonly List<(Vector3 Middle, float Reach)> _inHands = [];
 
+    /// <summary>Whether whoever may stand in the way will have gone on when the picture is shown.</summary>
+    public Predicate<PersonFigure>? MakesRoom { get; set; }
+
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
     public float Cost { get; private set; }
 
@@ -257,7 +260,7 @@ internal sealed class ShotFinder(Host host)
         foreach (PersonFigure figure in _all)
         {
             Vector3 at = figure.Transform.Position;
-            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player)
+            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player && MakesRoom?.Invoke(figure) != true)
             {
                 Transform head = player.SocketOf(Bone.Head).Transform;
                 _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Bone.Chest).Transform.Position));
