@@ -41,7 +41,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed partial class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ReachesFor = 9f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -189,7 +189,7 @@ public sealed partial class Wanderer(Host host)
         }
         else if (host.World.Find<BoxersUI>() != null)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.Enter, Reads);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
@@ -831,6 +831,11 @@ public sealed partial class Wanderer(Host host)
                 Press(Key.E, isSeated ? 1.0 : Reads);
                 _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is AskedSpot ? now + Listens : 0.0;
             }
+        }
+
+        if (host.World.Find<LosesLunch>() is { Rolling: { } lost } && Vector3.Distance(lost, Player!.Transform.Position) < ReachesFor)
+        {
+            next = lost;
         }
 
         Turn(next);

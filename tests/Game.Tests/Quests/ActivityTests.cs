@@ -187,7 +187,7 @@ public sealed partial class ActivityTests : IDisposable
     {
         ThrowsBack game = Place("quests/world/throwsback", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "moneyfight", isOnTheWay = true }, 3f).Get<ThrowsBack>()!;
         EnemyAI robi = _field.Meet("robi", 7f);
-        Until(() => game.Nearest != null, 40f, () => _field.Stats.Heal(100f, false));
+        Until(() => game.Nearest != null && Host.Services.Resolve<PlacesInReach>()!.Offered != null, 40f, () => _field.Stats.Heal(100f, false));
         float health = robi.CurrentHealth;
         Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
         Until(() => robi.CurrentHealth < health, 5f);
