@@ -16,6 +16,7 @@ using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Race;
+using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -181,6 +182,11 @@ public sealed partial class Wanderer(Host host)
             {
                 Press(!rules.takesTurns ? Key.Space : runner.IsRightNext ? Key.D : Key.A, 0.1);
             }
+        }
+        else if (host.World.Find<BoxersUI>() != null)
+        {
+            host.Devices.Set(Key.W, false);
+            Press(Key.Enter, Reads);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
@@ -412,15 +418,14 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        if (Step is { type: ObjectiveType.WinBoxingTournament or ObjectiveType.WinBoxing or ObjectiveType.WinMusic } contest && Kite is { IsFlying: true, Distance: < 4f })
+        if (Step is { type: ObjectiveType.WinMusic } && Kite is { IsFlying: true, Distance: < 4f })
         {
-            // So have ring and drums.
-            QuestManager quests = host.Services.Resolve<QuestManager>()!;
-            (contest.type == ObjectiveType.WinMusic ? quests.OnMusicWon : contest.type == ObjectiveType.WinBoxing ? (Action)quests.OnBoxingWon : quests.OnBoxingTournamentWon)();
+            // The drums have play scripts of their own.
+            host.Services.Resolve<QuestManager>()!.OnMusicWon();
             return true;
         }
 
-        if (Sit() || PushTrolley() || TurnBulb(now))
+        if (Box(now) || Sit() || PushTrolley() || TurnBulb(now))
         {
             return true;
         }
