@@ -332,10 +332,9 @@ public sealed class TownFriendsTests : IDisposable
         _game.Play(1.5);
         Assert.Equal((false, false), (party.Has("damar"), party.IsAlong(damar.recruitAllyCharacter!)));
 
-        Player.Teleport(Spawner.FindPlaceOf("damar")!.Value.Position + Vector3.UnitX * 1.5f, Quaternion.Identity);
-        _game.PlayUntil(() => Spawner.IsNPCSpawned("damar"));
-        Spawner.GetSpawnedNPC("damar")!.Get<SocialNPC>()!.Answer();
-        _game.Play(0.5);
+        SocialNPC there = Meet("damar", Afternoon);
+        _game.PlayUntil(there.Answer);
+        Assert.True(Menu.Object.IsActive);
         Menu.companyButton!.Click();
         _game.Play(1.0);
         Assert.True(party.Has("damar"));

@@ -140,7 +140,7 @@ public sealed class BeatenTests
         OpenGame game = wanderer.Game;
         game.Service<TimeManager>().SetTime(14f);
         wanderer.Quests.ClearAllQuests();
-        game.Service<GangManager>().AddAvailableAlly(game.Host.Assets.Get<CharacterBaseStats>("bimo")!);
+        game.Service<GangManager>().AddAvailableAlly(game.Host.Assets.Get<CharacterBaseStats>("damar")!);
         game.The<DailyQuestManager>().Bring("D01", 1);
         GameOverUI end = game.The<GameOverUI>();
         game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + end.wakingTalk, true);
@@ -152,7 +152,7 @@ public sealed class BeatenTests
             stats.TakeDamage(100000, true);
             stats.TakeDamage(100000, true);
             game.Until(() => end.IsActiveAndEnabled);
-            Assert.Equal(isSecond, end.reasonText!.Text.Contains("Bimo", StringComparison.Ordinal));
+            Assert.Equal(isSecond, end.reasonText!.Text.Contains("Damar would come along", StringComparison.Ordinal));
             end.restartButton!.Click();
             game.Until(() => game.Registry.IsLoading);
             game.Until(() => !game.Registry.IsLoading);

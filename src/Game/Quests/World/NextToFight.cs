@@ -46,7 +46,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
             for (int i = 0; i < scene?.spawnPos.Length; i++)
             {
                 string name = scene.spawnPos[i].ToString();
-                if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && !chunk.apart)
+                if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && (!chunk.apart || new Box(chunk.min, chunk.max).ClosestPoint(place) == place))
                     && Vector3.Distance(spot.position, place) is var distance && distance >= apart && distance < shortest)
                 {
                     (nearest, shortest) = (new Arrival(scene, i, spot.chunk), distance);
