@@ -16,6 +16,7 @@ using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Race;
+using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -40,7 +41,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed partial class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ThereWithin = 9f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -89,6 +90,12 @@ public sealed partial class Wanderer(Host host)
 
     /// <summary>Whom he goes to see, by id; nobody while he follows the kite.</summary>
     public string? Friend { get; set; }
+
+    /// <summary>Where he goes, on foot or on what he rides; nowhere while he follows the kite.</summary>
+    public QuestPlaces.Spot? Place { get; set; }
+
+    /// <summary>Whether he is there, as near as he stays on his motorcycle.</summary>
+    public bool IsThere => Place is { } place && Player is { } player && Vector3.Distance(place.Position, player.Transform.Position) < ThereWithin;
 
     /// <summary>Whether he reads every line, and looks around in new places.</summary>
     public bool HasTime { get; set; }
@@ -175,6 +182,11 @@ public sealed partial class Wanderer(Host host)
             {
                 Press(!rules.takesTurns ? Key.Space : runner.IsRightNext ? Key.D : Key.A, 0.1);
             }
+        }
+        else if (host.World.Find<BoxersUI>() != null)
+        {
+            host.Devices.Set(Key.W, false);
+            Press(Key.Enter, Reads);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
@@ -406,15 +418,14 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        if (Step is { type: ObjectiveType.WinBoxingTournament or ObjectiveType.WinBoxing or ObjectiveType.WinMusic } contest && Kite is { IsFlying: true, Distance: < 4f })
+        if (Step is { type: ObjectiveType.WinMusic } && Kite is { IsFlying: true, Distance: < 4f })
         {
-            // So have ring and drums.
-            QuestManager quests = host.Services.Resolve<QuestManager>()!;
-            (contest.type == ObjectiveType.WinMusic ? quests.OnMusicWon : contest.type == ObjectiveType.WinBoxing ? (Action)quests.OnBoxingWon : quests.OnBoxingTournamentWon)();
+            // The drums have play scripts of their own.
+            host.Services.Resolve<QuestManager>()!.OnMusicWon();
             return true;
         }
 
-        if (Sit() || PushTrolley() || TurnBulb(now))
+        if (Box(now) || Sit() || PushTrolley() || TurnBulb(now))
         {
             return true;
         }
@@ -684,6 +695,11 @@ public sealed partial class Wanderer(Host host)
     private bool FindWay(out Vector3 next, out float distance)
     {
         (next, distance) = (default, float.PositiveInfinity);
+        if (Place is { } place)
+        {
+            return _route.TryLead(place, out next) && Lead(next, out next, out distance);
+        }
+
         if (Friend == null && host.World.Find<Marks>() is { IsInHand: true, Target: { } mark })
         {
             return Lead(mark.Position, out next, out distance);
@@ -796,7 +812,7 @@ public sealed partial class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })

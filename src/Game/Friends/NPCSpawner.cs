@@ -153,7 +153,7 @@ public sealed class NPCSpawner : IDisposable
         }
 
         return Friends.Where(friend => WhereIs(friend) is { } entry && _rivals.Would(friend, entry.location)).OrderBy(friend => !_days.HasTimeToday(friend.npcId))
-            .Select(friend => FindPlaceOf(friend.npcId)).OfType<QuestPlaces.Spot>().MinBy(spot => Vector3.DistanceSquared(spot.Position, player.Position));
+            .Select(friend => FindPlaceOf(friend.npcId)).Where(static spot => spot != null).MinBy(spot => Vector3.DistanceSquared(spot!.Value.Position, player.Position));
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>

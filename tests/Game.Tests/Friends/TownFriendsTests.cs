@@ -88,6 +88,19 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_looks_for_a_friendly_match_at_night_finds_nobody_and_everything_else_goes_on()
+    {
+        _game.InTheStreet();
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D06")!, _game.Host.Texts));
+        Get<TimeManager>().SetTime(3f);
+        _game.Play(2.0);
+        Assert.Equal("D06", quests.GetPriorityActiveQuest()?.questId);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Whoever_is_spoken_to_stays_until_he_is_let_go_and_a_fight_frees_the_player()
     {
         _game.InTheStreet();
