@@ -219,6 +219,25 @@ public sealed class TalkingTests : IDisposable
         Assert.Empty(_ends);
     }
 
+    [Fact]
+    public void Whoever_has_clicked_beside_the_answers_still_chooses_one_with_the_keys()
+    {
+        Talks.Start("tini", _ends.Add);
+        ReadToAnswers();
+        _game.Frames(2);
+        foreach (Key key in (Key[])[Key.Down, Key.Enter])
+        {
+            Screen.inputButton!.Focus();
+            _game.Press(key);
+            _game.Frames(2);
+            Assert.Contains(Screen.optionButtons, static answer => answer.IsFocused);
+        }
+
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        Assert.False(Screen.IsWaitingChoice);
+    }
+
     private void ReadToAnswers() => _game.Until(() =>
     {
         Screen.nextDialogue();
