@@ -41,7 +41,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed partial class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ReachesFor = 9f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ThereWithin = 9f, ReachesFor = 9f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -99,6 +99,12 @@ public sealed partial class Wanderer(Host host)
 
     /// <summary>Whom he goes to see, by id; nobody while he follows the kite.</summary>
     public string? Friend { get; set; }
+
+    /// <summary>Where he goes, on foot or on what he rides; nowhere while he follows the kite.</summary>
+    public QuestPlaces.Spot? Place { get; set; }
+
+    /// <summary>Whether he is there, as near as he stays on his motorcycle.</summary>
+    public bool IsThere => Place is { } place && Player is { } player && Vector3.Distance(place.Position, player.Transform.Position) < ThereWithin;
 
     /// <summary>Whether he reads every line, and looks around in new places.</summary>
     public bool HasTime { get; set; }
@@ -700,6 +706,11 @@ public sealed partial class Wanderer(Host host)
     private bool FindWay(out Vector3 next, out float distance)
     {
         (next, distance) = (default, float.PositiveInfinity);
+        if (Place is { } place)
+        {
+            return _route.TryLead(place, out next) && Lead(next, out next, out distance);
+        }
+
         if (Friend == null && host.World.Find<Marks>() is { IsInHand: true, Target: { } mark })
         {
             return Lead(mark.Position, out next, out distance);
@@ -823,7 +834,7 @@ public sealed partial class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })
