@@ -110,6 +110,9 @@ public sealed partial class BoxingArenaController : Component
         return ring.Get<BoxingArenaController>()!;
     }
 
+    /// <summary>Whom a quest wants to see in a single match: the boxer that is named after it. Nothing where anybody will do.</summary>
+    public Template? Awaited => OwnOfQuest(ObjectiveType.WinBoxing);
+
     /// <summary>A tournament for its own sake, with a purse.</summary>
     public void Enter()
     {
@@ -286,7 +289,7 @@ public sealed partial class BoxingArenaController : Component
     private bool SpawnOpponent()
     {
         Remove(Enemy);
-        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? OwnOfQuest() ?? opponentTemplates[_index % opponentTemplates.Count] : null;
+        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? (_index < opponentTemplates.Count - 1 ? null : OwnOfQuest(ObjectiveType.WinBoxingTournament)) ?? opponentTemplates[_index % opponentTemplates.Count] : null;
         if (template == null)
         {
             Log.Error("[BoxingArena] The opponent has no template.");
@@ -295,6 +298,7 @@ public sealed partial class BoxingArenaController : Component
         }
 
         Enemy = Spawn(template, OpponentStart, 270f);
+        HideDouble(Enemy);
         (PlayerFighter!.Opponent, Enemy.Opponent) = (Enemy, PlayerFighter);
         Listen(Enemy);
         _hud!.ShowFighters(PlayerFighter, Enemy);
@@ -302,16 +306,29 @@ public sealed partial class BoxingArenaController : Component
         return true;
     }
 
-    /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
-    private Template? OwnOfQuest()
+    /// <summary>A quest may send somebody of its own into the ring, for the title into the last match: the boxer that is named after it.</summary>
+    private Template? OwnOfQuest(ObjectiveType wanted)
     {
-        if (_index < opponentTemplates.Count - 1)
-        {
-            return null;
-        }
-
-        string? quest = _quests.OpenObjectives(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);
+        string? quest = _quests.OpenObjectives(wanted, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);
         return quest == null ? null : Host.Assets.Get<Template>(quest);
+    }
+
+    /// <summary>Whoever boxes doesn't stand beside the ring as well.</summary>
+    private void HideDouble(BoxingFighter boxer)
+    {
+        List<PersonFigure> everybody = [];
+        World.FindAll(everybody);
+        foreach (PersonFigure other in everybody)
+        {
+            if (other.Person == boxer.Object.Get<PersonFigure>()?.Person && other.Object.Root != boxer.Object.Root)
+            {
+                List<Renderer> parts = [];
+                other.Object.GetAllBelow(parts);
+                parts.RemoveAll(static part => !part.Enabled);
+                parts.ForEach(static part => part.Enabled = false);
+                _hidden.AddRange(parts);
+            }
+        }
     }
 
     private BoxingFighter Spawn(Template template, Vector3 place, float yaw) => World.Copy(template, Transform, place, Maths.Turn(yaw)).Get<BoxingFighter>()!;
