@@ -95,7 +95,13 @@ public sealed partial class BoxingArenaController : Component
 
     public (int Player, int Enemy) Wins => (_playerWins, _enemyWins);
 
+    /// <summary>Whom a quest wants to see in a single match: the boxer that is named after it. Nothing where anybody will do.</summary>
+    public Template? Awaited => OwnOfQuest(ObjectiveType.WinBoxing);
+
     private bool IsChampion => _hasWon && !_isSingle;
+
+    /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
+    private Template? BoxerOfQuest => OwnOfQuest(ObjectiveType.WinBoxingTournament);
 
     private Vector3 Start => Transform.Position - Vector3.UnitX * FromMiddle;
 
@@ -109,9 +115,6 @@ public sealed partial class BoxingArenaController : Component
         scene.World.MoveToScene(ring, scene);
         return ring.Get<BoxingArenaController>()!;
     }
-
-    /// <summary>Whom a quest wants to see in a single match: the boxer that is named after it. Nothing where anybody will do.</summary>
-    public Template? Awaited => OwnOfQuest(ObjectiveType.WinBoxing);
 
     /// <summary>A tournament for its own sake, with a purse.</summary>
     public void Enter()
@@ -147,7 +150,8 @@ public sealed partial class BoxingArenaController : Component
     /// <summary>Steps out of the ring. Whoever has won the title takes it along, and needn't wait for the end of the cheers.</summary>
     public void Leave()
     {
-        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null);
+        // Where a quest has sent somebody of its own, it also has a prize of its own.
+        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null && BoxerOfQuest == null);
         if (isChampion)
         {
             _quests.OnBoxingTournamentWon();
@@ -229,7 +233,8 @@ public sealed partial class BoxingArenaController : Component
 
     private void Begin(Template? opponent, bool isSingle, Action<bool>? onFinished)
     {
-        (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon, _index) = (true, isSingle, opponent, onFinished, false, 0);
+        (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon) = (true, isSingle, opponent, onFinished, false);
+        _index = !isSingle && BoxerOfQuest != null ? _saves.GetIntValue(ReachedKey) : 0;
         _hold.Take(this, PauseSource);
         _interface.Actions.Use(BoxingPlayerController.Controls);
         cameraRig!.Object.SetActive(true);
@@ -289,7 +294,7 @@ public sealed partial class BoxingArenaController : Component
     private bool SpawnOpponent()
     {
         Remove(Enemy);
-        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? (_index < opponentTemplates.Count - 1 ? null : OwnOfQuest(ObjectiveType.WinBoxingTournament)) ?? opponentTemplates[_index % opponentTemplates.Count] : null;
+        Template? template = _isSingle ? _singleOpponent : _index >= opponentTemplates.Count - 1 && BoxerOfQuest is { } own ? own : opponentTemplates.ElementAtOrDefault(_index);
         if (template == null)
         {
             Log.Error("[BoxingArena] The opponent has no template.");
@@ -306,7 +311,7 @@ public sealed partial class BoxingArenaController : Component
         return true;
     }
 
-    /// <summary>A quest may send somebody of its own into the ring, for the title into the last match: the boxer that is named after it.</summary>
+    /// <summary>The boxer that is named after a quest with such a step.</summary>
     private Template? OwnOfQuest(ObjectiveType wanted)
     {
         string? quest = _quests.OpenObjectives(wanted, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);

@@ -341,6 +341,7 @@ public sealed partial class TalkStage
 
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
+        SendPassersOn();
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)
         {

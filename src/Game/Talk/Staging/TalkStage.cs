@@ -56,7 +56,7 @@ public sealed partial class TalkStage : Component
     protected override void OnWake()
     {
         _ground = new StageGround(Host);
-        _finder = new ShotFinder(Host);
+        _finder = new ShotFinder(Host) { MakesRoom = MayGoOn };
         _camera = World.Create("Shot", Transform, active: false).Add<VirtualCamera>();
         (_camera.Priority, _camera.BlendTime, _camera.CutsAway) = (InFront, 0f, true);
         _notices.Started += Begin;
