@@ -140,6 +140,10 @@ public sealed partial class Wanderer(Host host)
             QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
+        else if (Know())
+        {
+            // A clock runs.
+        }
         else if (IsReading)
         {
             host.Devices.Set(Key.W, false);
@@ -156,6 +160,10 @@ public sealed partial class Wanderer(Host host)
         {
             host.Devices.Set(Key.W, false);
             Sell(shift);
+        }
+        else if (Shop() || Befriend() || Write())
+        {
+            // He came for this.
         }
         else if (host.World.Find<SocialInteractUI>() is { } menu && WantedPresent() is { } present)
         {
