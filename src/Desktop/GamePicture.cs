@@ -46,10 +46,21 @@ internal sealed class GamePicture : IDisposable
     /// <summary>What each colour adds to how bright something looks.</summary>
     private static readonly Vector3 s_brightness = new(0.299f, 0.587f, 0.114f);
 
+    /// <summary>How near the followed place somebody is who is followed himself.</summary>
+    private const float Himself = 0.3f;
+
+    /// <summary>What the moon adds to whom one follows, and how bright lamps have to be to do without it.</summary>
+    private const float LitByLamps = 0.35f;
+    private static readonly Vector3 s_moonOnPlayer = new(0.34f, 0.38f, 0.50f);
+
+    /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then he dissolves by half.</summary>
+    private const float CameraGoesRound = 0.6f, OpponentDissolves = 0.2f;
+
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
 
     private readonly Host _host;
+    private double _opponentHidesSince = double.PositiveInfinity;
     private readonly WorldTextures _textures;
     private readonly Task<Drawing.Scenery> _town;
     private readonly WorldScene _scene = new(), _studio = new();
@@ -131,8 +142,11 @@ internal sealed class GamePicture : IDisposable
 
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
+        long begun = Effort.Begin();
         FindPlace(view.Position);
         FindFollowed(camera);
+        Effort.End(begun, "finding the place");
+        begun = Effort.Begin();
         _scene.IsBehindMenu = IsMenu;
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
@@ -144,6 +158,7 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
+        Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
         {
             _people.MakeRoom();
@@ -484,11 +499,24 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
+        else if (lamps > 0f && scene is { IsComposed: false, Scenery.Room: null, Followed: { } himself } && Vector3.Distance(Maths.Level(himself), Maths.Level(place)) < Himself)
+        {
+            // Whom one follows never sinks into the night: where no lamp reaches him, the moon does, from behind the lens.
+            float dark = lamps * Maths.Clamp01(1f - Vector3.Dot(light, s_brightness) / LitByLamps);
+            light += s_moonOnPlayer * dark;
+            toLamps = Maths.Normalize(Vector3.Lerp(toLamps, Maths.Normalize(Maths.Level(eye - place)) + 0.7f * Vector3.UnitY, dark));
+        }
+
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay));
-        if (!IsOpponent(scene, place))
+        if (IsOpponent(scene, place))
+        {
+            _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
+            gone *= Maths.Clamp01((float)(now - _opponentHidesSince - CameraGoesRound) / OpponentDissolves);
+        }
+        else
         {
             person.MakeWay(gone, now);
             gone = person.Gone;
@@ -594,7 +622,6 @@ internal sealed class GamePicture : IDisposable
 
     private static bool IsOpponent(WorldScene scene, Vector3 feet)
     {
-        const float Himself = 0.3f;
         return scene.Opponent is { } fighter && Vector3.Distance(Maths.Level(fighter), Maths.Level(feet)) < Himself;
     }
 
@@ -620,6 +647,7 @@ internal sealed class GamePicture : IDisposable
     {
         if (!_meshes.TryGetValue(name, out SceneryMesh? mesh))
         {
+            long begun = Effort.Begin();
             string file = Path.Combine(_host.Options.ContentFolder, name + ".mesh");
             try
             {
@@ -632,6 +660,7 @@ internal sealed class GamePicture : IDisposable
             }
 
             _meshes.Add(name, mesh);
+            Effort.End(begun, "reading thing", name);
         }
 
         return mesh;

@@ -54,6 +54,13 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
     public float roomBeside = 0.6f;
 
+    /// <summary>In the street houses keep this far off the camera itself, where there is room: from beside a wall one sees little else.</summary>
+    public float houseBeside = 2.2f;
+    public float houseTime = 0.7f;
+
+    /// <summary>So much better another place has to be before it leaves its own.</summary>
+    private const float Settled = 0.2f;
+
     /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house.</summary>
     public float mostShift = 2.7f;
     public float shiftTime = 0.22f;
@@ -72,6 +79,8 @@ public sealed class CameraObstacleHandler : Component
     private int _side = -1;
     private Vector3 _shiftVelocity;
     private float _distanceVelocity;
+    private float _fromHouses, _fromHousesVelocity, _houseGoal;
+    private double _nextLook;
 
     /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
     public float Opened { get; private set; }
@@ -202,6 +211,7 @@ public sealed class CameraObstacleHandler : Component
 
         Vector3 away = follow!.Away(pivot), right = Vector3.Transform(Vector3.UnitX, Maths.Turn(Maths.Yaw(pivot.Forward)));
         Vector3 shift = Centre(start, right);
+        shift += right * FromHouses(pivot.Position, start + shift, away, right);
         float ideal = rig.GetIdealDistance;
         if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || IsOpenWall(hit))
         {
@@ -231,6 +241,54 @@ public sealed class CameraObstacleHandler : Component
         float toRight = Clear(start, right, 2f * roomBeside), toLeft = Clear(start, -right, 2f * roomBeside);
         float wanted = MathF.Min(roomBeside, (toRight + toLeft) * 0.5f);
         return right * (MathF.Max(0f, wanted - toLeft) - MathF.Max(0f, wanted - toRight));
+    }
+
+    /// <summary>How far to the right it goes, so that no house stands right beside its own end of the arm. It takes its time: fronts have porches and gaps.</summary>
+    private float FromHouses(Vector3 pivot, Vector3 start, Vector3 away, Vector3 right)
+    {
+        const float Step = 0.55f, Again = 0.15f;
+        if (rig!.IsInRoom)
+        {
+            return _fromHouses = _houseGoal = 0f;
+        }
+
+        if (_currentDistance < 0f || Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + Again;
+            float best = Worth(_houseGoal) + Settled, goal = _houseGoal;
+            for (float aside = 0f; aside <= mostShift; aside += Step)
+            {
+                for (int side = -1; side <= 1; side += 2)
+                {
+                    if (Worth(aside * side) is var worth && worth > best)
+                    {
+                        (best, goal) = (worth, aside * side);
+                    }
+                }
+            }
+
+            _houseGoal = goal;
+        }
+
+        (_fromHouses, _fromHousesVelocity) = _currentDistance < 0f ? (_houseGoal, 0f) : (Maths.SmoothDamp(_fromHouses, _houseGoal, ref _fromHousesVelocity, houseTime, Time.FrameTime), _fromHousesVelocity);
+        return _fromHouses;
+
+        float Worth(float aside)
+        {
+            // A probe doesn't see the wall that it touches.
+            const float Before = 0.4f;
+            float ideal = rig.GetIdealDistance;
+            if (aside != 0f && Clear(start, right * MathF.Sign(aside), MathF.Abs(aside) + Gap) <= MathF.Abs(aside))
+            {
+                return float.MinValue;
+            }
+
+            Vector3 from = start + right * aside;
+            float back = Clear(from, away, ideal);
+            Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
+            float room = MathF.Min(Clear(eye, right, houseBeside), Clear(eye, -right, houseBeside));
+            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal + 0.6f * room - 0.12f * MathF.Abs(aside);
+        }
     }
 
     private float Lift(Transform pivot, Vector3 start)

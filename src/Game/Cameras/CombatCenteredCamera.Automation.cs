@@ -21,6 +21,9 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Degrees a second, also for getting away from walls.</summary>
     public float autoRotateSpeed = 70f;
 
+    /// <summary>So much faster it turns while the opponent stands before the player.</summary>
+    public float hasteWhenHidden = 1.8f;
+
     /// <summary>So many degrees off the target it begins to turn, and so near it stops.</summary>
     public float autoRotateEngageThreshold = 25f;
     public float autoRotateDisengageThreshold = 5f;
@@ -95,7 +98,8 @@ public sealed partial class CombatCenteredCamera
             HoldPitch(_look);
             Transform? opponent = OpponentOf(player);
             Opponent = opponent?.Position;
-            if (!EscapeWalls(_look, player, opponent))
+            _yawBehindOpponent = opponent == null ? null : Maths.Yaw(Maths.Level(player.Transform.Position - opponent.Position));
+            if (!EscapeWalls(_look))
             {
                 TurnToTarget(_look, player, opponent);
             }
@@ -118,7 +122,7 @@ public sealed partial class CombatCenteredCamera
     }
 
     /// <summary>Turns to where the camera has room, unless the player looks about; true while it has to.</summary>
-    private bool EscapeWalls(PlayerCameraController look, PlayerManager player, Transform? opponent)
+    private bool EscapeWalls(PlayerCameraController look)
     {
         float yaw = look.GetYaw();
         if (_obstacles == null || _manualInputAutoRotateCooldownTimer > 0f)
@@ -126,7 +130,6 @@ public sealed partial class CombatCenteredCamera
             return false;
         }
 
-        _yawBehindOpponent = opponent == null ? null : Maths.Yaw(Maths.Level(player.Transform.Position - opponent.Position));
         float room = _obstacles.ComputeYawObstructionDistance(yaw);
         if (room >= combatDistance - 0.1f)
         {
@@ -163,7 +166,9 @@ public sealed partial class CombatCenteredCamera
 
     private void TurnToTarget(PlayerCameraController look, PlayerManager player, Transform? target)
     {
-        if (!autoRotateToTarget || target == null || (!IsAttacking && PlayerLocomotion.HasInput(player.Input.move)))
+        // Who walks about keeps his view, unless he vanishes behind his opponent.
+        bool isHidden = CameraObstacleHandler.IsHiddenFrom(look.GetYaw(), _yawBehindOpponent);
+        if (!autoRotateToTarget || target == null || (!IsAttacking && !isHidden && PlayerLocomotion.HasInput(player.Input.move)))
         {
             StopAutoYaw();
             _lastComboTarget = target;
@@ -204,8 +209,8 @@ public sealed partial class CombatCenteredCamera
         }
 
         _isAutoRotating = true;
-        float next = Maths.SmoothDampAngle(yaw, wanted, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed);
-        if (WouldYawBeObstructed(next) && !CameraObstacleHandler.IsHiddenFrom(yaw, _yawBehindOpponent))
+        float next = Maths.SmoothDampAngle(yaw, wanted, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
+        if (WouldYawBeObstructed(next) && !isHidden)
         {
             _autoYawVelocity = 0f;
         }

@@ -141,6 +141,9 @@ public sealed class NPCSpawner : IDisposable
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
     }
 
+    /// <summary>Somebody who is about at this hour; nobody whom a quest needs or who walks along already.</summary>
+    internal NPCDataSO? FindFree(Predicate<NPCDataSO> fits) => Friends.Find(friend => fits(friend) && !IsTaken(friend.npcId) && WhereIs(friend) != null);
+
     /// <summary>Where the nearest friend is who would fight a friendly match; whoever has time today goes first.</summary>
     private QuestPlaces.Spot? FindRival()
     {
@@ -150,7 +153,7 @@ public sealed class NPCSpawner : IDisposable
         }
 
         return Friends.Where(friend => WhereIs(friend) is { } entry && _rivals.Would(friend, entry.location)).OrderBy(friend => !_days.HasTimeToday(friend.npcId))
-            .Select(friend => FindPlaceOf(friend.npcId)).OfType<QuestPlaces.Spot>().MinBy(spot => Vector3.DistanceSquared(spot.Position, player.Position));
+            .Select(friend => FindPlaceOf(friend.npcId)).Where(static spot => spot != null).MinBy(spot => Vector3.DistanceSquared(spot!.Value.Position, player.Position));
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>

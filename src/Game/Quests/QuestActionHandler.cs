@@ -20,6 +20,9 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
     private const float SecondsToNext = 4f;
 
+    /// <summary>After a quiet ending the player stands there for so many seconds before anybody tells him anything.</summary>
+    private const double SecondsOfSilence = 7.0;
+
     private readonly Host _host;
     private readonly QuestManager _quests;
     private readonly UIRegistry _ui;
@@ -27,12 +30,14 @@ public sealed class QuestActionHandler : IDisposable
     private readonly ICombatModeService _fights;
     private readonly SaveSystemManager _saves;
     private readonly Talks _talks;
+    private readonly DialogueNotices _notices;
+    private readonly QuietMoment _quiet;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet)
     {
         _host = host;
         _quests = quests;
@@ -41,6 +46,8 @@ public sealed class QuestActionHandler : IDisposable
         _fights = fights;
         _saves = saves;
         _talks = talks;
+        _notices = notices;
+        _quiet = quiet;
         quests.QuestStarted += OnQuestStarted;
         quests.QuestCompleted += OnQuestCompleted;
         quests.QuestFailed += OnQuestFailed;
@@ -93,6 +100,7 @@ public sealed class QuestActionHandler : IDisposable
         _page?.Stop();
         _opening.Clear();
         _ending.Clear();
+        _notices.IsSilenceKept = false;
     }
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
@@ -107,6 +115,8 @@ public sealed class QuestActionHandler : IDisposable
 
         if (HasEnding(quest) && quest.endsQuietly)
         {
+            // What comes next isn't shown between the last talk and the last scene either.
+            _notices.IsSilenceKept = true;
             Add(End(quest));
             GoOn(quest);
             return;
@@ -126,7 +136,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever reads his mark reads that first.</summary>
     private void ShowPage(RuntimeQuest quest, Action read)
     {
-        if (_game.IsInMinigame)
+        if (_game.IsInMinigame || _notices.IsSilenceKept)
         {
             _page = _host.Routines.Run(null, Wait());
         }
@@ -137,7 +147,7 @@ public sealed class QuestActionHandler : IDisposable
 
         IEnumerator Wait()
         {
-            yield return Engine.Wait.Until(() => !_game.IsInMinigame && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            yield return Engine.Wait.Until(() => !_game.IsInMinigame && !_notices.IsSilenceKept && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
             _ui.ShowVictoryScreen(quest, read);
         }
     }
@@ -172,12 +182,26 @@ public sealed class QuestActionHandler : IDisposable
         _saves.SaveGame();
         if (HasEnding(quest) && quest.endsQuietly)
         {
+            yield return KeepSilence();
             bool isRead = false;
             _ui.ShowVictoryScreen(quest, () => isRead = true);
             yield return Wait.Until(() => isRead);
         }
 
         OnSceneLoaded();
+    }
+
+    private IEnumerator KeepSilence()
+    {
+        _notices.IsSilenceKept = true;
+        try
+        {
+            yield return _quiet.Last(SecondsOfSilence);
+        }
+        finally
+        {
+            _notices.IsSilenceKept = false;
+        }
     }
 
     private void GoOn(RuntimeQuest quest)
@@ -220,7 +244,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>The title of a chapter comes after its first scene.</summary>
     private void ShowChapter()
     {
-        if (_opening.Count + _ending.Count > 0)
+        if (_opening.Count + _ending.Count > 0 || _notices.IsSilenceKept)
         {
             return;
         }

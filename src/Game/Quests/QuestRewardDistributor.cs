@@ -1,9 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
-using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
@@ -26,14 +24,13 @@ public sealed class QuestRewardDistributor : IDisposable
     private readonly StyleMasteryService _styles;
     private readonly Host _host;
     private readonly GameManager _game;
-    private readonly UserInterface _interface;
-    private readonly ICombatModeService _fights;
+    private readonly QuietMoment _quiet;
     private Routine? _introduction;
 
     public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things, StyleMasteryService styles,
-        Host host, GameManager game, UserInterface face, ICombatModeService fights)
+        Host host, GameManager game, QuietMoment quiet)
     {
-        (_host, _game, _interface, _fights) = (host, game, face, fights);
+        (_host, _game, _quiet) = (host, game, quiet);
         _things = things;
         _styles = styles;
         _quests = quests;
@@ -93,13 +90,7 @@ public sealed class QuestRewardDistributor : IDisposable
     /// <summary>A new style shows itself as soon as the story leaves the player alone.</summary>
     private IEnumerator Introduce(string styleId)
     {
-        for (double since = _host.Time.RealNow; _host.Time.RealNow - since < QuietBeforeStyle;)
-        {
-            yield return null;
-            bool isQuiet = _game is { IsLoading: false, IsInteractionLocked: false, CurrentScene.IsMainMenu: false } && _interface.TopScreen == null && !_fights.IsCombatModeEnabled;
-            since = isQuiet ? since : _host.Time.RealNow;
-        }
-
+        yield return _quiet.Last(QuietBeforeStyle);
         _game.OpenStyleTree(styleId);
     }
 

@@ -22,10 +22,14 @@ public sealed class EventSounds : Component
     [Inject] private PhoneMessageService _phone = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private Hands _hands = null!;
+    [Inject] private DialogueNotices _talks = null!;
 
     private string _held = "";
     private int _gold, _things;
     private bool _isInDoor;
+
+    /// <summary>The phone keeps still as long as all news does.</summary>
+    private bool _hasMessage;
 
     private bool IsPlaying => _game is { IsLoading: false, CurrentScene.IsMainMenu: false };
 
@@ -56,9 +60,15 @@ public sealed class EventSounds : Component
             _held = _hands.Thing;
             Play("Cloth");
         }
+
+        if (_hasMessage && _talks.MayTellNews)
+        {
+            _hasMessage = false;
+            Play("Message");
+        }
     }
 
-    private void OnMessage(InboxMessage message) => Play("Message");
+    private void OnMessage(InboxMessage message) => _hasMessage = true;
 
     private void OnMoney(int gold)
     {

@@ -245,11 +245,11 @@ public sealed class UIManager : Component, IUIService
         group?.Alpha = 0f;
         yield return Wait.UnscaledSeconds(BeforeToast);
 
-        // A scene has the picture for itself, whether it runs already or begins while somebody reads.
+        // A scene has the picture for itself, and so has the page of a quest, whether it runs already or begins while somebody reads.
         bool isShown = false;
         for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            bool mayShow = _talk.Running == null && !_game.IsLoading && !_fights.IsInCombatIntro;
+            bool mayShow = _talk.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && victoryScreenUI is not { IsActiveAndEnabled: true };
             if (mayShow != isShown)
             {
                 isShown = mayShow;

@@ -68,6 +68,20 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void FromBesideHousesOneSeesTheStreetAndFromTheMiddleOfAnAlleyBothSides()
+    {
+        const float Front = 1.3f;
+        _course.Box(new Vector3(Front + 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
+        _course.Wait(3f);
+        Assert.InRange(Front - Eye.Transform.Position.X, 1.9f, 2.9f);
+        Assert.InRange(Eye.WorldToShare(_course.Body.Position).X, 0.5f, 0.75f);
+
+        _course.Box(new Vector3(-Front - 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
+        _course.Wait(3f);
+        Assert.InRange(Eye.Transform.Position.X, -0.4f, 0.4f);
+    }
+
+    [Fact]
     public void NeitherAPostThatOneRunsPastNorOneBehindWhichOneStandsPullsTheCameraInOrHidesThePlayer()
     {
         _course.Box(new Vector3(3f, 2f, -2f), new Vector3(0.15f, 4f, 0.15f), layer: Layers.Obstacle);

@@ -88,6 +88,19 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_looks_for_a_friendly_match_at_night_finds_nobody_and_everything_else_goes_on()
+    {
+        _game.InTheStreet();
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D06")!, _game.Host.Texts));
+        Get<TimeManager>().SetTime(3f);
+        _game.Play(2.0);
+        Assert.Equal("D06", quests.GetPriorityActiveQuest()?.questId);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Whoever_is_spoken_to_stays_until_he_is_let_go_and_a_fight_frees_the_player()
     {
         _game.InTheStreet();
@@ -313,6 +326,31 @@ public sealed class TownFriendsTests : IDisposable
         Menu.companyButton!.Click();
         _game.Play(1.5);
         Assert.Equal((false, 0), (party.Has("bimo"), Get<GangManager>().GetAllCharactersInUIParty().Count));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void Whoever_was_left_waiting_can_be_asked_along_again()
+    {
+        _game.InTheStreet();
+        NPCDataSO damar = Everybody.Find(static friend => friend.npcId == "damar")!;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
+        Get<GangManager>().AddAvailableAlly(damar.recruitAllyCharacter!);
+        Companions party = Get<Companions>();
+        party.ComeAlong(damar.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Play(1.0);
+        _game.Host.World.Find<AllyAI>()!.WaitHere();
+        Player.Teleport(Player.Transform.Position + Vector3.UnitX * 60f, Quaternion.Identity);
+        _game.Play(1.5);
+        Assert.Equal((false, false), (party.Has("damar"), party.IsAlong(damar.recruitAllyCharacter!)));
+
+        SocialNPC there = Meet("damar", Afternoon);
+        _game.PlayUntil(there.Answer);
+        Assert.True(Menu.Object.IsActive);
+        Menu.companyButton!.Click();
+        _game.Play(1.0);
+        Assert.True(party.Has("damar"));
         Assert.Empty(_game.Errors);
     }
 

@@ -112,6 +112,52 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         Assert.Empty(game.Errors);
     }
 
+    /// <summary>Whoever loses the tournament of a quest goes on with whom he lost to; the last one keeps to the rehearsal until he is hit; and the quest itself has the prize.</summary>
+    [Fact]
+    public void A_quest_has_a_tournament_of_its_own()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
+        quests.ClearAllQuests();
+        quests.StartQuest("M16");
+        foreach (QuestObjective step in quests.GetQuest("M16")!.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxingTournament).ToList())
+        {
+            quests.SetObjectiveCompleted("M16", step.objectiveId);
+        }
+
+        game.Registry.SwitchScene(game.Place("Sportsroom"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Sportsroom");
+        int gold = game.Host.Services.Resolve<MoneyManager>()!.Gold;
+        BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
+        ring.Enter();
+        Match("dadang", isWon: true);
+        Match("ferry", isWon: false);
+        game.PlayUntil(() => !ring.IsActiveVisit);
+        ring.Enter();
+        Match("ferry", isWon: true);
+        game.PlayUntil(() => ring is { IsRoundActive: true, Enemy.portrait: "roni" });
+        BoxingEnemyAI roni = ring.Enemy!.Get<BoxingEnemyAI>()!;
+        List<BoxingMove> blows = [];
+        ring.Enemy.OnPunch += (_, blow) => blows.Add(blow);
+        game.PlayUntil(() => blows.Count == 6);
+        Assert.Equal([BoxingMove.Jab, BoxingMove.Jab, BoxingMove.Hook, BoxingMove.Jab, BoxingMove.Jab, BoxingMove.Hook], blows);
+        Assert.Equal([false, false, true, false], Enumerable.Range(0, 4).Select(_ => roni.NoticeHit()));
+        Match("roni", isWon: true);
+        game.PlayUntil(() => !ring.IsActiveVisit);
+        game.Play(2.0);
+        Assert.Equal((true, gold, false), (quests.GetQuest("M16")!.GetObjective("tournament")!.isCompleted, game.Host.Services.Resolve<MoneyManager>()!.Gold, game.Host.World.Find<VictoryScreenUI>() != null));
+
+        void Match(string boxer, bool isWon)
+        {
+            for (int round = 0; round < 2; round++)
+            {
+                game.PlayUntil(() => ring.IsRoundActive);
+                Assert.Equal(boxer, ring.Enemy!.portrait);
+                ring.EndRound(isWon);
+            }
+        }
+    }
+
     private static void Press(WholeGame game, Key key)
     {
         game.Host.Devices.Set(key, true);

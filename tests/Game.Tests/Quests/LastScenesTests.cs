@@ -1,9 +1,13 @@
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -50,5 +54,29 @@ public sealed class LastScenesTests
         }
 
         bool IsPlaying(string scene) => game.Service<DialogueNotices>().Running?.Name == scene;
+    }
+
+    [Fact]
+    public void After_a_quiet_ending_nobody_announces_anything_for_a_while_and_then_one_thing_after_the_other()
+    {
+        using var wanderer = new FollowedKite(tellsStory: true);
+        OpenGame game = wanderer.Game;
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M20");
+        wanderer.Quests.CompleteQuestById("M20");
+        Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard("credits"), 200.0));
+        game.Seconds(5.0);
+        Assert.Equal((false, 0f), Told());
+        Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(0f, panel.Alpha));
+        game.Seconds(4.0);
+        Assert.Equal((true, 0f), Told());
+        game.Press(Key.Enter);
+        game.Seconds(2.0);
+        Assert.Equal((false, 1f), Told());
+        Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(1f, panel.Alpha));
+
+        // The quest's page, and how much is seen of the news that the player has grown.
+        (bool IsPageOpen, float News) Told() => (game.Host.World.Find<VictoryScreenUI>() != null,
+            game.The<UIManager>().Transform.Children.Single(static child => child.Object.Name == "RankingNews").Object.GetBelow<Group>()!.Alpha);
     }
 }

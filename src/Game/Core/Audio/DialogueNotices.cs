@@ -19,6 +19,12 @@ public sealed class DialogueNotices
     /// <summary>The conversation that holds the screen; one that waits for the player doesn't.</summary>
     public DialogueTree? Running { get; private set; }
 
+    /// <summary>A last scene is over, and its silence isn't.</summary>
+    public bool IsSilenceKept { get; set; }
+
+    /// <summary>Whether news may be told: it waits for talks, and for the silence after the last.</summary>
+    public bool MayTellNews => Running == null && !IsSilenceKept;
+
     public void NotifyStarted(DialogueTree? tree = null)
     {
         Running = tree;

@@ -87,7 +87,7 @@ public sealed class RankNews : IDisposable
             {
                 _changes.Clear();
             }
-            else if (!_game.IsLoading && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled && _talks.Running == null && _interface.TopScreen == null
+            else if (!_game.IsLoading && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled && _talks.MayTellNews && _interface.TopScreen == null
                 && _host.Assets.Get<Template>(Slate) is { } template)
             {
                 (LeaderboardKind board, int before, int now) = _changes[0];

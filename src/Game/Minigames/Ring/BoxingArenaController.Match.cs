@@ -17,6 +17,9 @@ public sealed partial class BoxingArenaController
     /// <summary>How many of the boxers of a gym have been beaten, from the first.</summary>
     public const string BeatenKey = "boxing_beaten";
 
+    /// <summary>Whom a quest's tournament goes on with: whoever has lost to the second boxer needn't beat the first once more.</summary>
+    public const string ReachedKey = "boxing_reached";
+
     /// <summary>Ends the round, if one is fought: the first who says so is right.</summary>
     public void EndRound(bool playerWon)
     {
@@ -37,6 +40,7 @@ public sealed partial class BoxingArenaController
         {
             yield return Match();
             bool won = _playerWins > _enemyWins;
+            _index += won ? 1 : 0;
             if (won)
             {
                 Remember();
@@ -45,7 +49,6 @@ public sealed partial class BoxingArenaController
             }
 
             Say(won ? "lose" : "win");
-            _index += won ? 1 : 0;
             _hasWon = won && (_isSingle || _index >= opponentTemplates.Count);
             if (IsChampion)
             {
@@ -186,13 +189,18 @@ public sealed partial class BoxingArenaController
         return isThere;
     }
 
-    /// <summary>Whoever beats the next one on the list opens the one after him.</summary>
+    /// <summary>Whoever beats the next one on the list opens the one after him, and a quest remembers how far he has come.</summary>
     private void Remember()
     {
         int place = _isSingle ? boxers.IndexOf(Enemy!.portrait) : -1;
         if (place >= 0 && place >= _saves.GetIntValue(BeatenKey))
         {
             _saves.SetIntValue(BeatenKey, place + 1);
+        }
+
+        if (!_isSingle && BoxerOfQuest != null)
+        {
+            _saves.SetIntValue(ReachedKey, _index % opponentTemplates.Count);
         }
     }
 

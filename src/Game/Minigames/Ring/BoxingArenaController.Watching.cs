@@ -62,6 +62,10 @@ public sealed partial class BoxingArenaController
         else
         {
             _seen.Blocked += outcome == BoxingOutcome.Blocked ? 1 : 0;
+            if (outcome == BoxingOutcome.Landed && victim.Get<BoxingEnemyAI>() is { } mind && mind.NoticeHit())
+            {
+                Say("surprised");
+            }
         }
 
         if (outcome is BoxingOutcome.Dodged or BoxingOutcome.Missed)

@@ -97,6 +97,11 @@ public sealed partial class BoxingArenaController : Component
 
     private bool IsChampion => _hasWon && !_isSingle;
 
+    /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
+    private Template? BoxerOfQuest => _quests.OpenObjectives(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>) is { } boxer
+        ? Host.Assets.Get<Template>(boxer)
+        : null;
+
     private Vector3 Start => Transform.Position - Vector3.UnitX * FromMiddle;
 
     private Vector3 OpponentStart => Transform.Position + Vector3.UnitX * FromMiddle;
@@ -144,7 +149,8 @@ public sealed partial class BoxingArenaController : Component
     /// <summary>Steps out of the ring. Whoever has won the title takes it along, and needn't wait for the end of the cheers.</summary>
     public void Leave()
     {
-        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null);
+        // Where a quest has sent somebody of its own, it also has a prize of its own.
+        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null && BoxerOfQuest == null);
         if (isChampion)
         {
             _quests.OnBoxingTournamentWon();
@@ -226,7 +232,8 @@ public sealed partial class BoxingArenaController : Component
 
     private void Begin(Template? opponent, bool isSingle, Action<bool>? onFinished)
     {
-        (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon, _index) = (true, isSingle, opponent, onFinished, false, 0);
+        (IsActiveVisit, _isSingle, _singleOpponent, _onFinished, _hasWon) = (true, isSingle, opponent, onFinished, false);
+        _index = !isSingle && BoxerOfQuest != null ? _saves.GetIntValue(ReachedKey) : 0;
         _hold.Take(this, PauseSource);
         _interface.Actions.Use(BoxingPlayerController.Controls);
         cameraRig!.Object.SetActive(true);
@@ -286,7 +293,7 @@ public sealed partial class BoxingArenaController : Component
     private bool SpawnOpponent()
     {
         Remove(Enemy);
-        Template? template = _isSingle ? _singleOpponent : opponentTemplates.Count > 0 ? OwnOfQuest() ?? opponentTemplates[_index % opponentTemplates.Count] : null;
+        Template? template = _isSingle ? _singleOpponent : _index >= opponentTemplates.Count - 1 && BoxerOfQuest is { } own ? own : opponentTemplates.ElementAtOrDefault(_index);
         if (template == null)
         {
             Log.Error("[BoxingArena] The opponent has no template.");
@@ -300,18 +307,6 @@ public sealed partial class BoxingArenaController : Component
         _hud!.ShowFighters(PlayerFighter, Enemy);
         SetFightersEnabled(false);
         return true;
-    }
-
-    /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
-    private Template? OwnOfQuest()
-    {
-        if (_index < opponentTemplates.Count - 1)
-        {
-            return null;
-        }
-
-        string? quest = _quests.OpenObjectives(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);
-        return quest == null ? null : Host.Assets.Get<Template>(quest);
     }
 
     private BoxingFighter Spawn(Template template, Vector3 place, float yaw) => World.Copy(template, Transform, place, Maths.Turn(yaw)).Get<BoxingFighter>()!;

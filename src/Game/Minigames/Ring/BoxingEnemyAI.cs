@@ -11,6 +11,16 @@ public sealed class BoxingEnemyAI : Component
     /// <summary>Of his blows so many are jabs, and so many jabs or hooks; and how often he dodges for no reason.</summary>
     private const float Jabs = 0.5f, JabsAndHooks = 0.82f, Dodges = 0.2f;
 
+    /// <summary>Hit so often he understands that nobody keeps to what was rehearsed, and needs a moment.</summary>
+    private const int Convinces = 3;
+    private const float Wonders = 1.6f;
+
+    /// <summary>Seconds between two rehearsed blows, and for the other one to fall after the last.</summary>
+    private const float Beat = 1.2f, WaitsForFall = 2.8f;
+
+    /// <summary>The blows that he has learned by heart. At first he does nothing else.</summary>
+    public List<BoxingMove> rehearsed = [];
+
     public float aggression = 0.55f;
     public float guardChance = 0.5f;
     public float decisionInterval = 0.8f;
@@ -21,6 +31,22 @@ public sealed class BoxingEnemyAI : Component
     private BoxingFighter _fighter = null!;
     private float _timer;
     private bool _wasAttacked, _blocksThisPunch;
+    private int _taken, _done;
+
+    private bool IsRehearsing => rehearsed.Count > 0 && _taken < Convinces;
+
+    /// <summary>He has been hit.</summary>
+    /// <returns>Whether he has just understood that this isn't the rehearsal.</returns>
+    public bool NoticeHit()
+    {
+        if (!IsRehearsing || ++_taken < Convinces)
+        {
+            return false;
+        }
+
+        _timer = Wonders;
+        return true;
+    }
 
     /// <summary>Goes on for so many seconds.</summary>
     public void Advance(float seconds)
@@ -32,6 +58,20 @@ public sealed class BoxingEnemyAI : Component
 
         Vector3 way = other.Transform.Position - _fighter.Transform.Position;
         float distance = way.Length();
+        if (IsRehearsing)
+        {
+            _timer -= seconds;
+            _fighter.MoveAndFace(distance > Closes * _fighter.reach ? way : Vector3.Zero, seconds);
+            if (_timer <= 0f && distance <= _fighter.reach)
+            {
+                BoxingMove blow = rehearsed[_done++ % rehearsed.Count];
+                _timer = _done % rehearsed.Count == 0 ? WaitsForFall : Beat;
+                Strike(blow, 0);
+            }
+
+            return;
+        }
+
         bool isAttacked = other.CurrentState == BoxingFighter.State.Attacking;
         if (isAttacked && distance <= _fighter.reach + SeesBeyondReach)
         {
@@ -82,22 +122,27 @@ public sealed class BoxingEnemyAI : Component
         if (mood < aggression)
         {
             float blow = Host.Chance.Between(0f, 1f);
-            if (blow < Jabs)
-            {
-                _fighter.Jab(side);
-            }
-            else if (blow < JabsAndHooks)
-            {
-                _fighter.Hook(side);
-            }
-            else
-            {
-                _fighter.Uppercut(side);
-            }
+            Strike(blow < Jabs ? BoxingMove.Jab : blow < JabsAndHooks ? BoxingMove.Hook : BoxingMove.Uppercut, side);
         }
         else if (mood < aggression + Dodges)
         {
             _fighter.Dodge(side);
+        }
+    }
+
+    private void Strike(BoxingMove blow, int side)
+    {
+        switch (blow)
+        {
+            case BoxingMove.Jab:
+                _fighter.Jab(side);
+                break;
+            case BoxingMove.Hook:
+                _fighter.Hook(side);
+                break;
+            case BoxingMove.Uppercut:
+                _fighter.Uppercut(side);
+                break;
         }
     }
 }

@@ -22,6 +22,9 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 {
     private const float SetsOutWithin = 6f, Arrived = 0.7f, GroundSearch = 2f;
 
+    /// <summary>So much faster he goes when the player is so many metres ahead of him.</summary>
+    private const float Hurries = 2.3f, LeftBehind = 3f;
+
     public float walkSpeed = 1.6f;
     public float hitSlowMultiplier = 0.5f;
     public float hitSlowDuration = 1f;
@@ -178,6 +181,10 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 
     private bool IsItsTurn => !_game.IsLoading && _dialogue.Running == null && Step.IsOpen;
 
+    /// <summary>Whoever is in danger walks as his quest wants it.</summary>
+    private bool IsLeftBehind => !_isInDanger && _playerService.PlayerTransform is { } player
+        && Maths.Level(_destination - player.Position).Length() + LeftBehind < Maths.Level(_destination - Transform.Position).Length();
+
     private void Walk()
     {
         if (!Body.IsFree || _agent == null)
@@ -192,7 +199,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             return;
         }
 
-        float speed = walkSpeed * (IsSlowed ? hitSlowMultiplier : 1f);
+        float speed = walkSpeed * (IsSlowed ? hitSlowMultiplier : IsLeftBehind ? Hurries : 1f);
         if (!_agent.HasPath || Vector3.DistanceSquared(_agent.Destination, _destination) > Arrived * Arrived)
         {
             // Also after he has gone round somebody.

@@ -21,6 +21,9 @@ public sealed class Trolley : StepPart
     /// <summary>Metres a second forward and back, degrees a second that a hand steers and that the wheel pulls.</summary>
     private const float Pushes = 2.1f, Pulls = 0.9f, Steers = 62f, Drifts = 9f, ForMouse = 0.35f, Quickens = 3f;
 
+    /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
+    private const float Strays = 30f, TurnsBack = 70f, Stopped = 0.4f;
+
     private const float There = 1.6f, Handle = 1.03f, Grip = 0.24f, Ahead = 0.39f, Squeaks = 0.62f, Rolls = 0.4f;
     private const double Thinks = 7.0;
     private const int Priority = 60;
@@ -170,13 +173,20 @@ public sealed class Trolley : StepPart
         float wanted = input.move.Y > 0f ? input.move.Y * Pushes : input.move.Y * Pulls;
         _speed = Maths.MoveToward(_speed, wanted, Quickens * Time.FrameTime);
         float rolls = MathF.Abs(_speed) / Pushes;
-        float turn = (input.move.X * Steers - Drifts * rolls) * MathF.Max(Rolls, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * ForMouse : input.look.X * ForMouse * Time.FrameTime);
+        float off = Maths.DeltaAngle(player.Transform.Yaw, Maths.Yaw(Maths.Level(_goal.Position - Transform.Position)));
+        float turn = (input.move.X * Steers - Drifts * rolls * Maths.Clamp01(1f - off / Strays)) * MathF.Max(Rolls, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * ForMouse : input.look.X * ForMouse * Time.FrameTime);
         if (rolls > 0.01f || input.move.X != 0f)
         {
             player.Transform.Yaw += turn;
         }
 
+        Vector3 from = player.Transform.Position;
         player.Get<CharacterBody>()?.Move((player.Transform.Forward * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
+        if (_speed > Pulls && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * Stopped)
+        {
+            player.Transform.Yaw += Math.Clamp(off, -TurnsBack * Time.FrameTime, TurnsBack * Time.FrameTime);
+        }
+
         player.Animator?.PlayLocomotion(MathF.Abs(_speed));
         player.Show(player.Transform.Position + player.Transform.Forward * 5f);
         Transform.Place(player.Transform.Position, player.Transform.Rotation);

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Talk.Staging;
@@ -23,7 +24,7 @@ internal sealed class ShotFinder(Host host)
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
 
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
-    private const float PastLens = 0.75f, LooksAway = 6f;
+    private const float PastLens = 0.75f, LooksAway = 9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
@@ -33,6 +34,9 @@ internal sealed class ShotFinder(Host host)
 
     /// <summary>Arms, hands and what they hold, with the half of its size.</summary>
     private readonly List<(Vector3 Middle, float Reach)> _inHands = [];
+
+    /// <summary>Whether whoever may stand in the way will have gone on when the picture is shown.</summary>
+    public Predicate<PersonFigure>? MakesRoom { get; set; }
 
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
     public float Cost { get; private set; }
@@ -153,6 +157,7 @@ internal sealed class ShotFinder(Host host)
             cost += Wall;
         }
 
+        cost += faces.Count > 1 && cost < most && IsSplit(place, faces[0].Eyes, faces[^1].Eyes) ? Post : 0f;
         for (int i = 0; i < faces.Count && cost < most; i++)
         {
             cost += CostOfFace(place, faces[i]);
@@ -218,6 +223,23 @@ internal sealed class ShotFinder(Host host)
         return cost + hand;
     }
 
+    /// <summary>Whether a trunk or a post right behind two people cuts their picture in two.</summary>
+    private bool IsSplit(Vector3 place, Vector3 one, Vector3 other)
+    {
+        const float Behind = 6f, Slim = 0.8f;
+        foreach (float share in (ReadOnlySpan<float>)[0.25f, 0.42f, 0.58f, 0.75f])
+        {
+            Vector3 between = Vector3.Lerp(one, other, share), way = Maths.Normalize(between - place), aside = Vector3.Cross(Vector3.UnitY, way) * Slim;
+            if (host.Physics.Ray(between, way, Behind, Layers.Cover, out Hit hit) && !host.Physics.Ray(between + aside, way, hit.Distance + Slim, Layers.Cover, out _)
+                && !host.Physics.Ray(between - aside, way, hit.Distance + Slim, Layers.Cover, out _))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private bool IsHidden(Vector3 from, Vector3 point)
     {
         Vector3 way = point - from;
@@ -257,7 +279,7 @@ internal sealed class ShotFinder(Host host)
         foreach (PersonFigure figure in _all)
         {
             Vector3 at = figure.Transform.Position;
-            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player)
+            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player && MakesRoom?.Invoke(figure) != true)
             {
                 Transform head = player.SocketOf(Bone.Head).Transform;
                 _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Bone.Chest).Transform.Position));

@@ -185,7 +185,7 @@ internal sealed class StageGround(Host host)
         }
 
         float depth = host.Physics.Ray(middle, -side, Background, Layers.Walls, out Hit behind) ? behind.Distance : Background;
-        return cost + (Background - depth) * 0.03f;
+        return cost + (Background - depth) * 0.05f;
     }
 
     private static Vector2[] MakeShifts()

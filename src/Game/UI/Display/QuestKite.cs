@@ -81,7 +81,7 @@ public sealed class QuestKite : Component
 
     protected override void OnLateFrame()
     {
-        if (_isTalking || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
+        if (_isTalking || _dialogue.IsSilenceKept || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
             Show(false);

@@ -1,11 +1,12 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Display;
 
-/// <summary>Where a street falls silent the display goes out with its lamps, all but the way. A fight brings it back.</summary>
+/// <summary>Where a street falls silent the display goes out with its lamps, all but the way. In the silence after a last scene that goes, too. A fight brings it back.</summary>
 public sealed class QuietDisplay : Component
 {
     /// <summary>How much silence hides it wholly.</summary>
@@ -15,12 +16,13 @@ public sealed class QuietDisplay : Component
 
     [Inject] private TownLamps _lamps = null!;
     [Inject] private CombatModeRegistry _combat = null!;
+    [Inject] private DialogueNotices _talks = null!;
 
     private float _shown = 1f;
 
     protected override void OnLateFrame()
     {
-        float shown = _combat.IsCombatModeEnabled ? 1f : Maths.Clamp01(1f - _lamps.Hush / Whole);
+        float shown = _combat.IsCombatModeEnabled ? 1f : _talks.IsSilenceKept ? 0f : Maths.Clamp01(1f - _lamps.Hush / Whole);
         if ((shown == 1f && _shown == 1f) || Get<UIManager>() is { IsHudHidden: true })
         {
             return;

@@ -101,7 +101,7 @@ public sealed class LessonsUI : Component
 
     protected override void OnFrame()
     {
-        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || _dialogue.Running != null || _interface.TopScreen != null || _interface.Actions.IsTouchForced
+        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || !_dialogue.MayTellNews || _interface.TopScreen != null || _interface.Actions.IsTouchForced
             || _fights.IsInCombatIntro || _switches.AreTutorialsOff || _screens.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
