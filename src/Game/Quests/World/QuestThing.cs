@@ -141,7 +141,7 @@ public partial class QuestThing : Interactable, IQuestThing
     }
 
     /// <summary>Who has come early waits for his step.</summary>
-    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {
