@@ -3,6 +3,7 @@ using Corvane.Soak.Fights;
 using Corvane.Soak.Friends;
 using Corvane.Soak.Memory;
 using Corvane.Soak.Pace;
+using Corvane.Soak.Pictures;
 using Corvane.Soak.Places;
 using Corvane.Soak.Saving;
 using Corvane.Soak.Sounds;
@@ -51,6 +52,8 @@ internal static class Program
         ["random"] => RandomPlay.Run(1.0, 1),
         ["random", var hours] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), 1),
         ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
+        ["pictures"] => LongPictures.Run(null),
+        ["pictures", var script] => LongPictures.Run(script),
         ["memory"] => PlayInWindow.Run(60, 1),
         ["memory", "menu"] => MenuInWindow.Run(15.0),
         ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
@@ -81,6 +84,7 @@ internal static class Program
         Console.Error.WriteLine("story [from QUEST] [FOLDER] plays from the first bus to the credits, tells a line a quest, and keeps a saved game before each, from which another run can go on");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
+        Console.Error.WriteLine("pictures [SCRIPT]     goes everywhere once as a player does, in a window, and tells which pictures took long, and why");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
         Console.Error.WriteLine("sounds [FOLDER]       records ten minutes in town, and tells what was seen and not heard");

@@ -142,8 +142,11 @@ internal sealed class GamePicture : IDisposable
 
         CameraView view = camera.View;
         _host.Cameras.WindowSize = new Vector2(width, height);
+        long begun = Effort.Begin();
         FindPlace(view.Position);
         FindFollowed(camera);
+        Effort.End(begun, "finding the place");
+        begun = Effort.Begin();
         _scene.IsBehindMenu = IsMenu;
         SkyLight light = _host.Picture.Sky ?? SkyLight.Studio;
         _people.BeginFrame();
@@ -155,6 +158,7 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
+        Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
         {
             _people.MakeRoom();
@@ -643,6 +647,7 @@ internal sealed class GamePicture : IDisposable
     {
         if (!_meshes.TryGetValue(name, out SceneryMesh? mesh))
         {
+            long begun = Effort.Begin();
             string file = Path.Combine(_host.Options.ContentFolder, name + ".mesh");
             try
             {
@@ -655,6 +660,7 @@ internal sealed class GamePicture : IDisposable
             }
 
             _meshes.Add(name, mesh);
+            Effort.End(begun, "reading thing", name);
         }
 
         return mesh;

@@ -152,16 +152,20 @@ public sealed class GameWindow : IDisposable
             BlueprintPainter.Draw(_host.Blueprint, camera.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         }
 
+        long begun = Effort.Begin();
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        Effort.End(begun, "drawing the display");
         if (_interface.HasTidiedUp)
         {
             _leftovers.Clear();
         }
 
         TellCost((int)(Card.Calls - calls));
+        begun = Effort.Begin();
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
         FetchEvents();
+        Effort.End(begun, "showing the picture");
     }
 
     public void Resize(int width, int height)

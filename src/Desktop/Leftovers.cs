@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Runtime;
-using Corvane.Desktop.Drawing;
+using System.Runtime.InteropServices;
+using Corvane.Engine;
 
 namespace Corvane.Desktop;
 
@@ -15,10 +16,11 @@ internal sealed unsafe class Leftovers
     private const double RestSeconds = 2.0;
 
     /// <summary>
-    /// What libraries have freed takes a third of a picture's time to give back, so that it happens seldom while the player
-    /// walks. Without a graphics card everything that is drawn gathers there too, up to 50 MB in that time.
+    /// What libraries have freed takes more than a picture's time to give back, and what each picture needs for a moment lies
+    /// there too and comes back at once. So it happens while the player walks only when so much more has gathered.
     /// </summary>
-    private const double TrimSeconds = 20.0, TrimSecondsWithoutCard = 8.0;
+    private const long MuchFreed = 96L << 20;
+    private const double LookSeconds = 10.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -26,7 +28,9 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
-    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _trimmedAt = Stopwatch.GetTimestamp();
+    private static readonly delegate* unmanaged<LibraryMemory> s_measure = (delegate* unmanaged<LibraryMemory>)SystemLibrary.Find("libc.so.6", "mallinfo2");
+
+    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _lookedAt = Stopwatch.GetTimestamp(), _freed;
     private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
@@ -62,8 +66,10 @@ internal sealed unsafe class Leftovers
             return;
         }
 
+        long begun = Effort.Begin();
         GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
+        Effort.End(begun, "collecting garbage");
         Note();
     }
 
@@ -82,9 +88,16 @@ internal sealed unsafe class Leftovers
         _covered = 0;
         if (IsDue)
         {
+            long begun = Effort.Begin();
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
+            Effort.End(begun, "collecting garbage");
             Note();
-            if (Stopwatch.GetElapsedTime(_trimmedAt).TotalSeconds > (Card.Pictures == 1 ? TrimSecondsWithoutCard : TrimSeconds))
+        }
+
+        if (s_measure != null && Stopwatch.GetElapsedTime(_lookedAt).TotalSeconds > LookSeconds)
+        {
+            _lookedAt = Stopwatch.GetTimestamp();
+            if ((long)s_measure().Freed > _freed + MuchFreed)
             {
                 Trim();
             }
@@ -93,12 +106,24 @@ internal sealed unsafe class Leftovers
 
     private void Trim()
     {
-        _trimmedAt = Stopwatch.GetTimestamp();
         if (s_trim != null)
         {
+            long begun = Effort.Begin();
             _ = s_trim(0);
+            Effort.End(begun, "giving back memory");
         }
+
+        // What lies between things that are still needed counts as freed for ever.
+        _freed = s_measure != null ? (long)s_measure().Freed : 0L;
     }
 
     private void Note() => (_allocated, _clearedAt) = (GC.GetTotalAllocatedBytes(), Stopwatch.GetTimestamp());
+
+    /// <summary>What the system's library tells of its memory: ten numbers.</summary>
+    [StructLayout(LayoutKind.Explicit, Size = 80)]
+    private readonly struct LibraryMemory
+    {
+        [FieldOffset(64)]
+        public readonly ulong Freed;
+    }
 }

@@ -177,7 +177,9 @@ public sealed class Host : IDisposable
 
         Run(FrameStep.Navigation);
         Run(FrameStep.Animation);
+        long begun = Effort.Begin();
         World.AdvanceLoading();
+        Effort.End(begun, "loading scenes");
         World.StartWaiting();
         World.FrameStep();
         Run(FrameStep.Tweens);
@@ -257,6 +259,7 @@ public sealed class Host : IDisposable
 
     private void Guard(Action action)
     {
+        long begun = Effort.Begin();
         try
         {
             action();
@@ -264,6 +267,11 @@ public sealed class Host : IDisposable
         catch (Exception failure)
         {
             Log.Error($"[Host] {action.Method.DeclaringType?.Name}.{action.Method.Name} failed: {failure}");
+        }
+
+        if (begun != 0L)
+        {
+            Effort.End(begun, "engine", action.Target?.GetType().Name ?? "");
         }
     }
 

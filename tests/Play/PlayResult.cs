@@ -3,6 +3,9 @@ namespace Corvane.Play;
 /// <summary>What came out of a played script.</summary>
 public sealed record PlayResult(IReadOnlyList<string> Failures, double Seconds, IReadOnlyList<double> FrameMilliseconds, double BytesPerFrame, double ShareWithoutBytes)
 {
+    /// <summary>What each picture took; nothing where nobody asked.</summary>
+    public PictureTimes? Pictures { get; init; }
+
     public bool HasSucceeded => Failures.Count == 0;
 
     private int Slowest => FrameMilliseconds.DefaultIfEmpty().Index().MaxBy(frame => frame.Item).Index;

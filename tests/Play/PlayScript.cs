@@ -130,7 +130,7 @@ public sealed class PlayScript : IDisposable
         }
 
         return new PlayResult(script._failures, script._clock.Elapsed.TotalSeconds, script._milliseconds,
-            (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count));
+            (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count)) { Pictures = script._times };
     }
 
     private static bool Reads(TextReader? written, List<string> lines)
@@ -201,6 +201,16 @@ public sealed class PlayScript : IDisposable
             case "look":
                 Look(Number(parts[0]), Number(parts[1]));
                 break;
+            case "tilt":
+                Tilt(parts[0] == "right", Number(parts[1]), Number(parts[2]));
+                if (parts.Length > 3)
+                {
+                    PlaySeconds(Seconds(parts[3]));
+                    Tilt(parts[0] == "right", 0f, 0f);
+                }
+
+                PlayFrame();
+                break;
             case "move" when parts is ["pointer", var x, var y]:
                 _host.Devices.Pointer = new Vector2(Number(x), Number(y));
                 PlayFrame();
@@ -229,6 +239,9 @@ public sealed class PlayScript : IDisposable
             case "wander" when parts is [var manner, "until", ..]:
                 Wander(FightingSkill.Named(manner), rest[manner.Length..].Trim());
                 break;
+            case "gamepad":
+                _wanderer.HasPad = true;
+                break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
                 break;
@@ -238,6 +251,10 @@ public sealed class PlayScript : IDisposable
             case "meet":
                 _wanderer.Friend = parts[0];
                 Do($"wander {(parts.Length > 2 ? parts[1] : "")} until TalkDays.HasInteractedToday(\"{parts[0]}\") and not DialogueScreen {parts[^1]}");
+                break;
+            case "go":
+                _wanderer.Place = Visitor.Find(_host, parts[0]);
+                Wander(FightingSkill.Steady, $"until Wanderer.IsThere {(parts.Length > 1 ? parts[1] : "60s")}");
                 break;
             case "film":
                 (_film, _filmSeconds, _nextPicture) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f, 0);
@@ -308,6 +325,7 @@ public sealed class PlayScript : IDisposable
         {
             _isWandering = _wanderer.IsCurious = _wanderer.HasTime = false;
             _wanderer.Friend = null;
+            _wanderer.Place = null;
             _wanderer.Rest();
         }
     }
@@ -339,6 +357,13 @@ public sealed class PlayScript : IDisposable
         PlayFrame();
         _host.Devices.MoveMouse(new Vector2(right, up) / degreesForCount);
         PlayFrame();
+    }
+
+    private void Tilt(bool isRight, float x, float y)
+    {
+        _host.Devices.SetPad(0, true);
+        _host.Devices.Set(0, isRight ? PadAxis.RightX : PadAxis.LeftX, x);
+        _host.Devices.Set(0, isRight ? PadAxis.RightY : PadAxis.LeftY, y);
     }
 
     private void WaitUntil(string text)
@@ -402,7 +427,8 @@ public sealed class PlayScript : IDisposable
         }
 
         long bytes = GC.GetAllocatedBytesForCurrentThread();
-        double waited = _host.WaitedMilliseconds, begun = _times?.Now ?? 0.0;
+        double waited = _host.WaitedMilliseconds;
+        _times?.Begin();
         long start = Stopwatch.GetTimestamp();
         _host.Frame(_options.FrameSeconds);
 
@@ -416,9 +442,9 @@ public sealed class PlayScript : IDisposable
         _milliseconds.Add(milliseconds);
         if (_times != null)
         {
-            double stepped = _times.Now;
             _window!.Draw();
-            _times.Add(_times.Now - begun, stepped - begun, _host.Services.Resolve<GameManager>()!.IsLoading, _host.Time.RealNow, _step);
+            GameManager game = _host.Services.Resolve<GameManager>()!;
+            _times.End(game.CurrentScene is { echoSeconds: 0f, IsMainMenu: false }, game.IsLoading, _host.Time.RealNow, _step);
         }
         else if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {

@@ -25,8 +25,10 @@ internal static class Visitor
     }
 
     /// <summary>Starts the journey to a place that the town's plan names, and so many metres beside it.</summary>
-    public static QuestPlaces.Spot SetOut(Host host, string near, Vector3 at, float yaw) =>
-        Travel(host, host.Services.Resolve<QuestPlaces>()!.Find(near, at, yaw) ?? throw new FormatException($"there is no place '{near}'"));
+    public static QuestPlaces.Spot SetOut(Host host, string near, Vector3 at, float yaw) => Travel(host, Find(host, near, at, yaw));
+
+    public static QuestPlaces.Spot Find(Host host, string near, Vector3 at = default, float yaw = 0f) =>
+        host.Services.Resolve<QuestPlaces>()!.Find(near, at, yaw) ?? throw new FormatException($"there is no place '{near}'");
 
     /// <summary>Puts him exactly there.</summary>
     public static void Stand(Host host, in QuestPlaces.Spot spot)

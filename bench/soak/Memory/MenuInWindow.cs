@@ -1,6 +1,7 @@
 using Corvane.Desktop;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Play;
 
 namespace Corvane.Soak.Memory;
 
@@ -23,7 +24,7 @@ internal static class MenuInWindow
         }
 
         Directory.Delete(saves, true);
-        Console.WriteLine(FormattableString.Invariant($"menu: {held.All:0} MB, of them files {held.Files:0}, objects {held.Objects:0}, heap {held.Heap:0}, libraries {held.Libraries:0}, freed {held.Freed:0}"));
+        Console.WriteLine($"menu: {held}");
         return held.All <= Most ? 0 : 1;
     }
 }

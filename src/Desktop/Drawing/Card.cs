@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -13,6 +14,9 @@ internal static unsafe class Card
 
     private const int Renderer = 0x1F01, PicturesOfCard = 3;
 
+    /// <summary>An order that takes long: the driver compiles the shader for it.</summary>
+    private const string Painting = "painting with";
+
     private static int s_pictures;
 
     /// <summary>
@@ -26,29 +30,40 @@ internal static unsafe class Card
 
     public static long Triangles { get; private set; }
 
+    /// <summary>The name of the shader that paints now.</summary>
+    public static string Shader { get; set; } = "";
+
     /// <summary>Draws corners that the shader makes up itself.</summary>
     public static void Draw(int corners)
     {
         Count(corners, 1);
+        long begun = Effort.Begin();
         Rlgl.DrawVertexArray(0, corners);
+        Effort.End(begun, Painting, Shader);
     }
 
     public static void Draw(int corners, int copies)
     {
         Count(corners, copies);
+        long begun = Effort.Begin();
         Rlgl.DrawVertexArrayInstanced(0, corners, copies);
+        Effort.End(begun, Painting, Shader);
     }
 
     public static void DrawIndexed(int first, int indices)
     {
         Count(indices, 1);
+        long begun = Effort.Begin();
         Rlgl.DrawVertexArrayElements(first, indices, null);
+        Effort.End(begun, Painting, Shader);
     }
 
     public static void DrawIndexed(int first, int indices, int copies)
     {
         Count(indices, copies);
+        long begun = Effort.Begin();
         Rlgl.DrawVertexArrayElementsInstanced(first, indices, null, copies);
+        Effort.End(begun, Painting, Shader);
     }
 
     private static bool IsProcessor()

@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 using Image = Raylib_cs.Image;
@@ -126,12 +127,14 @@ internal sealed unsafe class PreparedTexture : IDisposable
     /// <summary>Hands it over to the graphics card, without the largest sizes where less detail is wanted.</summary>
     public uint Upload(string name, int drop = 0)
     {
+        long begun = Effort.Begin();
         drop = Math.Min(drop, _sizes - 1);
         uint texture = Rlgl.LoadTexture(_pixels + StartOf(drop), WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
         CardContents.Name(texture, name);
         Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);
         Rlgl.TextureParameters(texture, MinFilter, _sizes - drop > 1 ? LinearOfNearestSize : Linear);
+        Effort.End(begun, "handing over texture", name);
         return texture;
     }
 
@@ -145,7 +148,12 @@ internal sealed unsafe class PreparedTexture : IDisposable
     }
 
     /// <summary>Hands some rows over to a texture of the same size that is already there.</summary>
-    public void Copy(uint texture, int first, int rows) => Rlgl.UpdateTexture(texture, 0, first, _width, rows, _format, _pixels + first * _width * _parts);
+    public void Copy(uint texture, int first, int rows)
+    {
+        long begun = Effort.Begin();
+        Rlgl.UpdateTexture(texture, 0, first, _width, rows, _format, _pixels + first * _width * _parts);
+        Effort.End(begun, "handing over texture", "in strips");
+    }
 
     public void Dispose()
     {

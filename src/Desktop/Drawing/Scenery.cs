@@ -171,9 +171,11 @@ public sealed class Scenery : IDisposable
         FindDue(eye);
         if (hasArrived)
         {
+            long begun = Effort.Begin();
             _due.ForEach(static due => due.Cell.MarkAsked(due.Level));
             Parallel.ForEach(_due, due => Read(due.Cell, due.Level));
             SpinWait.SpinUntil(() => Volatile.Read(ref _reading) == 0);
+            Effort.End(begun, "reading scenery");
             Take(double.PositiveInfinity);
             Version += isFirst ? 1 : 0;
             return true;
@@ -315,7 +317,7 @@ public sealed class Scenery : IDisposable
 
     private void Take(double milliseconds)
     {
-        long start = Stopwatch.GetTimestamp();
+        long start = Stopwatch.GetTimestamp(), begun = Effort.Begin();
         while (Stopwatch.GetElapsedTime(start).TotalMilliseconds < milliseconds && _ready.TryDequeue(out (SceneryCell Cell, int Level, PreparedMesh? Mesh) ready))
         {
             if (ready.Mesh != null)
@@ -327,6 +329,8 @@ public sealed class Scenery : IDisposable
                 ready.Cell.Refuse();
             }
         }
+
+        Effort.End(begun, "handing over meshes");
     }
 
     /// <summary>Only cells whose lamps burn together can be drawn together.</summary>

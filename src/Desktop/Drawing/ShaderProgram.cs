@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text;
+using Corvane.Engine;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -12,6 +13,7 @@ public sealed unsafe class ShaderProgram : IDisposable
 
     public ShaderProgram(string folder, string vertex, string fragment, params ReadOnlySpan<string> words)
     {
+        long begun = Effort.Begin();
         Name = words.Length == 0 ? fragment : fragment + " " + string.Join(' ', words);
         fixed (byte* first = Encoding.UTF8.GetBytes(Read(folder, vertex, words) + "\0"))
         fixed (byte* second = Encoding.UTF8.GetBytes(Read(folder, fragment, words) + "\0"))
@@ -23,11 +25,17 @@ public sealed unsafe class ShaderProgram : IDisposable
         {
             throw new InvalidDataException($"The shader '{Name}' doesn't compile on this machine; the lines above say why.");
         }
+
+        Effort.End(begun, "reading shader", Name);
     }
 
     public string Name { get; }
 
-    public void Use() => Rlgl.EnableShader(_id);
+    public void Use()
+    {
+        Card.Shader = Name;
+        Rlgl.EnableShader(_id);
+    }
 
     /// <summary>Where a value goes; −1, which takes any value silently, for one that this variant doesn't read.</summary>
     public int this[string name]

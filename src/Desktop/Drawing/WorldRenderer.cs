@@ -133,14 +133,20 @@ public sealed partial class WorldRenderer : IDisposable
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
         if (_room == null)
         {
+            long begun = Effort.Begin();
             UpdateStillShadows(scene.Scenery);
             _stillShadows!.Reserve(!scene.IsBehindMenu);
+            Effort.End(begun, "still shadows");
+            begun = Effort.Begin();
             Matrix4x4 toShadows = PlaceMovingShadows();
             FindReach(scene, toShadows);
             FindSeen(scene.Scenery);
             MovePeople(scene.Crowd, scene.Scenery);
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
+            Effort.End(begun, "finding what is seen");
+            begun = Effort.Begin();
             DrawMovingShadows(scene, toShadows);
+            Effort.End(begun, "moving shadows");
         }
         else
         {
@@ -170,6 +176,7 @@ public sealed partial class WorldRenderer : IDisposable
             FindSeen(scene.Scenery);
         }
 
+        long painting = Effort.Begin();
         _triangles.Finish();
 
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
@@ -193,6 +200,9 @@ public sealed partial class WorldRenderer : IDisposable
 
             Rlgl.EnableBackfaceCulling();
         }
+
+        Effort.End(painting, "painting scenery");
+        painting = Effort.Begin();
 
         // They cover little, but have half of all triangles: painting the street goes on while they are sorted.
         DrawProps(scene.Props);
@@ -224,12 +234,17 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
 
+        Effort.End(painting, "painting people and things");
+        painting = Effort.Begin();
         DrawSpots(scene);
         DrawEffects(scene.Effects);
         DrawLast?.Invoke(_frame.ToCube, wide, high);
+        Effort.End(painting, "painting spots, effects and signs");
         (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
+        painting = Effort.Begin();
         _finishing.Draw(_world, light, Settings, frame, width, height);
         _early.EndPicture();
+        Effort.End(painting, "finishing pass");
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
         Rlgl.ActiveTextureSlot(0);

@@ -48,6 +48,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
     public void BeginFrame()
     {
+        long begun = Effort.Begin();
         _time++;
         _hasLoaded = false;
         _exchanged = _refined = 0;
@@ -101,6 +102,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
             _places.Remove(oldest, out Place? place);
             place!.Dispose();
         }
+
+        Effort.End(begun, "exchanging people");
     }
 
     /// <summary>
@@ -154,7 +157,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     public PersonShape? Find(string id, float distance, float closeWithin = 0f)
     {
         bool isNear = distance < closeWithin * NearTimes + NearAhead;
+        long begun = Effort.Begin();
         PersonShape? shape = Find(id, distance, isNear, out Place place);
+        Effort.End(begun, "fetching person", id);
         if (shape == null)
         {
             return null;

@@ -393,6 +393,7 @@ public sealed partial class World
 
     private void Guard(Component component, Action<Component> call, string doing)
     {
+        long begun = Effort.Begin();
         try
         {
             call(component);
@@ -401,6 +402,8 @@ public sealed partial class World
         {
             Host.Log.Error($"[{component.GetType().Name}] failed while {doing} on '{component.Name}': {failure}");
         }
+
+        Effort.End(begun, doing, component.GetType().Name);
     }
 
     private static void Activate(SceneObject thing, List<Component> batch)

@@ -31,6 +31,7 @@ public sealed class MainThread(Log log) : SynchronizationContext
         // Only what waits now: a continuation that posts again takes its turn in the next frame.
         for (int count = _calls.Count; count > 0 && _calls.TryDequeue(out (SendOrPostCallback Call, object? State) next); count--)
         {
+            long begun = Effort.Begin();
             try
             {
                 next.Call(next.State);
@@ -38,6 +39,11 @@ public sealed class MainThread(Log log) : SynchronizationContext
             catch (Exception failure)
             {
                 log.Error($"[MainThread] Asynchronous code failed: {failure}");
+            }
+
+            if (begun != 0L)
+            {
+                Effort.End(begun, "posted", next.State?.ToString() ?? "");
             }
         }
     }

@@ -210,6 +210,8 @@ public sealed class RoutineRunner
     {
         routine.LastFrame = _host.Time.FrameNumber;
         routine.IsStepping = true;
+        long begun = Effort.Begin();
+        object? steps = begun != 0L && routine.Steps.TryPeek(out IEnumerator? first) ? first : null;
         try
         {
             // Raises what made the task fail, as if the routine had done the work itself.
@@ -241,6 +243,11 @@ public sealed class RoutineRunner
         catch (Exception failure)
         {
             Fail(routine, failure);
+        }
+
+        if (steps != null)
+        {
+            Effort.End(begun, "routine", steps.GetType().FullName!);
         }
 
         routine.IsStepping = false;

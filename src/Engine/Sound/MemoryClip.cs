@@ -2,17 +2,17 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Sound;
 
-/// <summary>A clip whose samples lie in memory once it is loaded.</summary>
+/// <summary>A clip that lies in memory once it is loaded.</summary>
 public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
 {
     // Short sounds are needed again in the next scene; songs are not.
     private const float SecondsWorthDropping = 8f;
 
-    private readonly Func<short[]>? _fetch;
+    private readonly Func<PackedSound>? _fetch;
     private readonly Lock _gate = new();
-    private volatile short[]? _samples;
+    private readonly short[] _samples = [];
+    private volatile PackedSound? _packed;
     private volatile SampleState _state;
-    private MemoryClip? _reader;
 
     public MemoryClip(string name, int rate, int channels, short[] samples) : base(name, rate, channels, samples.Length / channels)
     {
@@ -20,8 +20,8 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         _state = SampleState.Loaded;
     }
 
-    /// <summary>A clip that fetches its samples when they are first needed. Whoever fetches tells what goes wrong; the clip is silent then.</summary>
-    public MemoryClip(string name, int rate, int channels, long frames, Func<short[]> fetch) : base(name, rate, channels, frames) => _fetch = fetch;
+    /// <summary>A clip that fetches its file when it is first needed. Whoever fetches tells what goes wrong; the clip is silent then.</summary>
+    internal MemoryClip(string name, int rate, int channels, long frames, Func<PackedSound> fetch) : base(name, rate, channels, frames) => _fetch = fetch;
 
     public override SampleState State => _state;
 
@@ -38,7 +38,7 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
 
     public override bool GetSamples(Span<float> into)
     {
-        short[] samples = Fetch();
+        short[] samples = _fetch == null ? _samples : Fetch()?.ReadAll() ?? [];
         int count = Math.Min(samples.Length, into.Length);
         for (int i = 0; i < count; i++)
         {
@@ -54,17 +54,15 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     {
         if (_fetch != null && Length > SecondsWorthDropping)
         {
-            _samples = null;
-            _reader = null;
+            _packed = null;
             _state = SampleState.Unloaded;
         }
     }
 
     internal override IClipReader Open(long frame, bool loop)
     {
-        // Voices keep the samples themselves, so that dropping them never cuts off what is heard.
-        short[] samples = Fetch();
-        return _fetch == null ? this : _state == SampleState.Failed ? new MemoryClip(Name, Rate, Channels, samples) : _reader ??= new MemoryClip(Name, Rate, Channels, samples);
+        // Voices keep the file themselves, so that dropping it never cuts off what is heard.
+        return _fetch == null ? this : Fetch()?.Open() ?? new MemoryClip(Name, Rate, Channels, []);
     }
 
     void IClipReader.ReadAhead(int frames) { }
@@ -120,26 +118,26 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
         return true;
     }
 
-    private short[] Fetch()
+    private PackedSound? Fetch()
     {
         lock (_gate)
         {
-            if (_samples is { } there)
+            if (_packed is { } there)
             {
                 return there;
             }
 
             try
             {
-                short[] samples = _fetch!();
-                _samples = samples;
+                PackedSound packed = _fetch!();
+                _packed = packed;
                 _state = SampleState.Loaded;
-                return samples;
+                return packed;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 _state = SampleState.Failed;
-                return [];
+                return null;
             }
         }
     }

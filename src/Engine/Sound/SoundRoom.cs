@@ -118,11 +118,11 @@ public sealed class SoundRoom : IDisposable
         }
     }
 
-    private short[] Fetch(string key, string file)
+    private PackedSound Fetch(string key, string file)
     {
         try
         {
-            return SoundFile.ReadAll(file);
+            return PackedSound.Load(file);
         }
         catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
         {

@@ -41,6 +41,22 @@ public sealed class SoundFileTests : IDisposable
             file.Read(start, part);
             Assert.Equal(heard.Skip(start * channels).Take(part.Length), part.Take(heard.Length - start * channels));
         }
+
+        // Packed in memory it is the same, also for a voice that begins before the first frame, and goes round.
+        PackedSound packed = PackedSound.Load(_path);
+        Assert.Equal(heard, packed.ReadAll());
+        IClipReader voice = packed.Open();
+        float[] stereo = new float[600];
+        for (int at = -1, round = frames + 700; at < round; at += 297)
+        {
+            Assert.True(voice.Read(at, stereo, true));
+            Assert.Equal(Enumerable.Range(at, 300).SelectMany(frame => new[] { Sample(frame, 0), Sample(frame, channels - 1) }), stereo);
+        }
+
+        voice.Close();
+        voice.Close();
+
+        float Sample(int frame, int side) => heard[(frame + frames) % frames * channels + side] / 32768f;
     }
 
     [Fact]

@@ -1,6 +1,6 @@
 using System.Runtime.InteropServices;
 
-namespace Corvane.Soak.Memory;
+namespace Corvane.Play;
 
 /// <summary>What the system gives this program, and who in it holds how much. In megabytes.</summary>
 /// <param name="All">What lies in the computer's memory now.</param>
@@ -9,7 +9,7 @@ namespace Corvane.Soak.Memory;
 /// <param name="Heap">What the runtime keeps for objects, with its holes and what is ready for new ones.</param>
 /// <param name="Libraries">What libraries use: without a graphics card also meshes and textures.</param>
 /// <param name="Freed">What libraries have given back, and the system hasn't got yet.</param>
-internal readonly record struct HeldMemory(double All, double Files, double Objects, double Heap, double Libraries, double Freed)
+public readonly record struct HeldMemory(double All, double Files, double Objects, double Heap, double Libraries, double Freed)
 {
     private const double Megabyte = 1e6;
 
@@ -21,6 +21,9 @@ internal readonly record struct HeldMemory(double All, double Files, double Obje
         return new HeldMemory(Pages(pages[1]), Pages(pages[2]), (heap.HeapSizeBytes - heap.FragmentedBytes) / Megabyte, heap.TotalCommittedBytes / Megabyte,
             (libraries.Used + libraries.Large) / Megabyte, libraries.Free / Megabyte);
     }
+
+    public override string ToString() =>
+        FormattableString.Invariant($"{All:0} MB: files {Files:0}, objects {Objects:0} in a heap of {Heap:0}, libraries {Libraries:0}, freed by them {Freed:0}");
 
     /// <summary>Only what the system sees: quick enough for every picture.</summary>
     public static double AllNow() => Pages(File.ReadAllText("/proc/self/statm").Split(' ')[1]);
