@@ -181,6 +181,18 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
+    /// <summary>A bottle that has reached him is his.</summary>
+    [Fact]
+    public void What_was_thrown_at_somebody_he_throws_back()
+    {
+        ThrowsBack game = Place("quests/world/throwsback", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "moneyfight", isOnTheWay = true }, 3f).Get<ThrowsBack>()!;
+        EnemyAI robi = _field.Meet("robi", 7f);
+        Until(() => game.Nearest != null && Host.Services.Resolve<PlacesInReach>()!.Offered != null, 40f, () => _field.Stats.Heal(100f, false));
+        float health = robi.CurrentHealth;
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        Until(() => robi.CurrentHealth < health, 5f);
+    }
+
     /// <summary>Whoever is too slow gets on as well; only the letters were read by those who shouldn't.</summary>
     [Theory]
     [InlineData(true, 0)]

@@ -16,6 +16,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Quests;
@@ -75,13 +76,16 @@ public sealed class BeatenTests
         using var wanderer = new FollowedKite();
         wanderer.Quests.ClearAllQuests();
         wanderer.Quests.StartQuest("M08");
-        foreach (string step in (string[])["laras", "shopping", "stall", "quorum", "vote", "tea", "chair"])
+        foreach (string step in (string[])["laras", "shopping", "stall", "quorum", "glass", "vote", "tea", "chair"])
         {
             wanderer.Quests.SetObjectiveCompleted("M08", step);
         }
 
         Assert.True(wanderer.Go(() => Yoga() is { } one && one.CanPerformCombatActions(), 400.0), "he isn't there");
         Assert.Equal(Yoga()!.MaxEffectiveHealth, Yoga()!.CurrentHealth);
+
+        // Nobody watches himself fight from his usual place.
+        Assert.Null(wanderer.Host.World.Find<RoomPeople>()!.Find("yoga"));
         int left = (int)(Yoga()!.MaxEffectiveHealth * Yoga()!.ShareInPhase(2));
         Yoga()!.TakeDamage(new HitData { Attacker = wanderer.Player.Transform, DamageAmount = Yoga()!.CurrentHealth - left + 1, Power = HitPower.Light, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
         Assert.True(wanderer.Go(() => Yoga() is { CurrentPhase: 2 }, 30.0));

@@ -1,8 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -82,6 +85,27 @@ public sealed class TalkingTests : IDisposable
             Assert.InRange(onBench.Z, 0f, 0.5f);
         });
         Assert.Null(_game.Host.World.FindByName("Stool"));
+    }
+
+    [Fact]
+    public void A_scene_whose_side_is_blocked_is_filmed_from_another()
+    {
+        SceneObject host = _game.Host.World.Create("Caretaker", active: false);
+        host.Add<ClipPlayer>();
+        host.Add<PersonFigure>().Person = Talks.BodyOf("caretaker");
+        host.SetActive(true);
+        host.Transform.Position = Player.Transform.Position + new Vector3(0f, 0f, 1.5f);
+        foreach (float aside in (float[])[-0.9f, 0.9f])
+        {
+            SceneObject wall = _game.Host.World.Create("Wall");
+            wall.Layer = Layers.Obstacle;
+            wall.Transform.Position = host.Transform.Position + new Vector3(aside, 1f, 0f);
+            wall.Add<BoxCollider>().Size = new Vector3(0.5f, 2f, 0.8f);
+        }
+
+        _game.Frames(2);
+        Talks.Start("rung", _ends.Add, new Dictionary<string, Transform> { ["caretaker"] = host.Transform });
+        Assert.True(_game.The<TalkStage>().IsOn);
     }
 
     [Fact]

@@ -71,7 +71,7 @@ public sealed class PageOnPost : Interactable
         base.OnDestroy();
     }
 
-    protected override bool IsOpen() => base.IsOpen() && NextDue >= 0;
+    protected override bool IsOpen() => base.IsOpen() && _talks.QuietFor.Length == 0 && NextDue >= 0;
 
     protected override bool Act()
     {
