@@ -105,6 +105,9 @@ public sealed class QuestActionHandler : IDisposable
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
 
+    private string EndingOf(RuntimeQuest quest) =>
+        quest.cutsceneEndingLater.Length > 0 && !_talks.MayPlay(quest.cutsceneEndingName) ? quest.cutsceneEndingLater : quest.cutsceneEndingName;
+
     private void OnQuestCompleted(RuntimeQuest quest)
     {
         if ((HasEnding(quest) || quest is { switchSceneAfterComplete: true, targetScene: not null }) && _ending.Add(quest.questId))
@@ -161,7 +164,7 @@ public sealed class QuestActionHandler : IDisposable
         List<string> toCome = _saves.GetSaveData()?.Quests.endingsToCome ?? [];
 
         // The game may end between a scene's last line and the note that it is over.
-        toCome.RemoveAll(questId => !_ending.Contains(questId) && _quests.GetQuest(questId) is { } quest && HasEnding(quest) && _talks.WasHeard(quest.cutsceneEndingName));
+        toCome.RemoveAll(questId => !_ending.Contains(questId) && _quests.GetQuest(questId) is { } quest && HasEnding(quest) && _talks.WasHeard(EndingOf(quest)));
         foreach (string questId in toCome)
         {
             if (_quests.GetQuest(questId) is { status: QuestStatus.Completed } quest && _ending.Add(questId))
@@ -179,7 +182,7 @@ public sealed class QuestActionHandler : IDisposable
             yield break;
         }
 
-        yield return HasEnding(quest) ? PlayCutscene(quest.cutsceneEndingName) : Travel(quest.targetScene!, 0);
+        yield return HasEnding(quest) ? PlayCutscene(EndingOf(quest)) : Travel(quest.targetScene!, 0);
         _ending.Remove(quest.questId);
         _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
         _saves.SaveGame();

@@ -70,6 +70,9 @@ public sealed partial class EveryStepTests : IDisposable
 
     private string Step => Quest.status == QuestStatus.Active ? Quest.GetCurrentObjective(Wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId ?? "" : "";
 
+    /// <summary>Some last scenes are others once the story is over.</summary>
+    private string Ending => Quest.cutsceneEndingLater.Length > 0 && !Wanderer.Game.Service<Talks>().MayPlay(Quest.cutsceneEndingName) ? Quest.cutsceneEndingLater : Quest.cutsceneEndingName;
+
     public void Dispose()
     {
         _wanderer?.Dispose();
@@ -136,7 +139,7 @@ public sealed partial class EveryStepTests : IDisposable
             }
         }
 
-        string[] scenes = [.. new[] { Quest.openingCutscene ? Quest.cutsceneOpeningName : "", Quest.endingCutscene ? Quest.cutsceneEndingName : "" }.Where(static scene => scene.Length > 0)];
+        string[] scenes = [.. new[] { Quest.openingCutscene ? Quest.cutsceneOpeningName : "", Quest.endingCutscene ? Ending : "" }.Where(static scene => scene.Length > 0)];
         Assert.True(Go(() => Array.TrueForAll(scenes, Wanderer.Game.Service<Talks>().WasHeard), 200.0), $"{questId}: a scene is missing. Before: {string.Join(", ", _way)}");
         Wanderer.Game.Seconds(1.0);
         Wanderer.Game.Crash();
@@ -162,7 +165,7 @@ public sealed partial class EveryStepTests : IDisposable
         Wanderer.Quests.QuestCompleted += quest => saves.SetIntValue(Paid + quest.questId, saves.GetIntValue(Paid + quest.questId) + 1);
         talks.Started += () =>
         {
-            if (talks.Running is { Name: var name } && Wanderer.Quests.GetQuest(_questId) is { } quest && (name == quest.cutsceneOpeningName || name == quest.cutsceneEndingName)
+            if (talks.Running is { Name: var name } && Wanderer.Quests.GetQuest(_questId) is { } quest && (name == quest.cutsceneOpeningName || name == quest.cutsceneEndingName || name == quest.cutsceneEndingLater)
                 && Wanderer.Game.Service<Talks>().WasHeard(name))
             {
                 _seenAgain.Add(name);
