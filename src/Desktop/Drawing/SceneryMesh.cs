@@ -58,11 +58,11 @@ public sealed unsafe class SceneryMesh : IDisposable
         {
             _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
             _light = Rlgl.LoadVertexBuffer(null, mesh.LightLayers * _layer, false);
-            fixed (uint* data = mesh.Light)
+            for (int i = 0; i < mesh.LightLayers; i++)
             {
-                for (int i = 0; i < mesh.LightLayers; i++)
+                fixed (uint* data = mesh.Light[i])
                 {
-                    Rlgl.UpdateVertexBuffer(_light, data + i * _count, _count * sizeof(uint), i * _layer);
+                    Rlgl.UpdateVertexBuffer(_light, data, _count * sizeof(uint), i * _layer);
                 }
             }
 
