@@ -18,7 +18,7 @@ internal sealed unsafe class Leftovers
     /// What libraries have freed takes more than a picture's time to give back, and what each picture needs for a moment lies
     /// there too and comes back at once. So it happens while the player walks only when so much more has gathered.
     /// </summary>
-    private const long MuchMore = 64L << 20;
+    private const long MuchMore = 48L << 20;
     private const double LookSeconds = 15.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
@@ -39,7 +39,7 @@ internal sealed unsafe class Leftovers
     /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 128 << 10, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
+        const int SizeOfItsOwn = -3, Large = 72 << 10, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
         var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
         if (set != null)
         {
