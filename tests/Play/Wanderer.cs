@@ -157,6 +157,10 @@ public sealed partial class Wanderer(Host host)
             QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
+        else if (Know())
+        {
+            // A clock runs.
+        }
         else if (IsReading)
         {
             _grip.Set(Key.W, false);
@@ -173,6 +177,10 @@ public sealed partial class Wanderer(Host host)
         {
             _grip.Set(Key.W, false);
             Sell(shift);
+        }
+        else if (Shop() || Befriend() || Write())
+        {
+            // He came for this.
         }
         else if (host.World.Find<SocialInteractUI>() is { } menu && WantedPresent() is { } present)
         {

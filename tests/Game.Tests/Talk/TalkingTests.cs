@@ -11,6 +11,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
@@ -22,6 +23,8 @@ namespace Corvane.Game.Tests.Talk;
 /// <summary>Talks in the real game, answered by keys.</summary>
 public sealed class TalkingTests : IDisposable
 {
+    private const string Cry = "Whatever is cried here is long enough to be read for a while.";
+
     private readonly OpenGame _game = new OpenGame().InTheStreet();
     private readonly List<bool> _ends = [];
 
@@ -106,6 +109,26 @@ public sealed class TalkingTests : IDisposable
         _game.Frames(2);
         Talks.Start("rung", _ends.Add, new Dictionary<string, Transform> { ["caretaker"] = host.Transform });
         Assert.True(_game.The<TalkStage>().IsOn);
+    }
+
+    [Fact]
+    public void The_story_has_its_word_before_the_street_is_read_to_the_end()
+    {
+        CallsUI calls = _game.The<CallsUI>();
+        double whole = CallsUI.SecondsFor(Cry);
+        Talks.Say(Line("tofu", Cry), Player.Transform.Position);
+        _game.Seconds(0.2);
+        Talks.Say(Line("arga", "Two."));
+        _game.Seconds(0.2 * whole);
+        Assert.Contains(Cry, calls.text!.Text);
+        _game.Seconds(0.35 * whole);
+        Assert.Contains("Two.", calls.text.Text);
+
+        Talks.Say(Line("bimo", "Three."));
+        _game.Seconds(0.7 * CallsUI.SecondsFor("Two."));
+        Assert.Contains("Two.", calls.text.Text);
+
+        static TalkRow Line(string who, string words) => new() { Who = who, Texts = [SpokenText.Read(words)] };
     }
 
     [Fact]

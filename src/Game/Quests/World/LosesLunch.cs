@@ -46,7 +46,7 @@ public sealed class LosesLunch : StepPart
     private HeldThing? _held;
     private Vector3 _was;
     private float _ridden;
-    private int _next;
+    private int _next, _missed;
 
     /// <summary>How many he has caught, and how often he has brought something back.</summary>
     public int Caught { get; private set; }
@@ -156,7 +156,10 @@ public sealed class LosesLunch : StepPart
         if (!one.IsMissed && away > one.Nearest + Passed)
         {
             one.IsMissed = true;
-            Say("missed");
+            if (_missed++ == 0)
+            {
+                Say("missed");
+            }
         }
 
         if (away > Lost)
@@ -173,8 +176,10 @@ public sealed class LosesLunch : StepPart
         PutAway();
         _held = player.Animator?.Playback is { } body ? HeldThing.Give(body, name, Bone.LeftHand) : null;
         _audio.PlaySFXAtPosition(caught, player.Transform.Position);
-        Caught++;
-        Say("caught");
+        if (Caught++ == 0)
+        {
+            Say("caught");
+        }
     }
 
     private void PutAway()

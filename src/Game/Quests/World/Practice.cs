@@ -87,6 +87,16 @@ public sealed class Practice : StepPart
     /// <summary>Whether his last sign only looked like one.</summary>
     public bool IsFooling => _wantsNothing;
 
+    /// <summary>Whether that one is still to be seen.</summary>
+    public bool IsTeasing => _wantsNothing && Time.Now - _signAt < _latest;
+
+    /// <summary>Whether the player has done something since the last sign, and how long ago.</summary>
+    public bool IsAnswered => _answeredAt > _signAt;
+    public double SinceAnswer => Time.Now - _answeredAt;
+
+    /// <summary>How much of the time for an answer has passed, from 0 to 1.</summary>
+    public float SignPassed => _latest > 0f ? Maths.Clamp01((float)(Time.Now - _signAt) / _latest) : 0f;
+
     /// <summary>How often he has given one.</summary>
     public int Signs { get; private set; }
 

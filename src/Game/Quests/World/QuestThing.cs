@@ -161,7 +161,7 @@ public partial class QuestThing : Interactable, IQuestThing
             return true;
         }
 
-        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(Step.QuestId, Spawn.wants))))
+        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (!_hands.Has(Step.QuestId, Spawn.wants) && (Spawn.isOnTheWay || IsToBeFetched))))
         {
             TakeOver();
             return true;
