@@ -2,8 +2,8 @@ using Corvane.Engine.Input;
 
 namespace Corvane.Play;
 
-/// <summary>A key or button as scripts write it: E, Space, Esc, MouseLeft, PadA.</summary>
-internal readonly record struct ButtonName(Key Key, MouseButton? Mouse, PadButton? Pad)
+/// <summary>A key or button as scripts write it: E, Space, Esc, MouseLeft, PadA, PadLeftTrigger.</summary>
+internal readonly record struct ButtonName(Key Key, MouseButton? Mouse, PadButton? Pad, PadAxis? Trigger = null)
 {
     private static readonly Dictionary<string, Key> s_shortNames = new(StringComparer.OrdinalIgnoreCase)
     {
@@ -24,6 +24,11 @@ internal readonly record struct ButtonName(Key Key, MouseButton? Mouse, PadButto
             return new ButtonName(Key.None, null, pad);
         }
 
+        if (name.StartsWith("Pad", StringComparison.OrdinalIgnoreCase) && Enum.TryParse(name[3..], true, out PadAxis trigger) && trigger >= PadAxis.LeftTrigger)
+        {
+            return new ButtonName(Key.None, null, null, trigger);
+        }
+
         return s_shortNames.TryGetValue(name, out Key key) || (Enum.TryParse(name, true, out key) && key != Key.None && !char.IsDigit(name[0]))
             ? new ButtonName(key, null, null)
             : throw new FormatException($"there is no key or button '{name}'");
@@ -39,6 +44,11 @@ internal readonly record struct ButtonName(Key Key, MouseButton? Mouse, PadButto
         {
             devices.SetPad(0, true);
             devices.Set(0, pad, isDown);
+        }
+        else if (Trigger is { } trigger)
+        {
+            devices.SetPad(0, true);
+            devices.Set(0, trigger, isDown ? 1f : 0f);
         }
         else
         {

@@ -201,6 +201,16 @@ public sealed class PlayScript : IDisposable
             case "look":
                 Look(Number(parts[0]), Number(parts[1]));
                 break;
+            case "tilt":
+                Tilt(parts[0] == "right", Number(parts[1]), Number(parts[2]));
+                if (parts.Length > 3)
+                {
+                    PlaySeconds(Seconds(parts[3]));
+                    Tilt(parts[0] == "right", 0f, 0f);
+                }
+
+                PlayFrame();
+                break;
             case "move" when parts is ["pointer", var x, var y]:
                 _host.Devices.Pointer = new Vector2(Number(x), Number(y));
                 PlayFrame();
@@ -228,6 +238,9 @@ public sealed class PlayScript : IDisposable
                 break;
             case "wander" when parts is [var manner, "until", ..]:
                 Wander(FightingSkill.Named(manner), rest[manner.Length..].Trim());
+                break;
+            case "gamepad":
+                _wanderer.HasPad = true;
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
@@ -344,6 +357,13 @@ public sealed class PlayScript : IDisposable
         PlayFrame();
         _host.Devices.MoveMouse(new Vector2(right, up) / degreesForCount);
         PlayFrame();
+    }
+
+    private void Tilt(bool isRight, float x, float y)
+    {
+        _host.Devices.SetPad(0, true);
+        _host.Devices.Set(0, isRight ? PadAxis.RightX : PadAxis.LeftX, x);
+        _host.Devices.Set(0, isRight ? PadAxis.RightY : PadAxis.LeftY, y);
     }
 
     private void WaitUntil(string text)

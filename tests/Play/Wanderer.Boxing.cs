@@ -16,7 +16,7 @@ public sealed partial class Wanderer
             return false;
         }
 
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         if (ring is not { IsRoundActive: true, PlayerFighter: { } own, Enemy: { } other })
         {
             return true;

@@ -18,13 +18,13 @@ public sealed partial class Wanderer
 
         foreach (Key key in (Key[])[Key.W, Key.A, Key.D, Key.LeftControl])
         {
-            host.Devices.Set(key, false);
+            _grip.Set(key, false);
         }
 
         if (chair.IsLooking)
         {
             Vector2 way = Vector2.Clamp(chair.Next, new Vector2(-Slowly), new Vector2(Slowly));
-            host.Devices.MoveMouse(way with { Y = -way.Y } / DegreesForCount);
+            _grip.MoveMouse(way with { Y = -way.Y } / DegreesForCount);
         }
 
         return true;
@@ -40,9 +40,9 @@ public sealed partial class Wanderer
         }
 
         float aside = Aside(goal.Position);
-        host.Devices.Set(Key.W, true);
-        host.Devices.Set(Key.A, aside < -Straight);
-        host.Devices.Set(Key.D, aside > Straight);
+        _grip.Set(Key.W, true);
+        _grip.Set(Key.A, aside < -Straight);
+        _grip.Set(Key.D, aside > Straight);
         return true;
     }
 
@@ -57,7 +57,7 @@ public sealed partial class Wanderer
         }
 
         bool isRight = now % 0.5 < 0.25;
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         Hold(isRight ? Key.D : Key.A, 0.2);
         return true;
     }

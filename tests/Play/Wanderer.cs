@@ -41,7 +41,7 @@ namespace Corvane.Play;
 /// </summary>
 public sealed partial class Wanderer(Host host)
 {
-    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ThereWithin = 9f;
+    private const float DegreesForCount = 0.1f, StuckWithin = 0.5f, GuardsWithin = 3f, LooksFrom = 2.4f, Ahead = 80f, PlaysWithin = 6f, ThereWithin = 9f, ReachesFor = 9f;
     private const double PressSeconds = 0.06, Reads = 0.45, Strikes = 0.3;
 
     /// <summary>Whoever has time stops so often on his way, and looks about.</summary>
@@ -61,6 +61,8 @@ public sealed partial class Wanderer(Host host)
     private readonly List<Scrubbing> _scrubbings = [];
     private readonly Random _chance = new(3);
     private readonly Reader _reader = new(host);
+    private readonly Grip _grip = new(host.Devices);
+
     /// <summary>So long it takes to look at a ticket and hear what its owner says.</summary>
     private const double Listens = 2.6;
 
@@ -87,6 +89,13 @@ public sealed partial class Wanderer(Host host)
 
     /// <summary>Whether he talks to everybody who offers himself, once.</summary>
     public bool IsCurious { get; set; }
+
+    /// <summary>Whether he plays with a gamepad alone.</summary>
+    public bool HasPad
+    {
+        get => _grip.IsPad;
+        set => _grip.IsPad = value;
+    }
 
     /// <summary>Whom he goes to see, by id; nobody while he follows the kite.</summary>
     public string? Friend { get; set; }
@@ -121,35 +130,40 @@ public sealed partial class Wanderer(Host host)
         {
             if (now >= release)
             {
-                host.Devices.Set(key, false);
+                _grip.Set(key, false);
                 _releases.Remove(key);
             }
         }
 
-        host.Devices.Set(MouseButton.Left, false);
+        _grip.Begin();
+        _grip.Set(MouseButton.Left, false);
         Listen(now);
         bool isLying = host.World.Find<GameOverUI>() != null;
         Defeats += isLying && !_isLying ? 1 : 0;
         _isLying = isLying;
         if (host.Services.Resolve<GameManager>()!.IsLoading || Player == null)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
         }
         else if (host.World.Find<PauseUI>() != null)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }
         else if (host.World.Find<BedUI>() != null)
         {
             // The sun decides; whoever waits for the afternoon sleeps until then.
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             QuestManager quests = host.Services.Resolve<QuestManager>()!;
             Press(quests.GetTimeRequirementGateText(quests.GetPriorityActiveQuest()) == null ? Key.Escape : _chance.Next(2) == 0 ? Key.Down : Key.Enter, Reads);
         }
+        else if (Know())
+        {
+            // A clock runs.
+        }
         else if (IsReading)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             if (Screen is DialogueScreen { IsInGame: true } game)
             {
                 PlayAlong(now, game);
@@ -161,18 +175,22 @@ public sealed partial class Wanderer(Host host)
         }
         else if (host.World.Find<CashierMiniGameUI>() is { Shift: { } shift })
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Sell(shift);
+        }
+        else if (Shop() || Befriend() || Write())
+        {
+            // He came for this.
         }
         else if (host.World.Find<SocialInteractUI>() is { } menu && WantedPresent() is { } present)
         {
             // The first choice is a present; then he looks through what he owns.
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(menu.giftUIPanel is { ActiveSelf: true } && menu.SelectedGift?.itemID != present ? Key.Right : Key.Enter, Reads);
         }
         else if (host.World.Find<RunningRaceManager>() is { IsRaceInProgress: true } race)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             bool isOver = host.World.Find<RunningRaceUI>() is { resultPanel.Object.IsActive: true };
             if (isOver || race.PlayerRunner is not { } runner || race.Rules is not { stepSeconds: > 0f } rules)
             {
@@ -185,24 +203,24 @@ public sealed partial class Wanderer(Host host)
         }
         else if (host.World.Find<BoxersUI>() != null)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.Enter, Reads);
         }
         else if (host.World.GetScene("Item Shop") != null || host.World.Find<SocialInteractUI>() != null)
         {
             // He wanted to get on, not to look at the shelves or to chat.
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.Escape, Reads);
         }
         else if (host.Services.Resolve<UserInterface>()!.TopScreen != null)
         {
             // Something that he has only looked at.
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.Escape, 1.0);
         }
         else if (now < _listensUntil)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
         }
         else if (!Ride(now) && !Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
@@ -215,10 +233,11 @@ public sealed partial class Wanderer(Host host)
     {
         foreach (Key key in _releases.Keys.Append(Key.W).Append(Key.A).Append(Key.D).Append(Key.Q).Append(Key.LeftControl))
         {
-            host.Devices.Set(key, false);
+            _grip.Set(key, false);
         }
 
         _releases.Clear();
+        _grip.Begin();
     }
 
     private bool IsReading => host.Services.Resolve<DialogueNotices>()!.Running != null || Screen != null;
@@ -251,12 +270,12 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         _looked = _heard = now;
         Vector2 way = work.Next + (work.IsDry || work.Throws ? Vector2.Zero : new Vector2(0f, Stroke * MathF.Sin((float)(now % 1000.0) * 6f))) - work.Place;
         way *= MathF.Min(1f, Pace * host.Time.UnscaledFrameTime / MathF.Max(way.Length(), 0.001f));
-        host.Devices.MoveMouse(way / MetresForCount);
-        host.Devices.Set(MouseButton.Left, work.Throws && work.CanThrow && Vector2.Distance(work.Next, work.Place) < Stroke * 1.5f);
+        _grip.MoveMouse(way / MetresForCount);
+        _grip.Set(MouseButton.Left, work.Throws && work.CanThrow && Vector2.Distance(work.Next, work.Place) < Stroke * 1.5f);
         return true;
     }
 
@@ -275,7 +294,7 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         Turn(now > _looksBackAt + Looks && FindWay(out Vector3 next, out _) ? next : followers.Place);
         return true;
     }
@@ -290,7 +309,7 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         Press(Key.E, 0.0);
         return true;
     }
@@ -311,8 +330,8 @@ public sealed partial class Wanderer(Host host)
             _stopsAt = now + StopsEvery * (0.7 + 0.6 * _chance.NextDouble());
         }
 
-        host.Devices.Set(Key.W, false);
-        host.Devices.MoveMouse(new Vector2((now - _stopsAt) % StopsFor < StopsFor * 0.5 ? 6f : -6f, 0f));
+        _grip.Set(Key.W, false);
+        _grip.MoveMouse(new Vector2((now - _stopsAt) % StopsFor < StopsFor * 0.5 ? 6f : -6f, 0f));
         return true;
     }
 
@@ -327,7 +346,7 @@ public sealed partial class Wanderer(Host host)
 
     private void Hold(Key key, double seconds)
     {
-        host.Devices.Set(key, true);
+        _grip.Set(key, true);
         _releases[key] = host.Time.RealNow + seconds;
     }
 
@@ -358,8 +377,8 @@ public sealed partial class Wanderer(Host host)
             if (_rode)
             {
                 _rode = false;
-                host.Devices.Set(Key.A, false);
-                host.Devices.Set(Key.D, false);
+                _grip.Set(Key.A, false);
+                _grip.Set(Key.D, false);
             }
 
             return false;
@@ -374,7 +393,7 @@ public sealed partial class Wanderer(Host host)
         bool hasWay = FindWay(out Vector3 next, out float distance), stays = IsRide;
         if (!hasWay || (!stays && distance < GetsOffWithin))
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Press(Key.E, 1.0);
             return true;
         }
@@ -397,9 +416,9 @@ public sealed partial class Wanderer(Host host)
         // Going back he turns the other way.
         bool isBack = ride.Speed < 0f;
         aside += now < _veersUntil ? _veers : 0f;
-        host.Devices.Set(Key.A, isBack ? aside > Off : aside < -Off);
-        host.Devices.Set(Key.D, isBack ? aside < -Off : aside > Off);
-        host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);
+        _grip.Set(Key.A, isBack ? aside > Off : aside < -Off);
+        _grip.Set(Key.D, isBack ? aside < -Off : aside > Off);
+        _grip.Set(Key.W, !_releases.ContainsKey(Key.S) && ride.Speed < allowed);
         if (ride.Speed > allowed + 3f)
         {
             Hold(Key.S, 0.1);
@@ -432,7 +451,7 @@ public sealed partial class Wanderer(Host host)
 
         if (host.World.Find<Rally>() is { IsPlaying: true } rally)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             if (rally.IsDue)
             {
                 Press(Key.E, 0.2);
@@ -444,7 +463,7 @@ public sealed partial class Wanderer(Host host)
         if (host.World.Find<Unseen>() is { IsStaredAt: true, Target: null } wandering)
         {
             // He has been told that it moves when nobody looks.
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Vector3 here = Player!.Transform.Position;
             Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
             return true;
@@ -453,9 +472,9 @@ public sealed partial class Wanderer(Host host)
         if (host.World.Find<Pile>() is { IsCarried: true } pile)
         {
             // Enough is enough for him; then forward, and against wherever it leans.
-            host.Devices.Set(Key.W, pile.IsOnTheWay || pile.Count >= 4);
-            host.Devices.Set(Key.A, pile.Lean > 0.12f);
-            host.Devices.Set(Key.D, pile.Lean < -0.12f);
+            _grip.Set(Key.W, pile.IsOnTheWay || pile.Count >= 4);
+            _grip.Set(Key.A, pile.Lean > 0.12f);
+            _grip.Set(Key.D, pile.Lean < -0.12f);
             if (pile.Count < 4 && !pile.IsOnTheWay)
             {
                 Press(Key.E, 0.5);
@@ -466,22 +485,22 @@ public sealed partial class Wanderer(Host host)
 
         if (host.World.Find<Pole>() is { IsClimbing: true } pole)
         {
-            host.Devices.Set(Key.W, true);
-            host.Devices.Set(Key.A, pole.Lean > 0.12f);
-            host.Devices.Set(Key.D, pole.Lean < -0.12f);
+            _grip.Set(Key.W, true);
+            _grip.Set(Key.A, pole.Lean > 0.12f);
+            _grip.Set(Key.D, pole.Lean < -0.12f);
             return true;
         }
 
         if (host.World.Find<LooksDown>() is { IsLooking: true } above)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             LookAt(above.Face);
             return true;
         }
 
         if (host.World.Find<Swinging>() is { IsPlaying: true } swinging)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             if (swinging.IsMiddle)
             {
                 Press(Key.E, 0.4);
@@ -492,22 +511,22 @@ public sealed partial class Wanderer(Host host)
 
         if (host.World.Find<Ladling>() is { IsPouring: true } ladling)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             _releases.Remove(Key.E);
-            host.Devices.Set(Key.E, ladling.Level < 0.92f);
+            _grip.Set(Key.E, ladling.Level < 0.92f);
             return true;
         }
 
         if (host.World.Find<Viewpoint>() is { } view && Vector3.Distance(view.Transform.Position, Player!.Transform.Position) < view.within)
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             Turn(Player.Transform.Position + view.Transform.Forward * 10f);
             return true;
         }
 
         if (host.World.Find<Lookout>() is { IsLooking: true } || host.World.Find<Dimming>() is { IsHolding: true })
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             return true;
         }
 
@@ -516,7 +535,7 @@ public sealed partial class Wanderer(Host host)
             return false;
         }
 
-        host.Devices.Set(Key.W, false);
+        _grip.Set(Key.W, false);
         if (game.Signs != _whistles)
         {
             (_whistles, _signAt) = (game.Signs, now);
@@ -563,7 +582,7 @@ public sealed partial class Wanderer(Host host)
             _ceremonySince = double.IsNaN(_ceremonySince) ? now : _ceremonySince;
             if (now - _ceremonySince > (_ceremonies == 0 ? Told : Skill.Reaction * 2.0))
             {
-                host.Devices.Set(Key.W, false);
+                _grip.Set(Key.W, false);
                 return true;
             }
         }
@@ -572,9 +591,9 @@ public sealed partial class Wanderer(Host host)
             (_ceremonySince, _ceremonies) = (double.NaN, _ceremonies + 1);
         }
 
-        if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<DogRing>() != null)
+        if (host.Services.Resolve<PlacesInReach>()!.Offered is { } offered && (offered.Get<DogRing>() != null || offered.Get<ThrowsBack>() != null))
         {
-            // The key says that it calls somebody, and he can do with somebody.
+            // The key says that it calls somebody, or throws something back: he can do with both.
             Press(Key.E, 1.0);
         }
 
@@ -584,7 +603,7 @@ public sealed partial class Wanderer(Host host)
         }
 
         // Near a wall the camera keeps its own side; straight on might lead away, or over a border.
-        host.Devices.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
+        _grip.Set(Key.W, Away(nearest) > 1.6f && MathF.Abs(Aside(nearest.Transform.Position)) < Ahead);
         if (nearest is not BossAI && host.World.Find<LessonsUI>()?.Shown is "dodge" or "parry" or "guard")
         {
             Practise(now, nearest);
@@ -597,7 +616,7 @@ public sealed partial class Wanderer(Host host)
             if (now - _struck > _pause && Away(nearest) < 2.6f)
             {
                 (_struck, _pause) = (now, skill.StrikesEvery * (1.0 + _chance.NextDouble()));
-                host.Devices.Set(MouseButton.Left, true);
+                _grip.Set(MouseButton.Left, true);
             }
         }
         else if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithin))
@@ -607,7 +626,7 @@ public sealed partial class Wanderer(Host host)
         else if (now - _struck > Strikes && Away(nearest) < 2.6f)
         {
             _struck = now;
-            host.Devices.Set(MouseButton.Left, true);
+            _grip.Set(MouseButton.Left, true);
         }
 
         return true;
@@ -633,7 +652,7 @@ public sealed partial class Wanderer(Host host)
         }
 
         float side = Aside(here + (away.Length() > 0.1f ? away : Vector3.UnitX));
-        host.Devices.Set(Key.W, MathF.Abs(side) < 60f);
+        _grip.Set(Key.W, MathF.Abs(side) < 60f);
         if (MathF.Abs(side) >= 60f)
         {
             Hold(MathF.Abs(side) > 120f ? Key.S : side > 0f ? Key.D : Key.A, 0.15);
@@ -769,7 +788,18 @@ public sealed partial class Wanderer(Host host)
         {
             Press(Key.Escape, Reads);
         }
-        else if (shift.IsServing)
+        else if (shift.IsServing && HasPad && left == 0 && host.Time.RealNow - _pressed > Reads)
+        {
+            _pressed = host.Time.RealNow;
+            _grip.Set(MouseButton.Left, true);
+        }
+        else if (shift.IsServing && HasPad && left != 0)
+        {
+            // A frame is led from note to note.
+            int at = host.World.Find<CashierMiniGameUI>()!.noteButtons.FindIndex(one => one == host.Services.Resolve<UserInterface>()!.Focused);
+            Press(left < 0 ? Key.R : at == note ? Key.Enter : at < note ? Key.Right : Key.Left, 0.15);
+        }
+        else if (shift.IsServing && !HasPad)
         {
             Press(left == 0 ? Key.E : left < 0 ? Key.R : Key.One + note, Reads);
         }
@@ -806,7 +836,7 @@ public sealed partial class Wanderer(Host host)
     {
         if (!FindWay(out Vector3 next, out float distance))
         {
-            host.Devices.Set(Key.W, false);
+            _grip.Set(Key.W, false);
             return;
         }
 
@@ -822,11 +852,16 @@ public sealed partial class Wanderer(Host host)
             }
         }
 
+        if (host.World.Find<LosesLunch>() is { Rolling: { } lost } && Vector3.Distance(lost, Player!.Transform.Position) < ReachesFor)
+        {
+            next = lost;
+        }
+
         Turn(next);
 
         // He has been told that water spills.
-        host.Devices.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true });
-        host.Devices.Set(Key.W, !_releases.ContainsKey(Key.S));
+        _grip.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true });
+        _grip.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {
             LongestStandstill = Math.Max(LongestStandstill, _shortest < float.PositiveInfinity ? now - _since : 0.0);
@@ -845,7 +880,7 @@ public sealed partial class Wanderer(Host host)
         }
     }
 
-    private void Turn(Vector3 to) => host.Devices.MoveMouse(new Vector2(Math.Clamp(Aside(to), -12f, 12f) / DegreesForCount, 0f));
+    private void Turn(Vector3 to) => _grip.MoveMouse(new Vector2(Math.Clamp(Aside(to), -12f, 12f) / DegreesForCount, 0f));
 
     /// <summary>The same up and down, from wherever the camera is.</summary>
     private void LookAt(Vector3 place)
@@ -854,7 +889,7 @@ public sealed partial class Wanderer(Host host)
         Vector3 way = place - view.Position;
         float aside = Maths.DeltaAngle(Maths.Yaw(Maths.Level(view.Forward)), Maths.Yaw(Maths.Level(way)));
         float down = Steepness(way) - Steepness(view.Forward);
-        host.Devices.MoveMouse(new Vector2(Math.Clamp(aside, -4f, 4f), Math.Clamp(-down, -4f, 4f)) / DegreesForCount);
+        _grip.MoveMouse(new Vector2(Math.Clamp(aside, -4f, 4f), Math.Clamp(-down, -4f, 4f)) / DegreesForCount);
 
         static float Steepness(Vector3 way) => MathF.Atan2(-way.Y, Maths.Level(way).Length()) * Maths.RadiansToDegrees;
     }

@@ -20,9 +20,26 @@ internal static class ModelFights
     /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him, or which leaders come.</param>
     public static int Run(string[] what)
     {
+        if (what is ["against", var level, var names, ..])
+        {
+            return Against(int.Parse(level), names, what.Length > 3 ? int.Parse(what[3]) : 6, [.. what.Skip(4)]);
+        }
+
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
         int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
         return what is ["styles", ..] ? Styles(manners, seeds) : what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels([.. s_leaders.Where(leader => what.Length < 4 || what[3..].Contains(leader.Name))], manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
+    }
+
+    /// <summary>One fight as a quest has it, by everybody who might come to it.</summary>
+    private static int Against(int level, string names, int seeds, string[] friends)
+    {
+        Parallel.ForEach([PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer], manner =>
+        {
+            using var field = new FightField();
+            field.Grow(level);
+            Tell($"{names} {manner}", [.. Enumerable.Range(1, seeds).Select(seed => field.Play(names, manner, (ulong)seed, friends, limit: 150f))]);
+        });
+        return 0;
     }
 
     /// <summary>Against so many at once, with two seeds at each level.</summary>

@@ -90,6 +90,7 @@ internal sealed class QuestCheck
         NeedPlace(record["near"]);
         Need(record["cutsceneOpeningName"], "talk", _known.Talks);
         Need(record["cutsceneEndingName"], "talk", _known.Talks);
+        Need(record["cutsceneEndingLater"], "talk", _known.Talks);
         CheckCall(record["message"]);
         Need(record["chapTitleAfterObjectiveId"], "step", ids);
         Need(record["reward"]?["styleRewardId"], "style", _known.Styles);

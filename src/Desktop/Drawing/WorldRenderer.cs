@@ -16,7 +16,7 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
-    private const float Nobody = -1f, OnlyVeils = -0.5f;
+    private const float Nobody = -1f, InHisCar = -0.75f, OnlyVeils = -0.5f;
 
     /// <summary>From the middle of a person: nothing opens below his chest then.</summary>
     private const float AtFace = 0.8f;
@@ -124,7 +124,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, wide, high, 0f);
         _followed = scene.Followed is not { } person ? s_nobody
-            : scene.IsFollowedHidden ? new Vector4(person, OnlyVeils)
+            : scene.IsFollowedHidden ? new Vector4(person, InHisCar)
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _floor = scene.Floor;

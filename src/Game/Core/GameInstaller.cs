@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
@@ -80,6 +81,7 @@ public sealed class GameInstaller(Host host)
             .Add<LastHitCameraEffect>()
             .Add<CameraShakeDriver>()
             .Add<VFXEffectPooler>()
+            .Add<LandedThrows>()
             .Add<HitStopIKRegistry>()
             .Add<EnemyAIManager>()
             .Add<GameDifficultyManager>()

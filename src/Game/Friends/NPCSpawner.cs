@@ -141,6 +141,9 @@ public sealed class NPCSpawner : IDisposable
             : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
     }
 
+    /// <summary>Somebody who is about at this hour; nobody whom a quest needs or who walks along already.</summary>
+    internal NPCDataSO? FindFree(Predicate<NPCDataSO> fits) => Friends.Find(friend => fits(friend) && !IsTaken(friend.npcId) && WhereIs(friend) != null);
+
     /// <summary>Where the nearest friend is who would fight a friendly match; whoever has time today goes first.</summary>
     private QuestPlaces.Spot? FindRival()
     {

@@ -75,6 +75,9 @@ public sealed class Companions : IDisposable
 
     public bool Has(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Whether somebody goes where the player goes. Who was told to wait somewhere, and left there, waits to be asked again.</summary>
+    public bool IsAlong(CharacterBaseStats who) => _party.Contains(who) && !_atHome.Contains(who.SaveKey);
+
     /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
     public void LetStay(string person)
     {

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Interaction;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Gangs;
 
@@ -11,8 +12,12 @@ public sealed class LeaderboardInteractable : Interactable
     public LeaderboardKind board = LeaderboardKind.Gang;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Talks _talks = null!;
 
     internal override bool ComesLast => true;
+
+    /// <summary>There are evenings on which nobody asks who is first.</summary>
+    protected override bool IsOpen() => _talks.QuietFor.Length == 0 && base.IsOpen();
 
     protected override bool Act()
     {

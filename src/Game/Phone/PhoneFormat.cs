@@ -32,6 +32,10 @@ public static class PhoneFormat
             ? talks.LinesOf(talk, moment).Select(row => (row.Who, TextOf(row, texts)))
             : [(message.characterId, texts.Get(message.locKey, fallback: message.locKey))];
 
+    /// <summary>Which quest it is about that somebody writes of; nothing for whoever just writes.</summary>
+    public static string SubjectOf(InboxMessage message, Texts texts) =>
+        texts.Get(message.locKey.Split('/')[0].Replace(RuntimeQuest.MoreTalk, "", StringComparison.Ordinal) + "_TITLE", "Quest", fallback: "");
+
     public static string TextOf(TalkRow row, Texts texts) => row.Texts[Math.Min(texts.Language, row.Texts.Length - 1)].Text;
 
     public static string Shorten(string text) => text.Length > SnippetLength ? text[..SnippetLength] + "…" : text;

@@ -28,6 +28,25 @@ public static class OpenSteps
         return open;
     }
 
+    /// <summary>Whether there is a step of a kind that could be done at this moment. It may be asked in each frame.</summary>
+    public static bool AskFor(this QuestManager quests, ObjectiveType type, TimeOfDay now)
+    {
+        IReadOnlyList<RuntimeQuest> active = quests.GetActiveQuests();
+        for (int i = 0; i < active.Count; i++)
+        {
+            for (int k = 0; k < active[i].objectives.Count; k++)
+            {
+                QuestObjective step = active[i].objectives[k];
+                if (step.type == type && !step.isCompleted && active[i].IsObjectiveActionable(step, now))
+                {
+                    return true;
+                }
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Whether the story waits for a present to this friend: he takes that even when he has no more time today.</summary>
     public static bool WaitForPresent(this QuestManager quests, string npcId, TimeOfDay now) =>
         quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Quest.questType == QuestType.Main && step.Objective.npcId == npcId);

@@ -105,6 +105,9 @@ public sealed class QuestActionHandler : IDisposable
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
 
+    private string EndingOf(RuntimeQuest quest) =>
+        quest.cutsceneEndingLater.Length > 0 && !_talks.MayPlay(quest.cutsceneEndingName) ? quest.cutsceneEndingLater : quest.cutsceneEndingName;
+
     private void OnQuestCompleted(RuntimeQuest quest)
     {
         if ((HasEnding(quest) || quest is { switchSceneAfterComplete: true, targetScene: not null }) && _ending.Add(quest.questId))
@@ -136,7 +139,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever reads his mark reads that first.</summary>
     private void ShowPage(RuntimeQuest quest, Action read)
     {
-        if (_game.IsInMinigame || _notices.IsSilenceKept)
+        if (IsHeldUp())
         {
             _page = _host.Routines.Run(null, Wait());
         }
@@ -147,9 +150,12 @@ public sealed class QuestActionHandler : IDisposable
 
         IEnumerator Wait()
         {
-            yield return Engine.Wait.Until(() => !_game.IsInMinigame && !_notices.IsSilenceKept && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            yield return Engine.Wait.Until(() => !IsHeldUp() && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
             _ui.ShowVictoryScreen(quest, read);
         }
+
+        // Whoever was given something says thank you first.
+        bool IsHeldUp() => _game.IsInMinigame || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>
@@ -158,7 +164,7 @@ public sealed class QuestActionHandler : IDisposable
         List<string> toCome = _saves.GetSaveData()?.Quests.endingsToCome ?? [];
 
         // The game may end between a scene's last line and the note that it is over.
-        toCome.RemoveAll(questId => !_ending.Contains(questId) && _quests.GetQuest(questId) is { } quest && HasEnding(quest) && _talks.WasHeard(quest.cutsceneEndingName));
+        toCome.RemoveAll(questId => !_ending.Contains(questId) && _quests.GetQuest(questId) is { } quest && HasEnding(quest) && _talks.WasHeard(EndingOf(quest)));
         foreach (string questId in toCome)
         {
             if (_quests.GetQuest(questId) is { status: QuestStatus.Completed } quest && _ending.Add(questId))
@@ -176,7 +182,7 @@ public sealed class QuestActionHandler : IDisposable
             yield break;
         }
 
-        yield return HasEnding(quest) ? PlayCutscene(quest.cutsceneEndingName) : Travel(quest.targetScene!, 0);
+        yield return HasEnding(quest) ? PlayCutscene(EndingOf(quest)) : Travel(quest.targetScene!, 0);
         _ending.Remove(quest.questId);
         _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
         _saves.SaveGame();

@@ -123,7 +123,7 @@ public sealed partial class QuestManager
         quest is { questType: QuestType.Side, comingSoon: false }
         && !IsQuestActive(quest.questId) && !IsQuestCompleted(quest.questId)
         && (quest.unlockAfterQuestId.Length == 0 || IsQuestCompleted(quest.unlockAfterQuestId))
-        && (quest.lockAfterQuestId.Length == 0 || !IsQuestCompleted(quest.lockAfterQuestId))
+        && (quest.lockAfterQuestId.Length == 0 || !IsQuestCompleted(quest.lockAfterQuestId) || (quest.openAgainAfterQuestId.Length > 0 && IsQuestCompleted(quest.openAgainAfterQuestId)))
         && (quest.minPlayerLevel <= 0 || PlayerLevel >= quest.minPlayerLevel)
         && (quest.availableInAreas.Length == 0 || area == null || quest.availableInAreas.Contains(area.Value));
 

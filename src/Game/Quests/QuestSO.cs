@@ -76,6 +76,9 @@ public sealed partial class QuestSO : Asset, IChecked
     public bool endingCutscene;
     public string cutsceneEndingName = "";
 
+    /// <summary>What is shown in its place once the conditions above that talk don't hold any more.</summary>
+    public string cutsceneEndingLater = "";
+
     /// <summary>Nobody cheers before its last scene is over: what it paid is told afterwards.</summary>
     public bool endsQuietly;
 
@@ -92,9 +95,10 @@ public sealed partial class QuestSO : Asset, IChecked
     /// <summary>Where a defeat in this quest starts again.</summary>
     public SceneSO? gameOverScene;
 
-    /// <summary>A side quest is offered after the one quest and until the other; a daily one comes after the first.</summary>
+    /// <summary>A side quest is offered after the one quest and until the other, and again after the last; a daily one comes after the first.</summary>
     public string unlockAfterQuestId = "";
     public string lockAfterQuestId = "";
+    public string openAgainAfterQuestId = "";
 
     /// <summary>Where a side quest is offered; nothing for everywhere.</summary>
     public SpawnArea[] availableInAreas = [];

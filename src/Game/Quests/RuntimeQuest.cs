@@ -71,6 +71,8 @@ public sealed class RuntimeQuest
 
     public string cutsceneEndingName => _definition.cutsceneEndingName;
 
+    public string cutsceneEndingLater => _definition.cutsceneEndingLater;
+
     public bool endsQuietly => _definition.endsQuietly;
 
     public SpawnArea questLocation => _definition.questLocation;

@@ -16,6 +16,9 @@ public sealed class CallsUI : Component
     private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
     private const int MostWaiting = 2;
 
+    /// <summary>Somebody of the street has been read by then, if the story has a word to say.</summary>
+    private const float HalfRead = 0.5f;
+
     /// <summary>Whoever calls in passing is heard for some syllables; the rest one reads.</summary>
     private const int MostSyllables = 9, LettersToSyllable = 4;
     private const float ShortestSyllable = 0.1f, LongestSyllable = 0.2f;
@@ -35,7 +38,7 @@ public sealed class CallsUI : Component
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private readonly List<CallsUI> _all = [];
     private TalkRow? _shown;
-    private double _until, _nextAt, _syllableAt, _enabledAt;
+    private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
 
@@ -69,6 +72,7 @@ public sealed class CallsUI : Component
         _waiting.Clear();
         _syllables = 0;
         _until = _nextAt = 0.0;
+        _halfRead = double.PositiveInfinity;
         if (panel != null)
         {
             panel.Alpha = 0f;
@@ -89,6 +93,11 @@ public sealed class CallsUI : Component
         if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))
         {
             _waiting.Enqueue((row, _talks.SaidFrom));
+            if (_talks.SaidFrom == null && _waiting.Count == 1)
+            {
+                // A joke that waits for a tofu seller is none any more.
+                _nextAt = Math.Min(_nextAt, _halfRead);
+            }
         }
     }
 
@@ -100,6 +109,7 @@ public sealed class CallsUI : Component
             if (_notices is { Running: null } && call.Row.Texts.Length > 0)
             {
                 Show(call.Row);
+                _halfRead = call.From == null ? double.PositiveInfinity : double.Lerp(Time.Now, _until, HalfRead);
                 Speak(call.Row, call.From);
             }
         }

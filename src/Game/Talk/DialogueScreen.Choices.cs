@@ -109,7 +109,7 @@ public sealed partial class DialogueScreen
 
     /// <summary>
     /// Whoever still holds a key to walk must not come from the answers or the line to the button that skips the scene: the
-    /// next press would be meant for the line.
+    /// next press would be meant for the line. Only the answers count while there are any, also for whoever has clicked beside them.
     /// </summary>
     private void KeepFocus(int answers)
     {
@@ -122,12 +122,18 @@ public sealed partial class DialogueScreen
 
         if (inputButton is { } line)
         {
-            line.Above = line.Below = line.ToLeft = line.ToRight = line;
+            line.ToLeft = line.ToRight = line;
+            (line.Above, line.Below) = answers > 0 ? (optionButtons[answers - 1], optionButtons[0]) : (line, line);
         }
     }
 
     private void ShowAnswers(bool shown)
     {
+        if (!shown)
+        {
+            KeepFocus(0);
+        }
+
         optionsGroup?.Object.SetActive(shown);
         answerKeys?.SetActive(shown);
         lineKeys?.SetActive(!shown);

@@ -89,6 +89,11 @@ public sealed partial class DialogueScreen
     {
         _wantsAll = true;
         _inputForNext = IsWaitingForInput;
+        if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
+        {
+            optionButtons[0].Focus();
+        }
+
         if ((_active ?? _slots[0]).Portrait?.Rectangle is { } portrait)
         {
             Host.Tweens.Finish(portrait);

@@ -110,7 +110,6 @@ public sealed partial class DialogueScreen : Component
         }
 
         CacheOptionHomePositions();
-        KeepFocus(0);
         Hide();
         _isWoken = true;
     }

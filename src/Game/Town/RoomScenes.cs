@@ -14,7 +14,10 @@ namespace Corvane.Game.Town;
 public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 {
     private const string Collision = "room.collision", ResidentTemplate = "places/resident";
-    private const float DoorDepth = 1f, DoorHeight = 2.4f;
+    private const float DoorDepth = 1.9f, DoorHeight = 2.4f;
+
+    /// <summary>One may stand so much beside a door, and more of its volume lies in the room than behind the wall.</summary>
+    private const float BesideDoor = 0.3f, MoreInRoom = 0.45f;
 
     /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
     private const float DoorBehindWall = 0.12f;
@@ -102,7 +105,8 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
 
         string arrival = chunk != null ? street?.outside ?? "" : places.scene.ToUpperInvariant() + "_OUTSIDE";
         Vector3 middle = exit.position + new Vector3(0f, DoorHeight * 0.5f, 0f) + Vector3.Transform(Vector3.UnitZ, Maths.Turn(exit.yaw)) * DoorBehindWall;
-        Teleport teleport = Teleport.Place(scene, $"Door to {exit.to}", middle, exit.yaw, new Vector3(exit.width, DoorHeight, DoorDepth), target, arrival);
+        Teleport teleport = Teleport.Place(scene, $"Door to {exit.to}", middle, exit.yaw, new Vector3(exit.width + 2f * BesideDoor, DoorHeight, DoorDepth), target, arrival, -MoreInRoom);
+        teleport.needsLook = true;
         teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {

@@ -15,6 +15,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
 {
     private const string MarkerTemplate = "places/door-marker", BoardTemplate = "places/closed-board";
 
+    /// <summary>How far past the wall's own direction somebody may look who still means the door.</summary>
+    private const float AlmostAlong = -0.1f;
+
     [MustBeSet] public SceneSO? targetScene;
     public int targetSpawnIndex;
 
@@ -32,6 +35,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     /// <summary>Whether a board says that it is shut. At a bus stop there is nothing to hang one on.</summary>
     public bool hasBoard = true;
+
+    /// <summary>Whether it is there only for those who look its way. Whoever has just come in has it at his back.</summary>
+    public bool needsLook;
 
     /// <summary>Outside these hours it is shut.</summary>
     public OpeningHours hours;
@@ -83,7 +89,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
         }
     }
 
-    protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && base.IsOpen();
+    protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && base.IsOpen();
+
+    private bool IsLookedAt => Player is not { } player || Vector3.Dot(player.Transform.Forward, Transform.Forward) > AlmostAlong;
 
     protected override bool Act()
     {

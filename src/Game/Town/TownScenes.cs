@@ -26,7 +26,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>From the middle of a thing to a corner that one walks round.</summary>
     private const float LeastWay = 1.3f;
 
-    private const float DoorWidth = 2.8f, DoorDepth = 2.2f;
+    private const float DoorWidth = 2.8f, BesideDoor = 0.3f, DoorDepth = 2.2f;
     private const float DoorHeight = 2.6f;
 
     /// <summary>Whoever comes to a door stands before the wall, not in it; who has just come out stands farther away.</summary>
@@ -200,7 +200,7 @@ public sealed class TownScenes : ISceneSource
         }
 
         Teleport teleport = Teleport.Place(
-            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
+            scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(DoorWidth + 2f * BesideDoor, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
         teleport.physicalDestinationSceneName = Places.chunks.Exists(chunk => chunk.name == door.scene) ? door.scene : "";
         teleport.questToUnlock = door.quest;
 

@@ -330,6 +330,31 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_was_left_waiting_can_be_asked_along_again()
+    {
+        _game.InTheStreet();
+        NPCDataSO damar = Everybody.Find(static friend => friend.npcId == "damar")!;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 1);
+        Get<GangManager>().AddAvailableAlly(damar.recruitAllyCharacter!);
+        Companions party = Get<Companions>();
+        party.ComeAlong(damar.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Play(1.0);
+        _game.Host.World.Find<AllyAI>()!.WaitHere();
+        Player.Teleport(Player.Transform.Position + Vector3.UnitX * 60f, Quaternion.Identity);
+        _game.Play(1.5);
+        Assert.Equal((false, false), (party.Has("damar"), party.IsAlong(damar.recruitAllyCharacter!)));
+
+        SocialNPC there = Meet("damar", Afternoon);
+        _game.PlayUntil(there.Answer);
+        Assert.True(Menu.Object.IsActive);
+        Menu.companyButton!.Click();
+        _game.Play(1.0);
+        Assert.True(party.Has("damar"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Whoever_is_played_stands_nowhere_else_and_belongs_to_the_party_again_afterwards()
     {
         _game.InTheStreet();

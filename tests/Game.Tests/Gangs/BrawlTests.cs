@@ -11,6 +11,7 @@ using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Flow;
@@ -76,6 +77,12 @@ public sealed class BrawlTests : IDisposable
         _game.Host.World.Find<ResultUI>()!.Object.SetActive(false);
         _game.PlayUntil(() => IsHome);
         Assert.False(Get<ICombatModeService>().IsCombatModeForced());
+        Assert.Equal(0, Brawls.GetRemainingChallenges());
+
+        // Whoever is invited by an errand can go all the same, until he has won there.
+        _game.Host.World.Find<DailyQuestManager>()!.Bring("D15", 1);
+        Assert.Equal(1, Brawls.GetRemainingChallenges());
+        Get<QuestManager>().CompleteQuestById("D15");
         Assert.Equal(0, Brawls.GetRemainingChallenges());
 
         // Another day begins at midnight, also while he plays.

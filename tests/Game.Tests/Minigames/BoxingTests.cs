@@ -54,6 +54,31 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         }
     }
 
+    /// <summary>He has waited for three minutes, and gets them: nobody chooses another boxer, and whoever only takes blows has paid, too.</summary>
+    [Fact]
+    public void Whom_a_quest_sends_into_the_ring_boxes_his_one_round_and_nobody_loses_it()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        game.Manager.ActivateOneShot();
+        QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(quests.FindDefinition("S07")!, game.Host.Texts);
+        quests.RegisterQuestFromSave(quest, QuestStatus.Active);
+        quest.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxing).ToList().ForEach(static step => step.Complete());
+        game.Registry.SwitchScene(game.Place("Gym"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Gym");
+        game.Host.World.Find<PlayerManager>()!.Teleport(game.Host.World.Find<BoxingRingTrigger>()!.Transform.Position, Quaternion.Identity);
+        game.Play(1.0);
+        Press(game, Key.E);
+        BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
+        Assert.Equal("mangujang", ring.Enemy?.portrait);
+        Assert.Equal(180f, ring.Enemy!.onlyRound);
+        game.Play(5.0);
+        Assert.True(ring.IsRoundActive);
+        ring.EndRound(false);
+        game.PlayUntil(() => !ring.IsActiveVisit);
+        Assert.True(quest.objectives.Find(static step => step.type == ObjectiveType.WinBoxing)!.isCompleted);
+    }
+
     /// <summary>By keys from the steps of the ring to the last bell and back, won by whoever strikes first.</summary>
     [Theory]
     [InlineData("Gym", "D23", 1, 0, false)]

@@ -181,6 +181,38 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
+    /// <summary>Nobody strikes whoever fetches his own helmet. Whoever leaves it lying fights without it.</summary>
+    [Theory]
+    [InlineData(true, 2f)]
+    [InlineData(false, 7f)]
+    public void Everybody_waits_for_the_players_own_helmet(bool fetches, float atMost)
+    {
+        Helmets game = Place("quests/world/helmetrule", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "helmets12", isOnTheWay = true }, 3f).Get<Helmets>()!;
+        EnemyAI ipul = _field.Meet("ipul", 1.4f);
+        Until(() => game.IsWaiting, 60f, () => _field.Stats.Heal(100f, false));
+        Assert.True(ipul.HasTruce);
+        if (fetches)
+        {
+            _field.Player.Position = game.Place;
+            _field.Wait(0.7f);
+            Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        }
+
+        Until(() => !game.IsWaiting && !ipul.HasTruce, atMost);
+    }
+
+    /// <summary>A bottle that has reached him is his.</summary>
+    [Fact]
+    public void What_was_thrown_at_somebody_he_throws_back()
+    {
+        ThrowsBack game = Place("quests/world/throwsback", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "moneyfight", isOnTheWay = true }, 3f).Get<ThrowsBack>()!;
+        EnemyAI robi = _field.Meet("robi", 7f);
+        Until(() => game.Nearest != null && Host.Services.Resolve<PlacesInReach>()!.Offered != null, 40f, () => _field.Stats.Heal(100f, false));
+        float health = robi.CurrentHealth;
+        Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        Until(() => robi.CurrentHealth < health, 5f);
+    }
+
     /// <summary>Whoever is too slow gets on as well; only the letters were read by those who shouldn't.</summary>
     [Theory]
     [InlineData(true, 0)]
@@ -320,6 +352,41 @@ public sealed partial class ActivityTests : IDisposable
         _field.Wait(0.8f);
         Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
         _field.Wait(0.1f);
+    }
+
+    [Fact]
+    public void Whoever_comes_willingly_sits_behind_the_rider_and_gets_off_with_him()
+    {
+        Host.Services.Resolve<GameManager>()!.UpdateCurrentSceneForStreaming(Host.Assets.Get<SceneSO>("City"));
+        MotorcycleManager ride = Host.World.Find<MotorcycleManager>() ?? Host.World.Create("Motorcycles").Add<MotorcycleManager>();
+        ComesAlong butini = Place("quests/world/pillion", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "butini", call = "s01_ride/none", isOnTheWay = true }, 2f).Get<ComesAlong>()!;
+        _field.Wait(0.5f);
+        Assert.False(butini.Rides);
+        Assert.True(ride.TryMount(Host.Assets.Get<MotorcycleDataSO>("embah")!));
+        Host.Devices.Set(Key.W, true);
+        _field.Wait(2f);
+        Assert.True(butini.Rides);
+        Assert.InRange(Maths.Level(butini.Transform.Position - Player.Transform.Position).Length(), 0.2f, 1f);
+        Host.Devices.Set(Key.W, false);
+        ride.Dismount();
+        _field.Wait(0.5f);
+        Assert.False(butini.Rides);
+        Assert.InRange(butini.Transform.Position.Y, -0.1f, 0.1f);
+    }
+
+    /// <summary>Whoever stands in his way turns him round; whoever doesn't finds a finger on the paint.</summary>
+    [Fact]
+    public void Somebody_curious_is_turned_round_by_whoever_stands_before_him()
+    {
+        Curious man = Place("quests/world/curiousman", ObjectiveType.ReachLocation, new AdditionalQuestSpawn { person = "man", call = "s03_finger", isOnTheWay = true }, 4f).Get<Curious>()!;
+        Until(() => man.Turned == 1, 12f);
+        Until(() => man.Turned == 2, 20f);
+        Assert.Equal(0, man.Touched);
+        Host.Devices.Set(Key.D, true);
+        _field.Wait(0.8f);
+        Host.Devices.Set(Key.D, false);
+        Until(() => man.Touched == 1, 20f);
+        Assert.Equal(2, man.Turned);
     }
 
     private void Until(Func<bool> isSo, float seconds, Action? each = null)

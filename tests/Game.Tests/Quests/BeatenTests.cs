@@ -1,17 +1,22 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Quests;
@@ -71,13 +76,16 @@ public sealed class BeatenTests
         using var wanderer = new FollowedKite();
         wanderer.Quests.ClearAllQuests();
         wanderer.Quests.StartQuest("M08");
-        foreach (string step in (string[])["laras", "shopping", "stall", "quorum", "vote", "tea", "chair"])
+        foreach (string step in (string[])["laras", "shopping", "stall", "quorum", "glass", "vote", "tea", "chair"])
         {
             wanderer.Quests.SetObjectiveCompleted("M08", step);
         }
 
         Assert.True(wanderer.Go(() => Yoga() is { } one && one.CanPerformCombatActions(), 400.0), "he isn't there");
         Assert.Equal(Yoga()!.MaxEffectiveHealth, Yoga()!.CurrentHealth);
+
+        // Nobody watches himself fight from his usual place.
+        Assert.Null(wanderer.Host.World.Find<RoomPeople>()!.Find("yoga"));
         int left = (int)(Yoga()!.MaxEffectiveHealth * Yoga()!.ShareInPhase(2));
         Yoga()!.TakeDamage(new HitData { Attacker = wanderer.Player.Transform, DamageAmount = Yoga()!.CurrentHealth - left + 1, Power = HitPower.Light, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
         Assert.True(wanderer.Go(() => Yoga() is { CurrentPhase: 2 }, 30.0));
@@ -126,6 +134,33 @@ public sealed class BeatenTests
             var all = new List<EnemyAI>();
             wanderer.Host.World.FindAll(all);
             return all.FindAll(one => one.CurrentState != EnemyAI.State.Dead && Vector3.Distance(one.Transform.Position, wanderer.Player.Transform.Position) < 40f);
+        }
+    }
+
+    [Fact]
+    public void Whoever_loses_an_errand_alone_gets_up_near_it_and_is_told_who_would_come_along()
+    {
+        using var wanderer = new FollowedKite();
+        OpenGame game = wanderer.Game;
+        game.Service<TimeManager>().SetTime(14f);
+        wanderer.Quests.ClearAllQuests();
+        game.Service<GangManager>().AddAvailableAlly(game.Host.Assets.Get<CharacterBaseStats>("damar")!);
+        game.The<DailyQuestManager>().Bring("D01", 1);
+        GameOverUI end = game.The<GameOverUI>();
+        game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + end.wakingTalk, true);
+        Assert.True(wanderer.Go(() => game.Service<ICombatModeService>().IsCombatModeEnabled, 200.0), "nobody fights");
+        Vector3 fight = wanderer.Player.Transform.Position;
+        foreach (bool isSecond in (bool[])[false, true])
+        {
+            PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
+            stats.TakeDamage(100000, true);
+            stats.TakeDamage(100000, true);
+            game.Until(() => end.IsActiveAndEnabled);
+            Assert.Equal(isSecond, end.reasonText!.Text.Contains("Damar would come along", StringComparison.Ordinal));
+            end.restartButton!.Click();
+            game.Until(() => game.Registry.IsLoading);
+            game.Until(() => !game.Registry.IsLoading);
+            Assert.InRange(Vector3.Distance(fight, wanderer.Player.Transform.Position), 5f, 60f);
         }
     }
 

@@ -1,11 +1,14 @@
+using System.Text.RegularExpressions;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -14,9 +17,10 @@ namespace Corvane.Game.Tests.Quests;
 /// scenes is seen once, and it pays once.
 /// </summary>
 [Trait(SideBySide.Run, SideBySide.Long)]
-public sealed class EveryStepTests : IDisposable
+public sealed partial class EveryStepTests : IDisposable
 {
     private const string Paid = "test_paid_", Needs = "flag_";
+    private const float Noon = 12f;
 
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-steps-").FullName;
     private readonly List<string> _way = [], _seenAgain = [];
@@ -40,6 +44,22 @@ public sealed class EveryStepTests : IDisposable
         .SelectMany(static folder => Directory.GetFiles(Path.Combine(ContentFolder.Find(), "data", "quests", folder), "*.json")).Order(StringComparer.Ordinal)
         .Where(static file => !File.ReadAllText(file).Contains("\"comingSoon\": true", StringComparison.Ordinal)).Select(Path.GetFileNameWithoutExtension).OfType<string>()];
 
+    /// <summary>Each errand in one of its three ways.</summary>
+    public static TheoryData<string, int> AllErrands
+    {
+        get
+        {
+            var errands = new TheoryData<string, int>();
+            string file = File.ReadAllText(Path.Combine(ContentFolder.Find(), "data", "quests", "daily.json"));
+            foreach (string key in ErrandKey().Matches(file).Select(static match => match.Value))
+            {
+                errands.Add(key, 1 + (errands.Count % 3));
+            }
+
+            return errands;
+        }
+    }
+
     /// <summary>Whether the third chapter has begun when it is played.</summary>
     private bool IsLate => string.CompareOrdinal(_questId, "M11") > 0 && _questId is not ("S02" or "S03" or "S08" or "S10");
 
@@ -49,6 +69,9 @@ public sealed class EveryStepTests : IDisposable
     private RuntimeQuest Quest => Wanderer.Quests.GetQuest(_questId) ?? Wanderer.Game.The<DailyQuestManager>().ActiveDailyQuests.First(quest => quest.questId == _questId);
 
     private string Step => Quest.status == QuestStatus.Active ? Quest.GetCurrentObjective(Wanderer.Game.The<TimeManager>().CurrentTimeOfDay)?.objectiveId ?? "" : "";
+
+    /// <summary>Some last scenes are others once the story is over.</summary>
+    private string Ending => Quest.cutsceneEndingLater.Length > 0 && !Wanderer.Game.Service<Talks>().MayPlay(Quest.cutsceneEndingName) ? Quest.cutsceneEndingLater : Quest.cutsceneEndingName;
 
     public void Dispose()
     {
@@ -66,12 +89,9 @@ public sealed class EveryStepTests : IDisposable
         PlayThrough(questId);
     }
 
-    /// <summary>One of each kind of errand that a day brings; what is broken off there is paid once, too.</summary>
+    /// <summary>Whatever a day can bring; what is broken off there is paid once, too.</summary>
     [Theory]
-    [InlineData("D02", 1)]
-    [InlineData("D08", 3)]
-    [InlineData("D25", 2)]
-    [InlineData("D32", 1)]
+    [MemberData(nameof(AllErrands))]
     public void An_errand_ends_whatever_comes_at_each_of_its_steps(string questId, int turn)
     {
         (_questId, _isErrand) = (questId, true);
@@ -80,10 +100,16 @@ public sealed class EveryStepTests : IDisposable
         CompleteStory(static _ => true);
         GrowTo(25);
         Wanderer.Game.The<DailyQuestManager>().Bring(questId, turn);
+        Wanderer.Game.Service<MoneyManager>().AddCurrency(CurrencyType.Gold, 1000);
+        InventoryManager things = Wanderer.Game.Service<InventoryManager>();
+        things.AddItem(things.Find("tea")!);
         Wanderer.Game.Service<SaveSystemManager>().SaveGame();
         Wanderer.Game.Frames(5);
         PlayThrough(questId);
     }
+
+    [GeneratedRegex("(?<=\"QuestSO\", \"key\": \")[^\"]+")]
+    private static partial Regex ErrandKey();
 
     private void PlayThrough(string questId)
     {
@@ -97,8 +123,8 @@ public sealed class EveryStepTests : IDisposable
             steps++;
             foreach (Trouble trouble in Enum.GetValues<Trouble>())
             {
-                // Later quests are made of the same pieces: there each step meets two of them in turn, or all tests would take a quarter of an hour.
-                if (IsLate && ((int)trouble + steps) % 3 != 0)
+                // Later quests and errands are made of the same pieces: there each step meets two of them in turn, or all tests would take a quarter of an hour.
+                if ((IsLate || _isErrand) && ((int)trouble + steps) % 3 != 0)
                 {
                     continue;
                 }
@@ -113,7 +139,7 @@ public sealed class EveryStepTests : IDisposable
             }
         }
 
-        string[] scenes = [.. new[] { Quest.openingCutscene ? Quest.cutsceneOpeningName : "", Quest.endingCutscene ? Quest.cutsceneEndingName : "" }.Where(static scene => scene.Length > 0)];
+        string[] scenes = [.. new[] { Quest.openingCutscene ? Quest.cutsceneOpeningName : "", Quest.endingCutscene ? Ending : "" }.Where(static scene => scene.Length > 0)];
         Assert.True(Go(() => Array.TrueForAll(scenes, Wanderer.Game.Service<Talks>().WasHeard), 200.0), $"{questId}: a scene is missing. Before: {string.Join(", ", _way)}");
         Wanderer.Game.Seconds(1.0);
         Wanderer.Game.Crash();
@@ -128,12 +154,18 @@ public sealed class EveryStepTests : IDisposable
         SaveSystemManager saves = Wanderer.Game.Service<SaveSystemManager>();
         DialogueNotices talks = Wanderer.Game.Service<DialogueNotices>();
         Wanderer.Game.The<DailyQuestManager>().Enabled = _isErrand;
+        if (_isErrand)
+        {
+            // This is about finding the way back, not about who fights a whole school alone.
+            Wanderer.Game.Service<TestSwitches>().Config = new GameDebugConfig { unlimitedHealth = true };
+            Wanderer.Game.Service<TestSwitches>().OneHitKill = true;
+        }
 
         // The slot counts, so that what a crash takes back isn't counted.
         Wanderer.Quests.QuestCompleted += quest => saves.SetIntValue(Paid + quest.questId, saves.GetIntValue(Paid + quest.questId) + 1);
         talks.Started += () =>
         {
-            if (talks.Running is { Name: var name } && Wanderer.Quests.GetQuest(_questId) is { } quest && (name == quest.cutsceneOpeningName || name == quest.cutsceneEndingName)
+            if (talks.Running is { Name: var name } && Wanderer.Quests.GetQuest(_questId) is { } quest && (name == quest.cutsceneOpeningName || name == quest.cutsceneEndingName || name == quest.cutsceneEndingLater)
                 && Wanderer.Game.Service<Talks>().WasHeard(name))
             {
                 _seenAgain.Add(name);
@@ -222,11 +254,24 @@ public sealed class EveryStepTests : IDisposable
 
             for (int hours = 0; hours < 24 * 7 && Quest.status == QuestStatus.Active && Wanderer.Quests.GetTimeRequirementGateText(Quest) != null; hours++)
             {
-                clock.SetTime((clock.CurrentTime + 1f) % 24f);
+                Wait((clock.CurrentTime + 1f) % 24f);
+            }
+
+            // An errand ends with its day, and nobody is interrupted as often as here.
+            const float Late = 23.5f;
+            if (_isErrand && clock.CurrentTime > Late)
+            {
+                Wait(Noon);
             }
 
             return isThere();
         }, seconds);
+    }
+
+    private void Wait(float hour)
+    {
+        TimeManager clock = Wanderer.Game.The<TimeManager>();
+        clock.SetTimeAndDay(hour, clock.CurrentDay + (!_isErrand && hour < clock.CurrentTime ? 1 : 0));
     }
 
     private void Come(Trouble trouble)
@@ -261,5 +306,10 @@ public sealed class EveryStepTests : IDisposable
         Wanderer.Quests.SetTrackedQuest(_questId);
         Go(() => Wanderer.Game.Registry.IsLoading, 3.0);
         Wanderer.Game.Until(() => !Wanderer.Game.Registry.IsLoading);
+        if (_isErrand && trouble == Trouble.Night)
+        {
+            // An errand ends with its day.
+            Wait(Noon);
+        }
     }
 }

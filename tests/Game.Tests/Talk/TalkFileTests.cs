@@ -41,14 +41,14 @@ public sealed class TalkFileTests
             # flag !late
             # a remark for people
             scene a M01 "here, at the gate" morning
-            view far 1,2,3 4,5.5,6 40 7,8,9 2
+            view far 1,2,3 4,5.5,6 40 7,8,9 2 without=joko,arga
             people joko~:worry@box _ arga:calm
             2 joko stern ^point @letter >arga.chest arga:surprise^fold ! + #far: No. | You *again?* || Well.
             = Nggak. | Lo *lagi?* || Ya udah.
             """, "a.txt"));
         Assert.Equal([new TalkCondition(TalkConditionKind.After, "M04"), new TalkCondition(TalkConditionKind.Flag, "late", true)], talk.Conditions);
         Assert.Equal([new PersonMark("joko", true, "worry", "", "box"), null, new PersonMark("arga", Face: "calm")], talk.People);
-        Assert.Equal(new TalkView(new(1f, 2f, 3f), new(4f, 5.5f, 6f), 40f, new(7f, 8f, 9f), 2f), talk.Views["far"]);
+        Assert.Equal(new TalkView(new(1f, 2f, 3f), new(4f, 5.5f, 6f), 40f, new(7f, 8f, 9f), 2f, "joko,arga"), talk.Views["far"]);
         TalkRow row = Assert.Single(talk.Rows);
         Assert.Equal((2, true, true, "far"), (row.Only, row.IsTurn, row.KeepsShot, row.Shot));
         Assert.Equal(new PersonMark("joko", false, "stern", "point", "letter", "arga.chest"), row.Speaker);

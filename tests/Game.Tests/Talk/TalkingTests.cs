@@ -1,13 +1,17 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
@@ -19,6 +23,8 @@ namespace Corvane.Game.Tests.Talk;
 /// <summary>Talks in the real game, answered by keys.</summary>
 public sealed class TalkingTests : IDisposable
 {
+    private const string Cry = "Whatever is cried here is long enough to be read for a while.";
+
     private readonly OpenGame _game = new OpenGame().InTheStreet();
     private readonly List<bool> _ends = [];
 
@@ -82,6 +88,47 @@ public sealed class TalkingTests : IDisposable
             Assert.InRange(onBench.Z, 0f, 0.5f);
         });
         Assert.Null(_game.Host.World.FindByName("Stool"));
+    }
+
+    [Fact]
+    public void A_scene_whose_side_is_blocked_is_filmed_from_another()
+    {
+        SceneObject host = _game.Host.World.Create("Caretaker", active: false);
+        host.Add<ClipPlayer>();
+        host.Add<PersonFigure>().Person = Talks.BodyOf("caretaker");
+        host.SetActive(true);
+        host.Transform.Position = Player.Transform.Position + new Vector3(0f, 0f, 1.5f);
+        foreach (float aside in (float[])[-0.9f, 0.9f])
+        {
+            SceneObject wall = _game.Host.World.Create("Wall");
+            wall.Layer = Layers.Obstacle;
+            wall.Transform.Position = host.Transform.Position + new Vector3(aside, 1f, 0f);
+            wall.Add<BoxCollider>().Size = new Vector3(0.5f, 2f, 0.8f);
+        }
+
+        _game.Frames(2);
+        Talks.Start("rung", _ends.Add, new Dictionary<string, Transform> { ["caretaker"] = host.Transform });
+        Assert.True(_game.The<TalkStage>().IsOn);
+    }
+
+    [Fact]
+    public void The_story_has_its_word_before_the_street_is_read_to_the_end()
+    {
+        CallsUI calls = _game.The<CallsUI>();
+        double whole = CallsUI.SecondsFor(Cry);
+        Talks.Say(Line("tofu", Cry), Player.Transform.Position);
+        _game.Seconds(0.2);
+        Talks.Say(Line("arga", "Two."));
+        _game.Seconds(0.2 * whole);
+        Assert.Contains(Cry, calls.text!.Text);
+        _game.Seconds(0.35 * whole);
+        Assert.Contains("Two.", calls.text.Text);
+
+        Talks.Say(Line("bimo", "Three."));
+        _game.Seconds(0.7 * CallsUI.SecondsFor("Two."));
+        Assert.Contains("Two.", calls.text.Text);
+
+        static TalkRow Line(string who, string words) => new() { Who = who, Texts = [SpokenText.Read(words)] };
     }
 
     [Fact]
@@ -193,6 +240,25 @@ public sealed class TalkingTests : IDisposable
         _game.Seconds(0.5);
         Assert.Equal((line, true), (Screen.actorSpeech.Text, Screen.IsWaitingForInput));
         Assert.Empty(_ends);
+    }
+
+    [Fact]
+    public void Whoever_has_clicked_beside_the_answers_still_chooses_one_with_the_keys()
+    {
+        Talks.Start("tini", _ends.Add);
+        ReadToAnswers();
+        _game.Frames(2);
+        foreach (Key key in (Key[])[Key.Down, Key.Enter])
+        {
+            Screen.inputButton!.Focus();
+            _game.Press(key);
+            _game.Frames(2);
+            Assert.Contains(Screen.optionButtons, static answer => answer.IsFocused);
+        }
+
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        Assert.False(Screen.IsWaitingChoice);
     }
 
     private void ReadToAnswers() => _game.Until(() =>

@@ -47,6 +47,24 @@ public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
         Assert.True(door.marker.ActiveSelf);
     }
 
+    [Fact]
+    public void ADoorAtOnesBackIsNoneUntilOneTurnsRound()
+    {
+        town.Clock.SetTimeAndDay(12f, 1);
+        Teleport street = StandAt("Barber_Shop");
+        Vector3 place = street.Transform.Position + new Vector3(30f, 0f, 0f);
+        Teleport door = Teleport.Place(street.Object.Scene!, "Door", place, 0f, new Vector3(2f, 3f, 2f), street.TargetScene!, "");
+        door.needsLook = true;
+        foreach ((float yaw, bool isThere) in ((float, bool)[])[(0f, true), (180f, false), (85f, true)])
+        {
+            town.Player.Teleport(place - Vector3.UnitY, Maths.Turn(yaw));
+            town.Wait(0.8);
+            Assert.Equal(isThere, door.IsInteractionAvailable);
+        }
+
+        door.Object.Destroy();
+    }
+
     /// <summary>Brings the player before the door to a place.</summary>
     private Teleport StandAt(string scene)
     {

@@ -20,10 +20,10 @@ public sealed class ThrowProjectile : Component
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeDriver _shakes = null!;
+    [Inject] private LandedThrows _landed = null!;
 
     private readonly Hit[] _met = new Hit[8];
     private Remains? _remains;
-    private bool _isFlying;
     private HitData _hit;
     private Vector3 _velocity;
     private float _gravity;
@@ -45,6 +45,8 @@ public sealed class ThrowProjectile : Component
         return (Maths.Normalize(way) * config.ProjectileHorizontalSpeed + Vector3.UnitY * rise, gravity, time);
     }
 
+    public bool IsFlying { get; private set; }
+
     /// <summary>What it was thrown as the last time.</summary>
     [NotAuthored]
     public ThrowProjectileConfig? Config { get; private set; }
@@ -52,7 +54,7 @@ public sealed class ThrowProjectile : Component
     public void Initialize(ThrowProjectileConfig config, HitData hit, int hurtboxMask, int obstacleMask, Vector3 start, Vector3 target, float knockdownDuration, bool appliesKnockdown)
     {
         (Config, _hit, _hurtboxMask, _obstacleMask) = (config, hit, hurtboxMask, obstacleMask | config.ExtraImpactMask);
-        (_isFlying, _elapsed) = (true, 0f);
+        (IsFlying, _elapsed) = (true, 0f);
         (_velocity, _gravity, float time) = Launch(config, start, target);
         _lifetime = time * config.MaxFlightTimeMultiplier;
         _knockdown = (appliesKnockdown, knockdownDuration);
@@ -63,7 +65,7 @@ public sealed class ThrowProjectile : Component
 
     protected override void OnFrame()
     {
-        if (!_isFlying)
+        if (!IsFlying)
         {
             return;
         }
@@ -111,7 +113,8 @@ public sealed class ThrowProjectile : Component
         }
 
         _hit.HitPoint = met.Point;
-        Play(Config!.ImpactSFX, met.Point);
+        bool isWhole = IsKept(met.Point);
+        Play(isWhole ? "" : Config!.ImpactSFX, met.Point);
         if (receiver.TakeDamage(_hit))
         {
             _effects.Spawn(_hit.OverrideHitVFX.Length > 0 ? _hit.OverrideHitVFX : "HitEffect", met.Point, Quaternion.Identity, _audio);
@@ -122,12 +125,29 @@ public sealed class ThrowProjectile : Component
             }
         }
 
-        Leave(met.Point);
+        if (isWhole)
+        {
+            Rest();
+        }
+        else
+        {
+            Leave(met.Point);
+        }
+
         return true;
     }
 
+    /// <summary>What leaves something behind is used up.</summary>
+    private bool IsKept(Vector3 place) => Config!.ImpactPrefab == null && _landed.IsKept(Config, place);
+
     private void Break(Vector3 place)
     {
+        if (IsKept(place))
+        {
+            Rest();
+            return;
+        }
+
         Play(Config!.ImpactSFX, place);
         Play(Config.EnvironmentImpactSFX, place);
         if (Config.ImpactPrefab == null)
@@ -145,7 +165,12 @@ public sealed class ThrowProjectile : Component
             (_remains ??= new Remains(this)).Leave(rest, place).Get<IProjectileImpact>()?.OnProjectileImpact(_hit);
         }
 
-        _isFlying = false;
+        Rest();
+    }
+
+    private void Rest()
+    {
+        IsFlying = false;
         if (_hit.Attacker is { Object.IsDestroyed: false })
         {
             // Whoever threw it may throw it again.

@@ -10,7 +10,10 @@ namespace Corvane.Game.Combat.Mode;
 internal sealed class IntroPictures
 {
     private const int InFront = 100;
-    private const float ChestHeight = 1.2f, KneeHeight = 0.5f, FarthestSide = 9f;
+    private const float EyeHeight = 1.6f, ChestHeight = 1.2f, KneeHeight = 0.5f, FarthestSide = 9f;
+
+    /// <summary>From there one looks over a counter.</summary>
+    private const float OverCounter = 1.9f;
 
     /// <summary>Whoever crouches with his fists up stands straight a moment later: there his face has to fit, too.</summary>
     private const float StandsStraight = 1.5f;
@@ -50,7 +53,8 @@ internal sealed class IntroPictures
         float width = Vector3.Distance(_player.Eyes, _opponent.Eyes) + 2.2f;
         Vector3 camera = middle + Side * (width * 1.2f);
         float floor = MathF.Max(_player.Transform.Position.Y, _opponent.Transform.Position.Y);
-        Take(new Shot("duel", camera with { Y = floor + 0.5f }, middle - Vector3.UnitY * 0.6f, width * 9f / 16f, Vector2.Zero), _player, _opponent);
+        float height = SeenFrom(Side, KneeHeight) < SeenFrom(Side, OverCounter) ? OverCounter : KneeHeight;
+        Take(new Shot("duel", camera with { Y = floor + height }, middle - Vector3.UnitY * 0.6f, width * 9f / 16f, Vector2.Zero), _player, _opponent);
     }
 
     /// <summary>As somebody looks who has to fight him.</summary>
@@ -95,13 +99,33 @@ internal sealed class IntroPictures
         _opponent!.SettleLook();
     }
 
-    /// <summary>The side of their line with more room for the camera.</summary>
+    /// <summary>The side of their line from which more of both is seen, and with more room for the camera.</summary>
     private Vector3 FreeSide(Vector3 player, Vector3 opponent)
     {
         Vector3 middle = (player + opponent) * 0.5f;
         Vector3 side = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(opponent - player)));
         side = side == Vector3.Zero ? Vector3.UnitX : side;
-        return RoomTowards(middle, side) >= RoomTowards(middle, -side) ? side : -side;
+        int seen = SeenFrom(side, KneeHeight) - SeenFrom(-side, KneeHeight);
+        return seen > 0 || (seen == 0 && RoomTowards(middle, side) >= RoomTowards(middle, -side)) ? side : -side;
+    }
+
+    /// <summary>How much of both can be seen from one side: eyes, chests and knees.</summary>
+    private int SeenFrom(Vector3 side, float height)
+    {
+        Vector3 player = _player!.Transform.Position, opponent = _opponent!.Transform.Position, middle = (player + opponent) * 0.5f;
+        float away = MathF.Min(Vector3.Distance(player, opponent) * 1.2f, RoomTowards(middle, side) - 0.2f);
+        Vector3 camera = middle + side * away + Vector3.UnitY * height;
+        int seen = 0;
+        foreach (Vector3 feet in (ReadOnlySpan<Vector3>)[player, opponent])
+        {
+            foreach (float part in (ReadOnlySpan<float>)[KneeHeight, ChestHeight, EyeHeight])
+            {
+                Vector3 way = feet + Vector3.UnitY * part - camera;
+                seen += _host.Physics.Ray(camera, Maths.Normalize(way), way.Length(), Layers.Cover, out _) ? 0 : 1;
+            }
+        }
+
+        return seen;
     }
 
     /// <summary>A counter leaves room for the eyes, and none for a camera at the height of their knees.</summary>

@@ -32,6 +32,17 @@ public sealed partial class BossAI
         }
     }
 
+    /// <summary>He is busy with something of his own, and strikes nobody meanwhile.</summary>
+    internal void Perform(string clip, float seconds)
+    {
+        _attackRecoveryEndTime = Time.Now + seconds;
+        _attackCooldownTimer = seconds;
+        if (Host.Animation.ClipOf(clip) is { } shown)
+        {
+            Gesture(shown);
+        }
+    }
+
     /// <summary>Something takes his mind off the fight, unless he is striking. He looks there, and everybody may hit him.</summary>
     internal bool Distract(MotionClip look, Vector3 from)
     {

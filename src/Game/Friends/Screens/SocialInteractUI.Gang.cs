@@ -20,11 +20,11 @@ public sealed partial class SocialInteractUI
 
         // At work nobody can leave.
         Show(companyButton, isOurs && _currentSocialNPC?.agent != null);
-        bool isAlong = ally != null && _gang.GetAllCharactersInUIParty().Contains(ally);
+        bool isAlong = ally != null && _companions.IsAlong(ally);
         Caption(companyButton, "person-walking", Text(isAlong ? "SOCIAL_PART" : "SOCIAL_COMPANY"));
         if (companyButton != null)
         {
-            companyButton.LockReason = _gang.IsUIPartyFull && !isAlong ? Text("SOCIAL_COMPANY_FULL") : null;
+            companyButton.LockReason = _gang.IsUIPartyFull && !_gang.GetAllCharactersInUIParty().Contains(ally!) ? Text("SOCIAL_COMPANY_FULL") : null;
         }
     }
 
@@ -49,7 +49,7 @@ public sealed partial class SocialInteractUI
     /// <summary>Whoever was beside the player already goes his own way.</summary>
     private void GoOnTogether()
     {
-        if (_currentNPCData?.recruitAllyCharacter is { } ally && _gang.RemoveCharacterFromUIParty(ally))
+        if (_currentNPCData?.recruitAllyCharacter is { } ally && _companions.IsAlong(ally) && _gang.RemoveCharacterFromUIParty(ally))
         {
             CloseUI();
         }
@@ -61,7 +61,8 @@ public sealed partial class SocialInteractUI
 
     private void AskAlong()
     {
-        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person || _gang.IsUIPartyFull)
+        if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person
+            || (_gang.IsUIPartyFull && !_gang.GetAllCharactersInUIParty().Contains(ally)))
         {
             return;
         }

@@ -4,7 +4,10 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Gangs.Brawls;
 
-/// <content>How often a day a school can be challenged. It counts for this computer, whichever saved game is played.</content>
+/// <content>
+/// How often a day a school can be challenged. It counts for this computer, whichever saved game is played; an invitation isn't
+/// a challenge, and stands until it is won.
+/// </content>
 public sealed partial class BrawlManager
 {
     private const string DateKey = "BrawlLastChallengeDate", CountKey = "BrawlChallengesToday";
@@ -13,7 +16,9 @@ public sealed partial class BrawlManager
 
     [Inject] private TestSwitches _switches = null!;
 
-    public int GetRemainingChallenges() => _switches.IsBrawlLimitOff ? maxDailyChallenges : Math.Max(0, maxDailyChallenges - UsedToday);
+    private bool _wasInvited;
+
+    public int GetRemainingChallenges() => _switches.IsBrawlLimitOff || _tracker.IsInvited ? maxDailyChallenges : Math.Max(0, maxDailyChallenges - UsedToday);
 
     /// <summary>The next midnight that brings a new one.</summary>
     public DateTime GetNextResetTime() => IsNewDay ? Host.Calendar.LocalNow.Date.AddDays(1) : WallCalendar.After(LatestDay);
@@ -26,7 +31,8 @@ public sealed partial class BrawlManager
 
     private void RecordChallenge()
     {
-        if (!_switches.IsBrawlLimitOff)
+        _wasInvited = _tracker.IsInvited;
+        if (!_switches.IsBrawlLimitOff && !_wasInvited)
         {
             Keep(UsedToday + 1);
         }
@@ -34,7 +40,7 @@ public sealed partial class BrawlManager
 
     private void GiveChallengeBack()
     {
-        if (!_switches.IsBrawlLimitOff)
+        if (!_switches.IsBrawlLimitOff && !_wasInvited)
         {
             Keep(Math.Max(0, UsedToday - 1));
         }

@@ -1,13 +1,13 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Interaction;
+using Corvane.Game.Minigames;
 using Corvane.Game.Quests;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Gangs.Brawls;
 
 /// <summary>The letter box beside the bus stop: who puts a letter in is expected at another school, and the bus takes him there.</summary>
-public sealed class BrawlSchoolSystem : Interactable
+public sealed class BrawlSchoolSystem : MinigameTrigger
 {
     public List<SchoolData> schools = [];
 
@@ -32,6 +32,8 @@ public sealed class BrawlSchoolSystem : Interactable
     }
 
     protected override bool IsOpen() => _brawls.GetRemainingChallenges() > 0 && schools.Exists(IsOnTheWay) && base.IsOpen();
+
+    protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinBrawl;
 
     protected override bool Act()
     {

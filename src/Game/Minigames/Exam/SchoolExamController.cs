@@ -90,7 +90,8 @@ public sealed class SchoolExamController : Component
     /// <summary>The paper has its mark: with the seconds that an answer took, and what the mark pays.</summary>
     public event Action<ExamGrade, double, ExamRewardConfig>? OnExamComplete;
 
-    private ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
+    /// <summary>What is asked now.</summary>
+    public ExamQuestion? Question => _number < _paper.Length ? _paper[_number] : null;
 
     /// <summary>The mark of the paper, and the seconds that an answer took.</summary>
     public ExamGrade FinalGrade { get; private set; }

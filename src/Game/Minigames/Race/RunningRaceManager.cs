@@ -52,6 +52,7 @@ public sealed class RunningRaceManager : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private GameCalls _calls = null!;
     [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private GameManager _game = null!;
 
     /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
     private readonly List<Renderer> _hidden = [];
@@ -117,6 +118,7 @@ public sealed class RunningRaceManager : Component
 
         IsRaceInProgress = false;
         _race?.Stop();
+        _game.PopInteractionLock(Controls);
         if (_hasPlayerWon)
         {
             _hasPlayerWon = false;
@@ -199,6 +201,9 @@ public sealed class RunningRaceManager : Component
         // Whoever talked him into it finishes his sentence first.
         yield return Wait.Until(() => _notices.Running == null);
         _players.SetPlayerControl(false);
+
+        // Whoever hops past a stall doesn't want to buy anything.
+        _game.PushInteractionLock(Controls);
         yield return null;
         _screens.ShowPlayerHUD(false);
         _rules = _quests.OpenObjectives(ObjectiveType.WinRunningRace, _time.CurrentTimeOfDay).Select(static step => RulesFolder + step.Objective.objectiveId)

@@ -29,6 +29,8 @@ public sealed partial class BoxingArenaController
         }
     }
 
+    private bool IsOnlyRound => Enemy is { onlyRound: > 0f };
+
     /// <summary>The clock has run out: whoever has more left of his strength has the round, and of two alike the player.</summary>
     public void DecideByHp() => EndRound(PlayerFighter!.Hp / PlayerFighter.maxHp >= Enemy!.Hp / Enemy.maxHp);
 
@@ -39,7 +41,7 @@ public sealed partial class BoxingArenaController
         while (true)
         {
             yield return Match();
-            bool won = _playerWins > _enemyWins;
+            bool won = _playerWins > _enemyWins || IsOnlyRound;
             _index += won ? 1 : 0;
             if (won)
             {
@@ -56,7 +58,7 @@ public sealed partial class BoxingArenaController
             }
             else
             {
-                _hud!.Announce(won ? "BOXING_MATCH_WON" : "BOXING_MATCH_LOST", _playerWins, _enemyWins);
+                _hud!.Announce(IsOnlyRound ? "BOXING_ROUND_OVER" : won ? "BOXING_MATCH_WON" : "BOXING_MATCH_LOST", _playerWins, _enemyWins);
             }
 
             _audio.PlaySFX(won ? crowdSfx : crowdLoseSfx);
@@ -91,13 +93,14 @@ public sealed partial class BoxingArenaController
     {
         (_playerWins, _enemyWins, _round, _fought) = (0, 0, 0, 0f);
         _calls.Begin(_isSingle ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
-        while (_playerWins < roundsToWin && _enemyWins < roundsToWin)
+        int needed = IsOnlyRound ? 1 : roundsToWin;
+        while (_playerWins < needed && _enemyWins < needed)
         {
             _round++;
             SetFightersEnabled(false);
             Reset(PlayerFighter!, Start, 90f);
             Reset(Enemy!, OpponentStart, 270f);
-            _timeLeft = roundTime;
+            _timeLeft = IsOnlyRound ? Enemy!.onlyRound : roundTime;
             _hud!.ShowScore(_round, _playerWins, _enemyWins);
             _hud.ShowTime(_timeLeft);
             _hud.ShowKeys(_round == 1 && _index == 0);
@@ -135,8 +138,8 @@ public sealed partial class BoxingArenaController
             _enemyWins += _hasWonRound ? 0 : 1;
             crowd?.Cheer(endRoundDelay);
             _hud.ShowScore(_round, _playerWins, _enemyWins);
-            _hud.Announce(_hasWonRound ? "BOXING_ROUND_WON" : "BOXING_ROUND_LOST", _round);
-            if (_playerWins < roundsToWin && _enemyWins < roundsToWin)
+            _hud.Announce(IsOnlyRound ? "BOXING_ROUND_OVER" : _hasWonRound ? "BOXING_ROUND_WON" : "BOXING_ROUND_LOST", _round);
+            if (_playerWins < needed && _enemyWins < needed)
             {
                 Advise();
             }

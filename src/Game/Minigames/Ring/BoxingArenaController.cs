@@ -95,12 +95,13 @@ public sealed partial class BoxingArenaController : Component
 
     public (int Player, int Enemy) Wins => (_playerWins, _enemyWins);
 
+    /// <summary>Whom a quest wants to see in a single match: the boxer that is named after it. Nothing where anybody will do.</summary>
+    public Template? Awaited => OwnOfQuest(ObjectiveType.WinBoxing);
+
     private bool IsChampion => _hasWon && !_isSingle;
 
     /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
-    private Template? BoxerOfQuest => _quests.OpenObjectives(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>) is { } boxer
-        ? Host.Assets.Get<Template>(boxer)
-        : null;
+    private Template? BoxerOfQuest => OwnOfQuest(ObjectiveType.WinBoxingTournament);
 
     private Vector3 Start => Transform.Position - Vector3.UnitX * FromMiddle;
 
@@ -302,11 +303,37 @@ public sealed partial class BoxingArenaController : Component
         }
 
         Enemy = Spawn(template, OpponentStart, 270f);
+        HideDouble(Enemy);
         (PlayerFighter!.Opponent, Enemy.Opponent) = (Enemy, PlayerFighter);
         Listen(Enemy);
         _hud!.ShowFighters(PlayerFighter, Enemy);
         SetFightersEnabled(false);
         return true;
+    }
+
+    /// <summary>The boxer that is named after a quest with such a step.</summary>
+    private Template? OwnOfQuest(ObjectiveType wanted)
+    {
+        string? quest = _quests.OpenObjectives(wanted, _time.CurrentTimeOfDay).Select(static step => BoxersFolder + step.Quest.questId).FirstOrDefault(Host.Assets.Has<Template>);
+        return quest == null ? null : Host.Assets.Get<Template>(quest);
+    }
+
+    /// <summary>Whoever boxes doesn't stand beside the ring as well.</summary>
+    private void HideDouble(BoxingFighter boxer)
+    {
+        List<PersonFigure> everybody = [];
+        World.FindAll(everybody);
+        foreach (PersonFigure other in everybody)
+        {
+            if (other.Person == boxer.Object.Get<PersonFigure>()?.Person && other.Object.Root != boxer.Object.Root)
+            {
+                List<Renderer> parts = [];
+                other.Object.GetAllBelow(parts);
+                parts.RemoveAll(static part => !part.Enabled);
+                parts.ForEach(static part => part.Enabled = false);
+                _hidden.AddRange(parts);
+            }
+        }
     }
 
     private BoxingFighter Spawn(Template template, Vector3 place, float yaw) => World.Copy(template, Transform, place, Maths.Turn(yaw)).Get<BoxingFighter>()!;

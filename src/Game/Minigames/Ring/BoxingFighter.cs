@@ -18,6 +18,9 @@ public sealed partial class BoxingFighter : Component
     public string portrait = "";
 
     public float maxHp = 100f;
+
+    /// <summary>Who has waited for one long round boxes that, so many seconds, and nobody loses it. 0 for a match like all others.</summary>
+    public float onlyRound;
     public float maxStamina = 100f;
     public float staminaRegen = 24f;
     public float regenDelay = 0.6f;

@@ -44,7 +44,11 @@ public sealed class BoxingRingTrigger : MinigameTrigger
             return false;
         }
 
-        if (IsGym)
+        if (IsGym && arena.Awaited is { } awaited)
+        {
+            arena.EnterSingle(awaited, null);
+        }
+        else if (IsGym)
         {
             _choice = World.Copy(Host.Assets.Get<Template>(Choice)!);
             World.MoveToScene(_choice, Object.Scene);

@@ -9,6 +9,7 @@ namespace Corvane.Game.Phone.Screens;
 public sealed class PhoneMessagesUI : PhoneApp
 {
     private const float ReadAlpha = 0.72f;
+    private const string SubjectColor = "#8A6A2F";
 
     public Portrait? threadPortrait;
     public Label? threadName;
@@ -68,9 +69,11 @@ public sealed class PhoneMessagesUI : PhoneApp
 
         foreach (InboxMessage message in _messages.GetConversation(id))
         {
+            string about = PhoneFormat.SubjectOf(message, Host.Texts);
             foreach ((string who, string text) in PhoneFormat.LinesOf(message, _talks, Host.Texts))
             {
-                Say(who != id, text);
+                Say(who != id, about.Length > 0 ? $"<color={SubjectColor}>{about}</color>\n{text}" : text);
+                about = "";
             }
         }
 

@@ -24,6 +24,10 @@ public sealed class DailyQuestManager : Component
     /// <summary>What a sort that today has already is still worth in the draw.</summary>
     private const float RepeatedSort = 0.2f;
 
+    /// <summary>What is still known from earlier days comes only seldom before what is new; so many days are remembered.</summary>
+    private const float Known = 0.15f;
+    private const int Remembers = 7;
+
     /// <summary>So many ways there are to play a quest: with other people, in other places.</summary>
     private const int Ways = 3;
 
@@ -135,7 +139,7 @@ public sealed class DailyQuestManager : Component
         }
 
         List<DailyQuestEntry> candidates = Candidates();
-        candidates.RemoveAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId) || _activeDailyQuests.Exists(quest => quest.questId == entry.quest!.questId));
+        candidates.RemoveAll(entry => IsRecent(entry.quest!) || _activeDailyQuests.Exists(quest => quest.questId == entry.quest!.questId));
         if (Draw(candidates, []) is not { } entry
             || (FreeRerollsRemaining == 0 && moneyService?.SpendCurrency(CurrencyType.Diamond, config!.paidRerollCost) != true))
         {
@@ -275,7 +279,7 @@ public sealed class DailyQuestManager : Component
     private void BeginDay()
     {
         _activeDailyQuests.ForEach(quest => _quests.UnregisterDailyQuest(quest.questId));
-        _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId).Concat(_previousDayQuestIds).Distinct().Take(config!.activeDailiesCount * config.antiRepeatBufferDays)];
+        _previousDayQuestIds = [.. _activeDailyQuests.Select(quest => quest.questId).Concat(_previousDayQuestIds).Distinct().Take(config!.activeDailiesCount * Remembers)];
 
         _activeDailyQuests.Clear();
         DailyCompletionCount = 0;
@@ -289,7 +293,7 @@ public sealed class DailyQuestManager : Component
     {
         // The last days' come again only where others don't fill the day: a shorter one could never earn its bonus.
         List<DailyQuestEntry> candidates = Candidates();
-        List<DailyQuestEntry> yesterdays = candidates.FindAll(entry => _previousDayQuestIds.Contains(entry.quest!.questId));
+        List<DailyQuestEntry> yesterdays = candidates.FindAll(entry => IsRecent(entry.quest!));
         candidates.RemoveAll(yesterdays.Contains);
         var tags = new HashSet<string>();
         while (_activeDailyQuests.Count < config!.activeDailiesCount && (Draw(candidates, tags) ?? Draw(yesterdays, tags)) is { } entry)
@@ -323,8 +327,11 @@ public sealed class DailyQuestManager : Component
         float left = Host.Chance.Between(0f, candidates.Sum(Weight));
         return candidates.Find(entry => (left -= Weight(entry)) <= 0f) ?? candidates[^1];
 
-        float Weight(DailyQuestEntry entry) => drawnTags.Contains(entry.poolTag) ? entry.weight * RepeatedSort : entry.weight;
+        float Weight(DailyQuestEntry entry) =>
+            entry.weight * (drawnTags.Contains(entry.poolTag) ? RepeatedSort : 1f) * (_previousDayQuestIds.Contains(entry.quest!.questId) ? Known : 1f);
     }
+
+    private bool IsRecent(QuestSO quest) => _previousDayQuestIds.IndexOf(quest.questId) is >= 0 and var place && place < config!.activeDailiesCount * config.antiRepeatBufferDays;
 
     private RuntimeQuest MakeAnew(QuestSO definition)
     {

@@ -11,6 +11,8 @@ public abstract class ObjectiveTracker(QuestManager quests, TimeManager time)
     protected IEnumerable<(RuntimeQuest Quest, QuestObjective Objective)> Waiting(ObjectiveType type, Func<QuestObjective, bool> fits) =>
         quests.OpenObjectives(type, time.CurrentTimeOfDay).Where(step => fits(step.Objective));
 
+    protected bool IsAskedFor(ObjectiveType type) => quests.AskFor(type, time.CurrentTimeOfDay);
+
     protected bool CompleteFirst(ObjectiveType type, Func<QuestObjective, bool> fits)
     {
         if (Waiting(type, fits).FirstOrDefault() is not (not null, not null) first)

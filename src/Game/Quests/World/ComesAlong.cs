@@ -1,18 +1,25 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.UI;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Somebody whom the player takes along by the sleeve, and leaves where it suits him: at the place that the quest names as his
-/// destination. Calls: when=asks as the player comes, then come, stay, walks for what he has to say now and then on his way, and wrong at one of the other places.
+/// destination. Whoever comes willingly sits behind the player on his motorcycle. Calls: when=asks as the player comes, then come, stay, walks for what he has to say now and then on his way, and wrong at one of the other places.
 /// </summary>
 public sealed class ComesAlong : StepPart
 {
     private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 7.8f, RunsFrom = 2.6f, AsksWithin = 6f;
     private const double TalksEvery = 13.0;
+
+    /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
+    private const float BehindRider = 0.42f, BelowRider = 0.84f;
+    private const string Saddle = "ride";
 
     /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
     public float within = 3f;
@@ -26,7 +33,11 @@ public sealed class ComesAlong : StepPart
     public float aside;
     public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
 
+    /// <summary>What is seen of his luggage while he rides.</summary>
+    public SceneObject? luggage;
+
     [Inject] private QuestPlaces _places = null!;
+    [Inject] private MotorcycleManager _ride = null!;
 
     private Footpath _way = null!;
     private SceneObject? _goal;
@@ -36,6 +47,9 @@ public sealed class ComesAlong : StepPart
     private bool _isThere, _hasAsked;
 
     public bool Comes { get; private set; }
+
+    /// <summary>Whether he sits behind the player.</summary>
+    public bool Rides { get; private set; }
 
     public override bool MayLeave => !Comes || (isWilling && Step.IsDone);
 
@@ -110,6 +124,12 @@ public sealed class ComesAlong : StepPart
             _talksAt = Time.Now + TalksEvery;
         }
 
+        SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle);
+        if (Rides)
+        {
+            return;
+        }
+
         Vector3 place = player.Transform.Position + player.Transform.Right * aside;
         if (Vector3.Distance(place, _last) > StepLength)
         {
@@ -123,11 +143,45 @@ public sealed class ComesAlong : StepPart
         Show(speed <= 0f ? "" : speed > RunsFrom ? "run" : "walk");
     }
 
+    /// <summary>He leans as the motorcycle does.</summary>
+    protected override void OnLateFrame()
+    {
+        if (Rides && Player?.Object.GetBelow<MotorcycleRig>() is { playerSittingPosition: { } saddle } rig)
+        {
+            Transform bike = rig.Transform;
+            Transform.Place(saddle.Position - bike.Forward * BehindRider - bike.Up * BelowRider, bike.Rotation);
+        }
+    }
+
     protected override void OnDestroy() => _goal?.Destroy();
 
     private protected override void OnInterrupted() => Comes = false;
 
     private bool IsAt(string place, Vector3 at) => _places.Find(place, at) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
+
+    private void SitBehind(bool rides)
+    {
+        if (rides == Rides)
+        {
+            return;
+        }
+
+        Rides = rides;
+        _way.Clear();
+        luggage?.SetActive(rides);
+        if (Object.Get<CharacterBody>() is { } body)
+        {
+            body.Enabled = !rides;
+        }
+
+        // The camera looks through whatever stands before the player, and he is always before him.
+        Person.figure?.StaysWhole = rides;
+        Show(rides ? Saddle : "");
+        if (!rides && Player is { } player)
+        {
+            Transform.Place(player.Transform.Position - player.Transform.Forward, Maths.Turn(player.Transform.Yaw));
+        }
+    }
 
     private void Show(string gait)
     {

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 
@@ -39,13 +40,19 @@ public sealed class HouseRule : StepPart
     /// <summary>What the player does there himself, for as long as nobody strikes him and he doesn't move.</summary>
     public ClipTransition? rests;
 
+    /// <summary>Whether a strong blow counts only for whoever stands <see cref="within"/> of this place, and what is heard there.</summary>
+    public bool isHere;
+    public string sound = "";
+
     /// <summary>What the player gets for it, as a share of his health.</summary>
     public float heals;
 
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private PlayerCombat? _fists;
+    private PlayerGuard? _guard;
     private float _since;
     private double _nextAt;
     private bool _isResting;
@@ -119,16 +126,36 @@ public sealed class HouseRule : StepPart
             _fists.OnHitContactConfirmed -= Notice;
         }
 
-        _fists = fists;
+        if (_guard.IsAlive())
+        {
+            _guard.GuardedHit -= Return;
+        }
+
+        (_fists, _guard) = (fists, fists?.Get<PlayerGuard>());
         if (fists != null)
         {
             fists.OnHitContactConfirmed += Notice;
+        }
+
+        if (_guard != null)
+        {
+            _guard.GuardedHit += Return;
+        }
+    }
+
+    private void Return(HitData blow)
+    {
+        if (moment == HouseRuleMoment.BlowGuarded && Time.Now >= _nextAt && blow.Attacker?.Object.GetAbove<EnemyAI>() is { HasTruce: false } attacker)
+        {
+            _nextAt = Time.Now + again;
+            Hold(attacker);
         }
     }
 
     private void Notice(HitContactData blow)
     {
-        if (moment == HouseRuleMoment.StrongBlow && blow.Power == HitPower.Strong && blow.TargetTransform.Object.GetAbove<EnemyAI>() is { HasTruce: false } victim)
+        if (moment == HouseRuleMoment.StrongBlow && blow.Power == HitPower.Strong && blow.TargetTransform.Object.GetAbove<EnemyAI>() is { HasTruce: false } victim
+            && (!isHere || Vector3.Distance(victim.Transform.Position, Transform.Position) < within))
         {
             Hold(victim);
         }
@@ -168,6 +195,11 @@ public sealed class HouseRule : StepPart
             return;
         }
 
+        if (sound.Length > 0)
+        {
+            _audio.PlaySFXAtPosition(sound, Transform.Position);
+        }
+
         if (heals > 0f && Player?.Get<PlayerStats>() is { } stats)
         {
             stats.Heal(stats.MaxHealth * heals, false);
@@ -191,4 +223,7 @@ public enum HouseRuleMoment
 
     /// <summary>For all of them.</summary>
     PlayerStandsHere = 2,
+
+    /// <summary>For whoever has struck the player's guard.</summary>
+    BlowGuarded = 3,
 }

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.World;
 
@@ -40,11 +41,15 @@ public sealed class Ladder : StepPart
     public string prompt = "SHAKE_LADDER";
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private Sight _sight = null!;
 
     private float _height = 1f, _wobble, _works;
     private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity;
     private int _shaken, _outs;
     private bool _comesDown;
+
+    /// <summary>He folds it up as soon as nobody looks.</summary>
+    public override bool MayLeave => !_sight.Sees(Transform.Position);
 
     /// <summary>Whether shaking it would help.</summary>
     public bool IsClimbed => !_comesDown;

@@ -7,7 +7,7 @@ using Corvane.Game.Town;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Finds where somebody gets up who has lost a fight of the story: at an arrival point close by, or before the door if it was in a
+/// Finds where somebody gets up who has lost the fight of a quest: at an arrival point close by, or before the door if it was in a
 /// room. He can try again at once, or do something else first.
 /// </summary>
 public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things)
@@ -21,7 +21,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
     /// <returns>Nothing for whoever was beaten by somebody else, or where the quest itself says where he gets up.</returns>
     public Arrival? Find()
     {
-        if (players.PlayerTransform is not { } player || !quests.GetActiveQuests().Any(quest => quest is { questType: QuestType.Main, gameOverScene: null } && IsFoughtAt(player.Position, quest.questId)))
+        if (players.PlayerTransform is not { } player || !quests.GetActiveQuests().Any(quest => quest.gameOverScene == null && IsFoughtAt(player.Position, quest.questId)))
         {
             return null;
         }
@@ -46,7 +46,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
             for (int i = 0; i < scene?.spawnPos.Length; i++)
             {
                 string name = scene.spawnPos[i].ToString();
-                if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && !chunk.apart)
+                if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && (!chunk.apart || new Box(chunk.min, chunk.max).ClosestPoint(place) == place))
                     && Vector3.Distance(spot.position, place) is var distance && distance >= apart && distance < shortest)
                 {
                     (nearest, shortest) = (new Arrival(scene, i, spot.chunk), distance);

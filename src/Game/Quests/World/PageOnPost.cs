@@ -33,6 +33,9 @@ public sealed class PageOnPost : Interactable
 
     internal override bool ComesFirst => true;
 
+    /// <summary>Promises that are kept come before new ones, which hang beside them.</summary>
+    internal override bool IsAwaited => NextDue >= 0;
+
     /// <summary>The first that was kept and isn't crossed out yet; -1 for none.</summary>
     private int NextDue
     {
@@ -71,7 +74,7 @@ public sealed class PageOnPost : Interactable
         base.OnDestroy();
     }
 
-    protected override bool IsOpen() => base.IsOpen() && NextDue >= 0;
+    protected override bool IsOpen() => base.IsOpen() && _talks.QuietFor.Length == 0 && NextDue >= 0;
 
     protected override bool Act()
     {

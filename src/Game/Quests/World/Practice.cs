@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -23,6 +24,7 @@ public sealed class Practice : StepPart
 
     /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
     private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
+    private const float Opposite = 1.7f, FreeAround = 0.3f;
     private const int ShotPriority = 60;
 
     /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
@@ -85,6 +87,16 @@ public sealed class Practice : StepPart
     /// <summary>Whether his last sign only looked like one.</summary>
     public bool IsFooling => _wantsNothing;
 
+    /// <summary>Whether that one is still to be seen.</summary>
+    public bool IsTeasing => _wantsNothing && Time.Now - _signAt < _latest;
+
+    /// <summary>Whether the player has done something since the last sign, and how long ago.</summary>
+    public bool IsAnswered => _answeredAt > _signAt;
+    public double SinceAnswer => Time.Now - _answeredAt;
+
+    /// <summary>How much of the time for an answer has passed, from 0 to 1.</summary>
+    public float SignPassed => _latest > 0f ? Maths.Clamp01((float)(Time.Now - _signAt) / _latest) : 0f;
+
     /// <summary>How often he has given one.</summary>
     public int Signs { get; private set; }
 
@@ -142,8 +154,10 @@ public sealed class Practice : StepPart
     {
         if (watches && !_shot.IsAlive() && Player is { } player)
         {
-            Vector3 own = player.Transform.Position, middle = (own + Transform.Position) * 0.5f, ahead = Maths.Normalize(Maths.Level(Transform.Position - own));
-            Vector3 eye = middle + Vector3.Cross(ahead, Vector3.UnitY) * Aside + Vector3.UnitY * EyeHeight;
+            Vector3 ahead = -Maths.Normalize(Maths.Level(Transform.Forward)), aside = Vector3.Cross(ahead, Vector3.UnitY) * Aside;
+            player.Teleport(Transform.Position - ahead * Opposite, Maths.Look(ahead));
+            Vector3 middle = Transform.Position - ahead * (Opposite * 0.5f), up = Vector3.UnitY * EyeHeight;
+            Vector3 eye = middle + up + (Host.Physics.TouchesSphere(middle + up + aside, FreeAround, 1 << Layers.Obstacle) ? -aside : aside);
             _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
             (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.6f, ShotPriority);
             _shot.Transform.Place(eye, Maths.Look(middle + Vector3.UnitY * ChestHeight - eye));

@@ -67,6 +67,9 @@ public sealed partial class QuestObject
             return;
         }
 
+        // Holding out is long enough without the last fight in one's bones.
+        CatchBreath(1f);
+
         _timer = World.Find<BrawlController>();
         _timer?.StartSurvivalTimer(step.timeLimitSeconds, () => _surviveTimeTracker.OnSurvivalComplete(step.objectiveId, Step.QuestId), step.survivalRadius, Transform.Position, Lose);
     }

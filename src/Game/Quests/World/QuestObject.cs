@@ -24,6 +24,9 @@ public sealed partial class QuestObject : StepPart
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
+    /// <summary>A fight wanders. Whoever has the next round comes to where the last one ended.</summary>
+    private const float NextComesWithin = 24f;
+
     /// <summary>The share of his health that somebody has at least who has won.</summary>
     private const float AfterFight = 0.6f;
 
@@ -151,7 +154,7 @@ public sealed partial class QuestObject : StepPart
         {
             _lastSeen = Time.Now;
             _isDue &= !IsOn;
-            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(BeginsWithin) && !LetsPass)))
+            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }

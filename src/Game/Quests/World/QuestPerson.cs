@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
@@ -18,7 +19,7 @@ public partial class QuestPerson : QuestThing
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
     private const float AsksWithin = 4f;
-    private const string Holds = "gesture_hold";
+    private const string Holds = "gesture_hold", Arga = "arga";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -42,7 +43,8 @@ public partial class QuestPerson : QuestThing
     private bool _hasCalled, _isAtWork;
     private double _callsAt, _restsAt = double.PositiveInfinity;
 
-    public string Who => Spawn.person;
+    /// <summary>Whoever plays the one who offers something is asked by Arga.</summary>
+    public string Who { get; private set; } = "";
 
     /// <summary>What the prompt calls him.</summary>
     internal string ShownName => NameOf(Who);
@@ -68,6 +70,7 @@ public partial class QuestPerson : QuestThing
     public override void Bind(QuestStep step)
     {
         base.Bind(step);
+        Who = step.Quest is { status: QuestStatus.Available } && Host.Services.Resolve<IPlayerService>()?.IsPlayed(Spawn.person) == true ? Arga : Spawn.person;
         interactionType = InteractionType.DIALOGUE;
         _hasCalled = false;
         _isAtWork = GetAbove<StepPart>(true) != null;

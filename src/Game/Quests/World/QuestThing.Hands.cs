@@ -38,6 +38,9 @@ public partial class QuestThing
 
     private protected bool Say(string how = "") => Step.Say(Step.Moment + how);
 
+    /// <summary>Whether what he wants stands somewhere: then his talk waits for it.</summary>
+    private bool IsToBeFetched => Step.Quest?.additionalSpawns.Exists(other => other.IsToTake && other.gives == Spawn.wants && other.tiedToObjectiveId == Spawn.tiedToObjectiveId) == true;
+
     private bool IsThere => _stands == null || !(_hands.Has(Step.QuestId, Spawn.gives) || _hands.WasGiven(Step.QuestId, Spawn.gives));
 
     private bool IsMeant()

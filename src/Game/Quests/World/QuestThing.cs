@@ -6,8 +6,10 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
@@ -37,7 +39,9 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private QuestPlaces _places = null!;
     [Inject] private UIRegistry _ui = null!;
     [Inject] private SparringController _sparring = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
 
+    private InteractionMarker? _sign;
     private QuestStep? _step;
     private StepPart? _part;
 
@@ -108,6 +112,7 @@ public partial class QuestThing : Interactable, IQuestThing
         base.OnEnable();
         OfferInHand(true);
         received?.SetActive(IsDone);
+        _sign ??= GetBelow<InteractionMarker>();
     }
 
     protected override void OnDisable()
@@ -122,10 +127,21 @@ public partial class QuestThing : Interactable, IQuestThing
         base.OnFrame();
         ShowWhatStands();
         WatchBorder();
+        ShowSign();
+    }
+
+    /// <summary>The kite hangs over it already where the quest goes on here, and nobody who sits looks for anything.</summary>
+    private void ShowSign()
+    {
+        bool isShown = _waypoint.ActiveTarget != Transform && Player is not { IsSitting: true };
+        if (_sign.IsAlive() && _sign.Object.ActiveSelf != isShown)
+        {
+            _sign.Object.SetActive(isShown);
+        }
     }
 
     /// <summary>Who has come early waits for his step.</summary>
-    protected override bool IsOpen() => !IsDone && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {
@@ -145,7 +161,7 @@ public partial class QuestThing : Interactable, IQuestThing
             return true;
         }
 
-        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (Spawn.isOnTheWay && !_hands.Has(Step.QuestId, Spawn.wants))))
+        if (Spawn.wants.Length > 0 && (Spawn.talk.Length == 0 || (!_hands.Has(Step.QuestId, Spawn.wants) && (Spawn.isOnTheWay || IsToBeFetched))))
         {
             TakeOver();
             return true;

@@ -86,7 +86,7 @@ public sealed class QuestWorldSpawner : IDisposable
     public string Fighting { get; set; } = "";
 
     /// <summary>Whether a quest or a match has somebody at its own place, so that he can't be seen anywhere else.</summary>
-    public bool Holds(string person) => person == Fighting || IsInQuest(person);
+    public bool Holds(string person) => person == Fighting || IsInQuest(person) || _placed.Exists(placed => Fights(placed.Spawn, person));
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
@@ -321,8 +321,16 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 Came?.Invoke(spawn.person);
             }
+
+            foreach (QuestEnemySpawnEntry enemy in spawn.enemies)
+            {
+                Came?.Invoke(enemy.characterStats?.characterId ?? "");
+            }
         }
     }
+
+    /// <summary>A leader doesn't keep his counter while he fights before it.</summary>
+    private static bool Fights(AdditionalQuestSpawn spawn, string person) => spawn.enemies.Exists(enemy => enemy.characterStats?.characterId == person);
 
     /// <summary>Streets climb: what stands further up its street stands higher than the spot it is measured from.</summary>
     private Vector3 FindGround(Vector3 place)

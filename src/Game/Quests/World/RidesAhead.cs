@@ -75,6 +75,9 @@ public sealed class RidesAhead : StepPart
 
     public bool IsWaiting { get; private set; } = true;
 
+    /// <summary>Whether no stop lies before him any more, only the distance.</summary>
+    public bool IsLeaving => getsAway && NextHalt >= End;
+
     public override bool MayLeave => _isThere || !Step.IsOpen;
 
     internal override bool IsOffered => _isThere && !getsAway;

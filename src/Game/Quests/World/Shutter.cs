@@ -1,24 +1,39 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Town.Crowd;
+using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>A roller shutter that the interact key pulls down, and that is heard.</summary>
 public sealed class Shutter : StepPart
 {
-    private const float LeastShown = 0.02f, BetweenSqueaks = 0.55f;
+    private const float LeastShown = 0.02f, BetweenSqueaks = 0.55f, Lens = 44f, EyeHeight = 1.3f, FreeAround = 3.5f;
+    private const int ShotPriority = 60;
 
     /// <summary>What comes down, hung by its upper edge.</summary>
     [MustBeSet] public Transform? sheet;
     public float seconds = 3f;
+
+    /// <summary>How long one looks at it once it is down.</summary>
+    public float silence = 2.5f;
+
+    /// <summary>From where it is seen, and where whoever pulls it stands.</summary>
+    public Transform? eye;
+    public Transform? stand;
+
     public string prompt = "PULL_SHUTTER";
     public string sound = "ShutterDown";
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private UIRegistry _screens = null!;
 
+    private VirtualCamera? _shot;
     private double _squeaksAt;
+    private float _still;
     private bool _falls;
 
     /// <summary>From 0, up, to 1.</summary>
@@ -33,6 +48,21 @@ public sealed class Shutter : StepPart
     internal override bool OnKey()
     {
         _falls = true;
+        if (stand != null)
+        {
+            Player?.Teleport(stand.Position, stand.Rotation);
+        }
+
+        if (eye != null)
+        {
+            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, ShotPriority);
+            _shot.Transform.Place(eye.Position, Maths.Look((sheet!.Position with { Y = Transform.Position.Y + EyeHeight }) - eye.Position));
+            _screens.ShowPlayerHUD(false);
+            _screens.DisableInteractionUI();
+            Empty(eye.Position);
+        }
+
         return true;
     }
 
@@ -50,6 +80,19 @@ public sealed class Shutter : StepPart
             return;
         }
 
+        if (Down >= 1f)
+        {
+            _still += Time.FrameTime;
+            if (_still >= silence)
+            {
+                _falls = false;
+                LookAway();
+                Finish();
+            }
+
+            return;
+        }
+
         Down = MathF.Min(1f, Down + Time.FrameTime / seconds);
         Show();
         if (Time.Now >= _squeaksAt)
@@ -57,18 +100,40 @@ public sealed class Shutter : StepPart
             _squeaksAt = Time.Now + BetweenSqueaks;
             _audio.PlaySFXAtPosition(sound, sheet!.Position);
         }
-
-        if (Down >= 1f)
-        {
-            _falls = false;
-            Finish();
-        }
     }
 
     private protected override void OnInterrupted()
     {
-        (Down, _falls) = (0f, false);
+        (Down, _still, _falls) = (0f, 0f, false);
+        LookAway();
         Show();
+    }
+
+    protected override void OnDisable()
+    {
+        LookAway();
+        base.OnDisable();
+    }
+
+    private void LookAway()
+    {
+        if (_shot.IsAlive())
+        {
+            _shot.Object.Destroy();
+            _screens.ShowPlayerHUD(true);
+            World.Find<FigurantPool>()?.OpenAll();
+        }
+    }
+
+    /// <summary>Nobody walks through the picture.</summary>
+    private void Empty(Vector3 from)
+    {
+        if (World.Find<FigurantPool>() is { } people)
+        {
+            people.Close(from, FreeAround);
+            people.Close((from + Transform.Position) * 0.5f, FreeAround);
+            people.MakeRoom([Transform.Position], Maths.Normalize(Maths.Level(from - Transform.Position)));
+        }
     }
 
     private void Show() => sheet!.LocalScale = new Vector3(1f, MathF.Max(LeastShown, Maths.SmoothStep(0f, 1f, Down)), 1f);

@@ -10,7 +10,7 @@ using Corvane.Game.Town.Crowd;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Two men who carry something long behind the player, on the way he has gone. One hears their steps. They come on only while
+/// Somebody behind the player, on the way he has gone; or two, who carry something long. One hears their steps. They come on only while
 /// he doesn't look; when he does, they stand there and have always stood there. Their calls: when=1, 2 and so on for each look
 /// back, and when=near.
 /// </summary>
@@ -26,8 +26,11 @@ public sealed class SilentFollowers : StepPart
 
     /// <summary>The first and the second man, and what they carry: as long as the way between them, its middle at its own.</summary>
     [MustBeSet] public ClipPlayer? first;
-    [MustBeSet] public ClipPlayer? second;
-    [MustBeSet] public Transform? load;
+    public ClipPlayer? second;
+    public Transform? load;
+
+    /// <summary>Whether they are also there by day.</summary>
+    public bool isAnyTime;
 
     /// <summary>How they stand, another way for each look.</summary>
     public List<ClipTransition> stands = [];
@@ -55,12 +58,16 @@ public sealed class SilentFollowers : StepPart
 
     public override bool MayLeave => !AreSeen;
 
-    private bool AreSeen => AreThere && (_sight.Sees(first!.Transform.Position) || _sight.Sees(second!.Transform.Position));
+    private bool AreSeen => AreThere && (_sight.Sees(first!.Transform.Position) || (second != null && _sight.Sees(second.Transform.Position)));
 
     protected override void OnStart()
     {
-        first!.AddHook(goals => Shoulders(goals, first), 60);
-        second!.AddHook(goals => Shoulders(goals, second), 60);
+        if (load != null && second != null)
+        {
+            first!.AddHook(goals => Shoulders(goals, first), 60);
+            second.AddHook(goals => Shoulders(goals, second), 60);
+        }
+
         Show(false);
     }
 
@@ -72,7 +79,7 @@ public sealed class SilentFollowers : StepPart
             return;
         }
 
-        if (_time.CurrentTimeOfDay is not (TimeOfDay.Evening or TimeOfDay.Night))
+        if (!isAnyTime && _time.CurrentTimeOfDay is not (TimeOfDay.Evening or TimeOfDay.Night))
         {
             Show(AreSeen);
             return;
@@ -129,9 +136,9 @@ public sealed class SilentFollowers : StepPart
         }
 
         first!.Transform.Place(ahead, Maths.Look(Maths.Level(player - ahead)));
-        second!.Transform.Place(rear, Maths.Look(Maths.Level(ahead - rear)));
+        second?.Transform.Place(rear, Maths.Look(Maths.Level(ahead - rear)));
         Vector3 way = ahead - rear, aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * OnShoulder;
-        load!.Place((ahead + rear) * 0.5f + Vector3.UnitY * Shoulder + aside, Maths.Look(way));
+        load?.Place((ahead + rear) * 0.5f + Vector3.UnitY * Shoulder + aside, Maths.Look(way));
         Show(true);
         if (Time.Now >= _stepAt)
         {
@@ -160,12 +167,12 @@ public sealed class SilentFollowers : StepPart
     private void Show(bool areThere)
     {
         first!.Object.SetActive(areThere);
-        second!.Object.SetActive(areThere);
-        load!.Object.SetActive(areThere);
+        second?.Object.SetActive(areThere);
+        load?.Object.SetActive(areThere);
         if (areThere && stands.Count > 0)
         {
             first.Play(stands[Looks % stands.Count]);
-            second.Play(stands[(Looks + 1) % stands.Count]);
+            second?.Play(stands[(Looks + 1) % stands.Count]);
         }
     }
 

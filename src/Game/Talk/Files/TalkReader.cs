@@ -135,17 +135,24 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
         _talks.Add(_talk);
     }
 
-    /// <summary>view NAME x,y,z x,y,z lens: from where, on what; then, if it glides, to where and for how many seconds.</summary>
+    /// <summary>view NAME x,y,z x,y,z lens: from where, on what; then, if it glides, to where and for how many seconds; then who has gone.</summary>
     private void ReadView(string[] parts)
     {
+        const string Gone = "without=";
+        string without = "";
+        if (parts[^1].StartsWith(Gone, StringComparison.Ordinal))
+        {
+            (without, parts) = (parts[^1][Gone.Length..], parts[..^1]);
+        }
+
         if (parts.Length is 5 or 7 && TryReadPlace(parts[2], out Vector3 from) && TryReadPlace(parts[3], out Vector3 on) && TryReadNumber(parts[4], out float lens) && lens is > 1f and < 120f
             && TryReadPlace(parts.Length > 5 ? parts[5] : parts[2], out Vector3 to) && TryReadNumber(parts.Length > 5 ? parts[6] : "0", out float seconds))
         {
-            _talk!.Views[parts[1]] = new TalkView(from, on, lens, to, seconds);
+            _talk!.Views[parts[1]] = new TalkView(from, on, lens, to, seconds, without);
         }
         else
         {
-            Mistake("a view is: view NAME x,y,z x,y,z lens, and if it glides: x,y,z seconds");
+            Mistake("a view is: view NAME x,y,z x,y,z lens, and if it glides: x,y,z seconds, and for whoever has gone: without=ID");
         }
     }
 

@@ -46,7 +46,8 @@ public sealed class TalkScript
 /// <param name="Lens">Degrees from top to bottom.</param>
 /// <param name="To">Where it glides while the picture is shown.</param>
 /// <param name="Seconds">How long it is shown if nobody speaks.</param>
-public sealed record TalkView(Vector3 From, Vector3 On, float Lens, Vector3 To, float Seconds);
+/// <param name="Without">Who has gone by then, with commas between, and stays away for the rest of the talk.</param>
+public sealed record TalkView(Vector3 From, Vector3 On, float Lens, Vector3 To, float Seconds, string Without = "");
 
 /// <param name="Template">It has a <see cref="Staging.StageSet"/>.</param>
 /// <param name="At">Its height is measured from the player's feet.</param>

@@ -10,6 +10,9 @@ public sealed class StageSet : Component
     /// <summary>Where each stands, from left to right as the cameras see it: metres to the right, up, and towards them.</summary>
     public List<Vector3> marks = [];
 
+    /// <summary>How far around nobody else is seen meanwhile.</summary>
+    public float emptyWithin;
+
     /// <summary>Who changes his clothes here, and what he wears otherwise, part by part.</summary>
     public string dressed = "";
     public List<string> clothes = [];

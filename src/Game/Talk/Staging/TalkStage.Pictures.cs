@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 
@@ -9,6 +10,11 @@ namespace Corvane.Game.Talk.Staging;
 public sealed partial class TalkStage
 {
     private const float GroupReach = 1.6f;
+
+    /// <summary>What somebody takes up has stood so near.</summary>
+    private const float TwinWithin = 4f;
+
+    private readonly List<MeshRenderer> _things = [];
 
     /// <summary>From this fault on somebody can't be seen.</summary>
     private const float Hidden = 10f;
@@ -214,11 +220,31 @@ public sealed partial class TalkStage
         }
 
         actor.SetFace(mark.Face);
+        if (mark.Thing.Length > 1 && mark.Thing != actor.Thing)
+        {
+            HideTwin(mark.Thing, actor.Transform.Position);
+        }
+
         actor.SetThing(mark.Thing, mark.Gesture == "read");
         actor.Move(mark.Gesture, secondsToWord);
         if (mark.Look.Length > 0)
         {
             LookAt(actor, mark.Look);
+        }
+    }
+
+    /// <summary>What somebody takes up doesn't stand on the table as well.</summary>
+    private void HideTwin(string thing, Vector3 hand)
+    {
+        _things.Clear();
+        World.FindAll(_things);
+        foreach (MeshRenderer twin in _things)
+        {
+            if (twin.Enabled && twin.Mesh == "props/" + thing && Vector3.Distance(twin.Transform.Position, hand) < TwinWithin && twin.GetAbove<PersonFigure>() == null)
+            {
+                twin.Enabled = false;
+                _hidden.Add(twin);
+            }
         }
     }
 

@@ -62,14 +62,18 @@ public sealed partial class TalkStage
             return true;
         }
 
+        float[] line = [.. roles.Select(role => role.Along)];
         if (talk.Views.TryGetValue(Widest, out TalkView? view))
         {
-            // The place of the widest picture was chosen: everybody stands so that it shows them.
-            return _ground.Find(around, [.. roles.Select(role => role.Along)], host, Maths.Normalize(Maths.Level(view.From - view.On)), true, Known(roles), _marks, out _freeSide);
+            // The place of the widest picture was chosen: everybody stands so that it shows them, where there is room for that.
+            Vector3 chosen = Maths.Normalize(Maths.Level(view.From - view.On));
+            if (_ground.Find(around, line, host, chosen, true, Known(roles), _marks, out _freeSide))
+            {
+                return true;
+            }
         }
 
         Vector3 before = Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Position - around)) : -player.Transform.Forward;
-        float[] line = [.. roles.Select(role => role.Along)];
         if (_ground.Find(around, line, host, before, false, Known(roles), _marks, out _freeSide))
         {
             return true;

@@ -12,6 +12,9 @@ public sealed partial class TalkStage
     /// <summary>A view of this name takes the place of the widest picture. Those whose names begin with it show the set too.</summary>
     private const string Widest = "wide";
 
+    /// <summary>Who has left before the talk is over.</summary>
+    private readonly List<StageActor> _gone = [];
+
     private TalkScript? _talk;
     private TalkView? _view;
     private StageSet? _set;
@@ -26,6 +29,12 @@ public sealed partial class TalkStage
         }
 
         ShowSet(_view == null || name.StartsWith(Widest, StringComparison.Ordinal));
+        if (_view is { Without.Length: > 0 } left)
+        {
+            _gone.AddRange(_actors.FindAll(actor => left.Without.Split(',').Contains(actor.Person)));
+        }
+
+        _gone.ForEach(static actor => actor.Hide(true));
         if (_view == null)
         {
             return false;

@@ -189,6 +189,7 @@ public sealed partial class TalkStage : Component
         }
 
         _actors.Clear();
+        _gone.Clear();
         foreach (Renderer hidden in _hidden)
         {
             if (!hidden.IsDestroyed)
@@ -229,7 +230,7 @@ public sealed partial class TalkStage : Component
         bool isScene = _talk?.Kind == TalkKind.Scene, hasGuests = isScene && _actors.Exists(static actor => actor.IsGuest);
         foreach (PersonFigure figure in figures)
         {
-            bool isDouble = _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
+            bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
                 || (isScene && figure.GetAbove<AllyAI>(true) != null);
             if (!isDouble || _actors.Exists(actor => actor.Figure == figure))
             {

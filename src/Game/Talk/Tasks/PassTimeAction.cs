@@ -3,11 +3,14 @@ using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Talk.Tasks;
 
-/// <summary>Lets it become later while people talk or work. It never becomes earlier.</summary>
+/// <summary>Lets it become later while people talk or work. It never becomes earlier, but it may become tomorrow.</summary>
 public sealed class PassTimeAction : ActionTask
 {
     /// <summary>The hour of the same day, with a share of the next.</summary>
     public float until;
+
+    /// <summary>Whether an hour that is over already means the next day's.</summary>
+    public bool overnight;
 
     internal override bool IsRepeatable => true;
 
@@ -15,7 +18,7 @@ public sealed class PassTimeAction : ActionTask
 
     protected override void Execute()
     {
-        if (Service<TimeManager>() is { } time && time.CurrentTime < until)
+        if (Service<TimeManager>() is { } time && (overnight || time.CurrentTime < until))
         {
             time.SetTime(until);
         }

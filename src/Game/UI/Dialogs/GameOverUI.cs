@@ -8,6 +8,8 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends;
+using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -56,8 +58,12 @@ public sealed class GameOverUI : Component
     [Inject] private BrawlManager _brawls = null!;
     [Inject] private NextToFight _nextToFight = null!;
 
+    [Inject] private GangManager _gang = null!;
+    [Inject] private NPCSpawner _friends = null!;
+    [Inject] private Whereabouts _whereabouts = null!;
+
     private Action? _revive;
-    private int _defeats, _encouraged;
+    private int _defeats, _gotUp, _encouraged;
     private RuntimeQuest? _quest;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
@@ -68,7 +74,12 @@ public sealed class GameOverUI : Component
         Object.SetActive(true);
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
-        if (isKnockedOut && _playerService.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
+        _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
+        if (isKnockedOut && _gotUp % 2 == 1 && WhoWouldCome() is { } friend)
+        {
+            reasonText?.Bind("ADVICE_COMPANY", values: [friend.npcName, _whereabouts.Of(friend)]);
+        }
+        else if (isKnockedOut && _playerService.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
         {
             reasonText?.Bind(AdviceAgainst(winner), values: winner.characterData?.characterName);
         }
@@ -77,12 +88,15 @@ public sealed class GameOverUI : Component
             reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : _brawls.IsBrawlActive ? "GAMEOVER_TIME_TEXT" : "GAMEOVER_LOST_TEXT");
         }
 
-        _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
         questText?.Object.SetActive(_quest != null);
         NameQuest(Host.Texts.Language);
     }
 
     private bool IsWakingTalkDue => wakingTalk.Length > 0 && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk);
+
+    /// <summary>Whoever loses alone is told now and then that he needn't be; the story itself says who comes to its fights.</summary>
+    private NPCDataSO? WhoWouldCome() => _quest is not { questType: QuestType.Main } && !_brawls.IsBrawlActive && _fighters.GetActiveAllies().Count == 0
+        ? _friends.FindFree(friend => friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally)) : null;
 
     /// <summary>What would have helped, in other words each time.</summary>
     private string AdviceAgainst(EnemyAI winner)
@@ -131,6 +145,7 @@ public sealed class GameOverUI : Component
         Object.SetActive(false);
         _uiRegistry.SetCursorLock(true);
         revive?.Invoke();
+        _gotUp++;
         _saves.SetGameFlag(LostFlag, true);
         if (_brawls.IsBrawlActive)
         {

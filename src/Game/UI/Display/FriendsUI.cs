@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
@@ -59,7 +60,7 @@ public sealed class FriendsUI : Component
             SceneObject thing = World.Copy(friendTemplate!, Transform);
             if (friends[i] is AllyAI { characterData: { } who })
             {
-                thing.GetBelow<Portrait>()!.Person = who.characterSprite;
+                thing.GetBelow<Portrait>()!.Person = friends[i].GetBelow<PersonFigure>()?.Person is { Length: > 0 } shown ? shown : who.characterSprite;
                 thing.GetBelow<Label>()!.Text = who.characterName;
             }
             else if (friends[i] is ProtectNpcObjectiveAgent guarded)

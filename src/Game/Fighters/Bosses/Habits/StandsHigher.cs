@@ -1,40 +1,75 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 
 namespace Corvane.Game.Fighters.Bosses.Habits;
 
-/// <summary>With each phase he leaps a step higher, where a podium is near. Then he comes down again, and it goes on.</summary>
+/// <summary>With each phase he runs back to his podium, where one is near, and leaps a step higher. Then he comes down again, and it goes on.</summary>
 public sealed class StandsHigher : Component
 {
-    private const float Farthest = 9f, Pace = 9f, Rise = 0.8f;
+    private const string Runs = "run", Roars = "rage_roar";
 
-    protected override void OnStart() => Get<BossPatternController>()!.OnPhaseTransition += Leap;
+    /// <summary>Metres to go, and a second; how high he leaps, and how long he stands up there.</summary>
+    private const float Farthest = 40f, Pace = 9.5f, Rise = 0.8f, LeapSeconds = 0.4f, Stands = 1.8f;
 
-    private void Leap(int phase)
+    private const float GroundSearch = 2.5f, InFront = 1.5f;
+
+    private readonly NavigationPath _path = new();
+    private BossAI _boss = null!;
+
+    protected override void OnWake() => _boss = Get<BossAI>()!;
+
+    protected override void OnStart() => Get<BossPatternController>()!.OnPhaseTransition += Climb;
+
+    private void Climb(int phase)
     {
-        PodiumSteps? podium = World.Find<PodiumSteps>();
-        if (podium is { steps.Count: > 0 } && Vector3.Distance(podium.Transform.Position, Transform.Position) < Farthest)
+        if (World.Find<PodiumSteps>() is { steps.Count: > 0 } podium)
         {
-            Run(Leap(podium.Transform.PointToWorld(podium.steps[Math.Clamp(phase - 1, 0, podium.steps.Count - 1)])));
+            Run(Climb(podium, podium.steps[Math.Clamp(phase - 1, 0, podium.steps.Count - 1)]));
         }
     }
 
-    private IEnumerator Leap(Vector3 goal)
+    private IEnumerator Climb(PodiumSteps podium, Vector3 step)
     {
-        Vector3 from = Transform.Position;
-        float seconds = MathF.Max(0.35f, Vector3.Distance(from, goal) / Pace);
+        // Whoever is being hit comes to himself first.
+        yield return Wait.Until(() => _boss.Body.IsFree);
+        if (!Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from)
+            || !Host.Navigation.Nearest(podium.Transform.PointToWorld(new Vector3(0f, 0f, podium.steps[0].Z - InFront)), GroundSearch, out Vector3 foot)
+            || !Host.Navigation.FindPath(from, foot, _path) || _path.Length > Farthest)
+        {
+            yield break;
+        }
+
         CharacterBody body = Get<CharacterBody>()!;
         body.Enabled = false;
-        for (float passed = 0f; passed < seconds; passed += Time.FrameTime)
+        _boss.Perform(Runs, (_path.Length / Pace) + LeapSeconds + Stands);
+        foreach (Vector3 corner in _path.Corners)
         {
-            float share = passed / seconds;
-            Transform.Position = Vector3.Lerp(from, goal, share) + Vector3.UnitY * (Rise * 4f * share * (1f - share));
+            while (Transform.Position != corner && _boss.Body.IsFree)
+            {
+                Vector3 way = corner - Transform.Position;
+                float pace = Pace * Time.FrameTime;
+                Transform.Place(way.Length() <= pace ? corner : Transform.Position + (Maths.Normalize(way) * pace), way.LengthSquared() > 0.01f ? Maths.Look(Maths.Level(way)) : Transform.Rotation);
+                yield return null;
+            }
+        }
+
+        Vector3 ground = Transform.Position, goal = podium.Transform.PointToWorld(step);
+        for (float passed = 0f; passed < LeapSeconds && _boss.Body.IsFree; passed += Time.FrameTime)
+        {
+            float share = passed / LeapSeconds;
+            Transform.Position = Vector3.Lerp(ground, goal, share) + (Vector3.UnitY * (Rise * 4f * share * (1f - share)));
             yield return null;
         }
 
-        Transform.Position = goal;
+        if (_boss.Body.IsFree)
+        {
+            Transform.Place(goal, Maths.Turn(podium.Transform.Yaw + 180f));
+            _boss.Perform(Roars, Stands);
+        }
+
         body.Enabled = true;
     }
 }
