@@ -10,6 +10,10 @@ uniform int veilCount;
 
 bool isVeil(vec3 place, vec3 normal)
 {
+    // A car that stands half under a tree stays whole.
+    if (followed.w > -0.9 && followed.w < -0.6 && distance(place.xz, followed.xz) < 2.9 && place.y < followed.y + 1.9)
+        return false;
+
     for (int i = 0; i < veilCount; i++)
     {
         vec3 off = place - veils[i * 3].xyz;

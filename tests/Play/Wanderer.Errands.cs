@@ -1,4 +1,3 @@
-using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Friends.Screens;

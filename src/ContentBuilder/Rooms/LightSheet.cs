@@ -261,9 +261,11 @@ public sealed class LightSheet
                     Vector3 normal = Vector3.Lerp(Vector3.Lerp(patch.NormalA, patch.NormalB, s), Vector3.Lerp(patch.NormalD, patch.NormalC, s), t);
                     if (patch.IsShell)
                     {
-                        // The shell's faces reach beyond the room's corners; what lies there must not darken the corner.
+                        // The shell's faces reach beyond the room's corners, and behind the strips along floor and ceiling;
+                        // what lies there must not darken the corner.
                         Vector3 gap = new Vector3(Inset) * (Vector3.One - Vector3.Abs(normal));
-                        Vector3 inside = Vector3.Clamp(at, _low + gap, _high - gap);
+                        Vector3 strips = MathF.Abs(normal.Y) < 0.5f ? new(0f, RoomShell.CorniceHeight, 0f) : new(RoomShell.CorniceDepth, 0f, RoomShell.CorniceDepth);
+                        Vector3 inside = Vector3.Clamp(at, _low + gap + (normal.Y < -0.5f ? strips : Vector3.Zero), _high - gap - (normal.Y < 0.5f ? strips : Vector3.Zero));
                         at = inside + normal * Vector3.Dot(at - inside, normal);
                     }
 

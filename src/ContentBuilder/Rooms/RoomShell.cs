@@ -14,6 +14,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
 
     /// <summary>The shell's faces cross each other, or the sun would shine through the seams.</summary>
     private const float Rim = 0.3f;
+    /// <summary>The strip between walls and ceiling.</summary>
+    public const float CorniceHeight = 0.07f, CorniceDepth = 0.05f;
+
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
     private MeshBuilder _mesh = parts[0];
@@ -98,7 +101,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         }
 
         Skirting(at, length);
-        _mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - 0.07f, -0.05f), new(length, high, 0f), Sides.Front | Sides.Bottom);
+        _mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - CorniceHeight, -CorniceDepth), new(length, high, 0f), Sides.Front | Sides.Bottom);
         _mesh.Solid(new(-0.2f, 0f, 0f), new(length + 0.2f, high, 0.4f));
 
         void Band(Paint paint, float low, float top)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town;
@@ -28,7 +29,7 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
                         shade *= kind.Wear(kind.Edge.Sample(p));
                     }
 
-                    corners[key] = places[i] = mesh.Corner(paint, Place(kind, p) - new Vector3(0f, kind.Covered, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
+                    corners[key] = places[i] = mesh.Corner(Grown(kind, paint, p), Place(kind, p) - new Vector3(0f, kind.Covered, 0f), kind.Level != null ? Vector3.UnitY : heights.Normal(p.X, p.Y), shade);
                 }
             }
 
@@ -85,6 +86,20 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
     public float HeightAt(Vector2 p) => Place(At(p), p).Y;
 
     private static Paint Cover(MeshBuilder mesh, GroundLayer layer) => mesh.Far && layer.Level == null ? new Paint(Paint.Distant, layer.Paint.Color) : layer.Paint;
+
+    /// <summary>Meadows lie in patches of dry and of fresh grass, dunes in paler ones.</summary>
+    private static Paint Grown(GroundLayer layer, Paint paint, Vector2 p)
+    {
+        if (layer.Ground != GroundKind.Grass || layer.Level != null)
+        {
+            return paint;
+        }
+
+        float dry = 0.5f + 0.55f * Noise.Smooth(new Vector3(p.X, 7f, p.Y) * 0.085f) + 0.3f * Noise.Smooth(new Vector3(p.X, 3f, p.Y) * 0.24f);
+        bool isSand = paint.Color.B > 0.5f;
+        Color fresh = isSand ? new Color(0.95f, 0.95f, 0.97f) : new Color(0.72f, 0.89f, 0.86f), withered = isSand ? new Color(1.03f, 1.02f, 0.99f) : new Color(1.22f, 1.08f, 0.78f);
+        return paint with { Color = paint.Color * Color.Lerp(fresh, withered, Math.Clamp(dry, 0f, 1f)) };
+    }
 
     private Vector3 Place(GroundLayer layer, Vector2 p) => new(p.X, layer.Level ?? heights.Sample(p) + layer.Lift, p.Y);
 

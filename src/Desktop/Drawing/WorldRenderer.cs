@@ -16,7 +16,7 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
-    private const float Nobody = -1f, OnlyVeils = -0.5f;
+    private const float Nobody = -1f, InHisCar = -0.75f, OnlyVeils = -0.5f;
 
     /// <summary>From the middle of a person: nothing opens below his chest then.</summary>
     private const float AtFace = 0.8f;
@@ -124,7 +124,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = wide / (float)high;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, wide, high, 0f);
         _followed = scene.Followed is not { } person ? s_nobody
-            : scene.IsFollowedHidden ? new Vector4(person, OnlyVeils)
+            : scene.IsFollowedHidden ? new Vector4(person, InHisCar)
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _floor = scene.Floor;
@@ -421,7 +421,7 @@ public sealed partial class WorldRenderer : IDisposable
                         continue;
                     }
 
-                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : (SurfaceVariant)group;
+                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : VariantOf(kind, group);
                     ShaderProgram wanted = SurfaceOf(kind, variant);
                     if (shader != wanted)
                     {
@@ -478,6 +478,9 @@ public sealed partial class WorldRenderer : IDisposable
     private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant == SurfaceVariant.Room
         ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
         : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
+
+    /// <summary>The variant for a group of triangles. What covers few pixels makes do with the one that knows everything: each takes a megabyte.</summary>
+    private static SurfaceVariant VariantOf(SurfaceKind kind, int group) => kind is SurfaceKind.Wire or SurfaceKind.Shutter ? SurfaceVariant.Close : (SurfaceVariant)group;
 
     private void BeginSurface(ShaderProgram shader)
     {

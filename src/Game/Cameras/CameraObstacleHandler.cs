@@ -30,11 +30,11 @@ public sealed class CameraObstacleHandler : Component
     public float sphereRadius = 0.2f;
     [LayerMask] public int obstacleLayers = Layers.Walls;
 
-    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes: one sees him whole, and the street.</summary>
-    public float minDistance = 4.2f;
+    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes. Farther back it would show more of the house than of the street.</summary>
+    public float minDistance = 3.2f;
 
-    /// <summary>Right behind the player the camera stands so much higher.</summary>
-    public float closeLift = 0.35f;
+    /// <summary>Right behind the player the camera stands so much higher in a room, and so much lower in the street: there it shows him down to his shoes.</summary>
+    public float closeLift = 0.35f, closeDrop = 1.2f;
 
     public float minCameraToPlayerDistance = 1.5f;
 
@@ -293,7 +293,12 @@ public sealed class CameraObstacleHandler : Component
 
     private float Lift(Transform pivot, Vector3 start)
     {
-        float wanted = closeLift * (1f - Maths.Clamp01(_currentDistance / rig!.GetIdealDistance));
+        float near = 1f - Maths.Clamp01(_currentDistance / rig!.GetIdealDistance), wanted = closeLift * near;
+        if (!rig.IsInRoom && !rig.IsInCombatMode)
+        {
+            return -closeDrop * near;
+        }
+
         float risen = MathF.Max(0f, follow!.Away(pivot).Y) * _currentDistance + sphereRadius;
         return Host.Physics.Ray(start, Vector3.UnitY, risen + wanted, obstacleLayers, out Hit ceiling) ? Math.Clamp(ceiling.Distance - risen, 0f, wanted) : wanted;
     }

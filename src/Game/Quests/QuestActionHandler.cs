@@ -139,7 +139,7 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever reads his mark reads that first.</summary>
     private void ShowPage(RuntimeQuest quest, Action read)
     {
-        if (_game.IsInMinigame || _notices.IsSilenceKept)
+        if (IsHeldUp())
         {
             _page = _host.Routines.Run(null, Wait());
         }
@@ -150,9 +150,12 @@ public sealed class QuestActionHandler : IDisposable
 
         IEnumerator Wait()
         {
-            yield return Engine.Wait.Until(() => !_game.IsInMinigame && !_notices.IsSilenceKept && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
+            yield return Engine.Wait.Until(() => !IsHeldUp() && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
             _ui.ShowVictoryScreen(quest, read);
         }
+
+        // Whoever was given something says thank you first.
+        bool IsHeldUp() => _game.IsInMinigame || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>

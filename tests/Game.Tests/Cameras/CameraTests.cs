@@ -53,7 +53,7 @@ public sealed class CameraTests : IDisposable
         SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
         Vector3 forward = Eye.View.Forward;
         _course.Wait(1f);
-        Assert.InRange(Eye.Transform.Position.Z, -4.4f, -3.8f);
+        Assert.InRange(Eye.Transform.Position.Z, -3.4f, -3f);
         Assert.InRange(_course.Host.World.Find<CameraObstacleHandler>()!.Opened, 0.95f, 1f);
         Assert.True(Maths.Angle(forward, Eye.View.Forward) < 0.1f);
         foreach (Bone bone in new[] { Bone.Head, Bone.LeftLowerLeg, Bone.RightLowerLeg })

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -108,6 +109,7 @@ public sealed class RaceTests
         if (hasOpponent)
         {
             Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
+            Assert.Null(game.Host.Services.Resolve<PlacesInReach>()!.Offered);
             game.Host.Devices.Set(Key.Escape, true);
             game.Play(0.1);
             game.Host.Devices.Set(Key.Escape, false);
@@ -116,6 +118,7 @@ public sealed class RaceTests
         }
 
         Assert.True(game.IsPlayable);
+        Assert.False(game.Host.World.Find<GameManager>()!.IsInteractionLocked);
         Assert.Null(race.PlayerRunner);
         Assert.Equal(hasOpponent ? 0 : 1, game.Errors.Length);
     }

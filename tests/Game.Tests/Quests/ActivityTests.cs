@@ -181,6 +181,26 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
+    /// <summary>Nobody strikes whoever fetches his own helmet. Whoever leaves it lying fights without it.</summary>
+    [Theory]
+    [InlineData(true, 2f)]
+    [InlineData(false, 7f)]
+    public void Everybody_waits_for_the_players_own_helmet(bool fetches, float atMost)
+    {
+        Helmets game = Place("quests/world/helmetrule", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "helmets12", isOnTheWay = true }, 3f).Get<Helmets>()!;
+        EnemyAI ipul = _field.Meet("ipul", 1.4f);
+        Until(() => game.IsWaiting, 60f, () => _field.Stats.Heal(100f, false));
+        Assert.True(ipul.HasTruce);
+        if (fetches)
+        {
+            _field.Player.Position = game.Place;
+            _field.Wait(0.7f);
+            Assert.True(Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null));
+        }
+
+        Until(() => !game.IsWaiting && !ipul.HasTruce, atMost);
+    }
+
     /// <summary>A bottle that has reached him is his.</summary>
     [Fact]
     public void What_was_thrown_at_somebody_he_throws_back()

@@ -4,6 +4,9 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Daily;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
@@ -67,6 +70,30 @@ public sealed class ShopTests
         game.Play(0.2);
         Assert.True(counter.IsPlayerInRange);
         Assert.Equal("", string.Join("\n", game.Errors));
+    }
+
+    [Fact]
+    public void Whoever_is_to_bring_eggs_is_led_to_the_counter_that_sells_them()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
+        quests.ClearAllQuests();
+        game.Host.World.Find<DailyQuestManager>()!.Bring("D07", 1);
+        game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        var counters = new List<ShopTrigger>();
+        game.Host.World.FindAll(counters);
+        ShopTrigger counter = counters.Single(found => found.Object.Scene.Name == "Mini_Market");
+        QuestDirectionIndicatorService kite = game.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
+        game.PlayUntil(() => kite.ActiveTarget == counter.Transform);
+
+        ItemSO egg = game.Host.Assets.Get<ItemSO>("egg")!;
+        for (int i = 0; i < 3; i++)
+        {
+            game.Host.Services.Resolve<InventoryManager>()!.AddItem(egg);
+        }
+
+        game.PlayUntil(() => kite.ActiveTarget != counter.Transform);
     }
 
     /// <summary>Half of what he has goes over the counter at once; for more he is asked, and may say no.</summary>

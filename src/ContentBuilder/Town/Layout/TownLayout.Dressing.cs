@@ -84,8 +84,8 @@ public sealed partial class TownLayout
                 Vector2 p = min + (max - min) * new Vector2(random.NextSingle(), random.NextSingle());
                 float edge = ground.Distance(p);
 
-                // Feet and wheels keep the middle bare.
-                if (edge < -0.2f && random.NextSingle() < MathF.Exp(edge * 0.22f) + 0.08f && Occupied[p] == 0 && Land.Pavement.Sample(p) > 0.5f && Land.Water.Sample(p) > 0.4f)
+                // Feet and wheels keep the middle bare, of lawns less so.
+                if (edge < -0.2f && random.NextSingle() < MathF.Exp(edge * 0.22f) + (ground.Kind == "green" ? 0.25f : 0.08f) && Occupied[p] == 0 && Land.Pavement.Sample(p) > 0.5f && Land.Water.Sample(p) > 0.4f)
                 {
                     Things.Add(new PlacedThing("tuft", new Pose(Land.On(p), random.Next(360)), random.Next(1 << 20), 0.8f + 0.7f * random.NextSingle()));
                 }

@@ -115,7 +115,25 @@ public static class GroundPainter
     {
         var canvas = new Canvas(512, 512);
         canvas.Paint(0, 0, 512, 512, (u, v) =>
-            new Vector3(Neutral + 0.07f * Layers(u, v, 5, 5, 4, 40) + 0.05f * Noise.Repeating(u * 120f, v * 60f, 120, 44)));
+            new Vector3(Neutral + 0.08f * Layers(u, v, 5, 5, 4, 40) + 0.04f * Noise.Repeating(u * 120f, v * 60f, 120, 44)));
+
+        // Tufts as a brush leaves them: some blades in the light, some in the shade, over the picture's edges too.
+        var random = new Random(45);
+        for (int i = 0; i < 620; i++)
+        {
+            Vector2 foot = new(random.NextSingle() * 512f, random.NextSingle() * 512f);
+            float shade = i % 2 == 0 ? 0.94f : 0.54f, lean = random.NextSingle() - 0.5f;
+            for (int blade = -1; blade <= 1; blade++)
+            {
+                Vector2 from = foot + new Vector2(blade * 4f, 0f), to = from + new Vector2((lean + blade * 0.35f) * 16f, -9f - 9f * random.NextSingle());
+                for (int tile = 0; tile < 9; tile++)
+                {
+                    Vector2 shift = new Vector2(tile % 3 - 1, tile / 3 - 1) * 512f;
+                    canvas.Line(from + shift, to + shift, 2.6f, new Color(shade, shade, shade, 0.42f));
+                }
+            }
+        }
+
         return canvas;
     }
 

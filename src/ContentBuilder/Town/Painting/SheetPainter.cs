@@ -347,7 +347,7 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
     {
         canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("8A6040"));
         canvas.Rectangle(cell.X + 7f, cell.Y + 7f, cell.Width - 14f, cell.Height - 14f, Color.Parse("23382F"));
-        ReadOnlySpan<string> lines = ["KOPI  15", "MIE  35", "ES TEH  20", "NASI  10"];
+        ReadOnlySpan<string> lines = ["KOPI  15", "MIE  35", "ES TEH  20", "SATE  40"];
         for (int i = 0; i < lines.Length; i++)
         {
             canvas.Text(plain, lines[i], cell.X + 16f, cell.Y + 36f + i * 24f, 19f, Color.Parse("E8E4D4"), 0f, 0.3f, cell.Width - 30f);

@@ -117,10 +117,13 @@ public sealed partial class SocialInteractUI
 
         string taste = _relationships.IsFavoriteGift(BondId, item) ? "gift_loved" : _relationships.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine";
         string? thanks = _talks.GetThanks(friend.npcId, taste, _relationships.GetRelationshipData(BondId)?.receivedGifts.Contains(item) == true);
+        string id = BondId;
         _days.MarkAsInteractedToday(friend);
         _inventory.RemoveItem(item);
-        _relationships.GiveGiftToCharacter(BondId, item);
         Log.Info($"[SocialInteractUI] Gifted {item.itemID} to {friend.npcName}");
         Play(thanks, null, "");
+
+        // Whoever asked for this present is content once his friend has thanked for it.
+        _relationships.GiveGiftToCharacter(id, item);
     }
 }

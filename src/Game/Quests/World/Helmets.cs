@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -18,7 +17,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Helmets : StepPart
 {
-    private const float Near = 25f, Reach = 1.5f, Rolls = 0.9f, Far = 2.2f, Beside = 1.3f, Radius = 0.14f, Bends = 0.5f;
+    private const float Near = 25f, Reach = 1.5f, Rolls = 0.9f, Far = 2.2f, Beside = 1.3f, Radius = 0.14f, Bends = 0.5f, Politeness = 0.8f;
 
     /// <summary>Where a helmet sits on the bone of a head.</summary>
     private static readonly Vector3 s_onHead = new(0f, 0.155f, 0.005f);
@@ -31,6 +30,9 @@ public sealed class Helmets : StepPart
     /// <summary>So many seconds lie between two of the player's, and so long they wait for him.</summary>
     public float every = 18f;
     public float patience = 6f;
+
+    /// <summary>What he gets back while they wait, as a share of his health.</summary>
+    public float heals = 0.15f;
 
     /// <summary>What the others do meanwhile, and what he does to pick it up.</summary>
     public ClipTransition? rests;
@@ -141,6 +143,7 @@ public sealed class Helmets : StepPart
 
         (IsWaiting, _waited) = (true, 0f);
         Turn(own, true);
+        _stats!.Heal(_stats.MaxHealth * heals, false);
         foreach (EnemyAI enemy in _fighters.GetActiveEnemies())
         {
             enemy.KeepTruce(rests?.Clip, patience, true);
@@ -157,9 +160,11 @@ public sealed class Helmets : StepPart
             Turn(own, false);
         }
 
+        // One after the other: nobody begins first, and they all know it.
         foreach (EnemyAI enemy in _fighters.GetActiveEnemies())
         {
             enemy.KeepTruce(null, after, false);
+            after += Politeness;
         }
 
         Say(moment);

@@ -45,6 +45,9 @@ public sealed class ItemShopUI : Component
     /// <summary>What just happened: bought, or why not.</summary>
     public Label? noteText;
 
+    /// <summary>What the keys do: first they choose, then they count.</summary>
+    public Label? keysText;
+
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private AudioManager _audio = null!;
@@ -147,6 +150,8 @@ public sealed class ItemShopUI : Component
         if (_interface.Focused != _lastFocus)
         {
             _lastFocus = _interface.Focused;
+            bool isBuying = _lastFocus != null && (_lastFocus == buyButton || _lastFocus == lessButton || _lastFocus == moreButton);
+            keysText?.Bind(isBuying ? "KEYS_SHOP" : "KEYS_SHOP_GOODS");
             if (_interface.IsFocusSeen && _cards.Find(card => card.Button == _lastFocus).Item is { } item)
             {
                 Choose(item);
