@@ -155,7 +155,7 @@ public sealed class GameWindow : IDisposable
         long begun = Effort.Begin();
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Effort.End(begun, "drawing the display");
-        if (_interface.HasTidiedUp)
+        if (_interface.HasTidiedUp && isHidden)
         {
             _leftovers.Clear();
         }

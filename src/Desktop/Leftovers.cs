@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Runtime;
-using System.Runtime.InteropServices;
 using Corvane.Engine;
 
 namespace Corvane.Desktop;
@@ -19,8 +18,8 @@ internal sealed unsafe class Leftovers
     /// What libraries have freed takes more than a picture's time to give back, and what each picture needs for a moment lies
     /// there too and comes back at once. So it happens while the player walks only when so much more has gathered.
     /// </summary>
-    private const long MuchFreed = 96L << 20;
-    private const double LookSeconds = 10.0;
+    private const long MuchMore = 48L << 20;
+    private const double LookSeconds = 15.0;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -28,21 +27,19 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
-    private static readonly delegate* unmanaged<LibraryMemory> s_measure = (delegate* unmanaged<LibraryMemory>)SystemLibrary.Find("libc.so.6", "mallinfo2");
-
-    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _lookedAt = Stopwatch.GetTimestamp(), _freed;
+    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _lookedAt = Stopwatch.GetTimestamp(), _held;
     private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
     /// <summary>
-    /// Keeps large pictures on their way to the graphics card from leaving holes that nothing else fills, and what every
-    /// picture needs for a moment from going back to the system each time. Each core would also get a store of its own, where
-    /// what one has freed helps no other. Before the window opens.
+    /// Keeps large meshes and pictures from leaving holes that nothing else fills, and what every picture needs for a moment
+    /// from going back to the system each time: that comes in smaller pieces. Each core would also get a store of its own,
+    /// where what one has freed helps no other. Before the window opens.
     /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 1 << 20, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
+        const int SizeOfItsOwn = -3, Large = 72 << 10, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
         var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
         if (set != null)
         {
@@ -90,14 +87,14 @@ internal sealed unsafe class Leftovers
         {
             long begun = Effort.Begin();
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
-            Effort.End(begun, "collecting garbage");
+            Effort.End(begun, "beginning to collect garbage");
             Note();
         }
 
-        if (s_measure != null && Stopwatch.GetElapsedTime(_lookedAt).TotalSeconds > LookSeconds)
+        if (Stopwatch.GetElapsedTime(_lookedAt).TotalSeconds > LookSeconds)
         {
             _lookedAt = Stopwatch.GetTimestamp();
-            if ((long)s_measure().Freed > _freed + MuchFreed)
+            if (Environment.WorkingSet > _held + MuchMore)
             {
                 Trim();
             }
@@ -113,17 +110,8 @@ internal sealed unsafe class Leftovers
             Effort.End(begun, "giving back memory");
         }
 
-        // What lies between things that are still needed counts as freed for ever.
-        _freed = s_measure != null ? (long)s_measure().Freed : 0L;
+        _held = Environment.WorkingSet;
     }
 
     private void Note() => (_allocated, _clearedAt) = (GC.GetTotalAllocatedBytes(), Stopwatch.GetTimestamp());
-
-    /// <summary>What the system's library tells of its memory: ten numbers.</summary>
-    [StructLayout(LayoutKind.Explicit, Size = 80)]
-    private readonly struct LibraryMemory
-    {
-        [FieldOffset(64)]
-        public readonly ulong Freed;
-    }
 }

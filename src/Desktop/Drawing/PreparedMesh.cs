@@ -12,7 +12,7 @@ public sealed class PreparedMesh
         Parts = mesh.Parts;
         Bounds = mesh.Bounds;
         Indices = mesh.Indices;
-        LightLayers = mesh.Light.Length;
+        Light = mesh.Light;
         Vertices = new SceneryVertex[mesh.Positions.Length];
         for (int i = 0; i < Vertices.Length; i++)
         {
@@ -50,12 +50,6 @@ public sealed class PreparedMesh
         {
             Corners = mesh.Positions;
         }
-
-        Light = new uint[LightLayers * Vertices.Length];
-        for (int layer = 0; layer < LightLayers; layer++)
-        {
-            mesh.Light[layer].CopyTo(Light, layer * Vertices.Length);
-        }
     }
 
     public MeshPart[] Parts { get; }
@@ -74,10 +68,10 @@ public sealed class PreparedMesh
 
     internal ushort[] Indices { get; }
 
-    /// <summary>One layer behind the other.</summary>
-    internal uint[] Light { get; }
+    /// <summary>Of each layer one value for each vertex.</summary>
+    internal uint[][] Light { get; }
 
-    internal int LightLayers { get; }
+    internal int LightLayers => Light.Length;
 
     public static PreparedMesh Load(string file) => new(Read(file));
 

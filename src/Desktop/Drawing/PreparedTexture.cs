@@ -14,6 +14,9 @@ internal sealed unsafe class PreparedTexture : IDisposable
 {
     private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
 
+    /// <summary>Pixels of a picture that is worth saving at.</summary>
+    private const int Large = 2048 * 2048;
+
     private readonly int _length;
     private readonly int _width, _height, _parts, _sizes;
     private readonly PixelFormat _format;
@@ -129,7 +132,8 @@ internal sealed unsafe class PreparedTexture : IDisposable
     {
         long begun = Effort.Begin();
         drop = Math.Min(drop, _sizes - 1);
-        uint texture = Rlgl.LoadTexture(_pixels + StartOf(drop), WidthOf(drop), HeightOf(drop), _format, _sizes - drop);
+        bool isShort = _format == PixelFormat.UncompressedR8G8B8 && _sizes > 1 && WidthOf(drop) * HeightOf(drop) >= Large && Card.Pictures == 1;
+        uint texture = Rlgl.LoadTexture(_pixels + (isShort ? Shorten(drop) : StartOf(drop)), WidthOf(drop), HeightOf(drop), isShort ? PixelFormat.UncompressedR5G6B5 : _format, _sizes - drop);
         CardContents.Name(texture, name);
         Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);
@@ -178,6 +182,23 @@ internal sealed unsafe class PreparedTexture : IDisposable
         }
 
         return start;
+    }
+
+    /// <summary>
+    /// Packs each pixel into two bytes, in its own place. The driver that does a card's work would give it four, out of the
+    /// game's memory.
+    /// </summary>
+    /// <returns>Where they begin.</returns>
+    private int Shorten(int drop)
+    {
+        int from = StartOf(drop), to = from;
+        for (; from < _length; from += 3, to += 2)
+        {
+            int red = (_pixels[from] * 31 + 127) / 255, green = (_pixels[from + 1] * 63 + 127) / 255, blue = (_pixels[from + 2] * 31 + 127) / 255;
+            *(ushort*)(_pixels + to) = (ushort)((red << 11) | (green << 5) | blue);
+        }
+
+        return StartOf(drop);
     }
 
     private void AddSizes()

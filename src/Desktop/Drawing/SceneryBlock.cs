@@ -50,18 +50,18 @@ public sealed class SceneryBlock
 
         var whole = new MeshData
         {
-            Positions = [.. meshes.SelectMany(mesh => mesh.Positions)],
-            Normals = [.. meshes.SelectMany(mesh => mesh.Normals)],
-            TexCoords = [.. meshes.SelectMany(mesh => mesh.TexCoords)],
-            Colors = [.. meshes.SelectMany(mesh => mesh.Colors)],
+            Positions = Concat(meshes, static mesh => mesh.Positions),
+            Normals = Concat(meshes, static mesh => mesh.Normals),
+            TexCoords = Concat(meshes, static mesh => mesh.TexCoords),
+            Colors = Concat(meshes, static mesh => mesh.Colors),
             Light = new uint[meshes[0].Light.Length][],
         };
         for (int layer = 0; layer < whole.Light.Length; layer++)
         {
-            whole.Light[layer] = [.. meshes.SelectMany(mesh => mesh.Light[layer])];
+            whole.Light[layer] = Concat(meshes, mesh => mesh.Light[layer]);
         }
 
-        var indices = new List<ushort>();
+        var indices = new List<ushort>(meshes.Sum(static mesh => mesh.Indices.Length));
         var parts = new List<MeshPart>();
         foreach (string material in meshes.SelectMany(mesh => mesh.Parts).Select(part => part.Material).Distinct())
         {
@@ -86,5 +86,19 @@ public sealed class SceneryBlock
         whole.Parts = [.. parts];
         whole.Bounds = bounds;
         return new PreparedMesh(whole);
+    }
+
+    /// <summary>In one piece of the right size: the town is joined from hundreds of megabytes.</summary>
+    private static T[] Concat<T>(List<MeshData> meshes, Func<MeshData, T[]> part)
+    {
+        var whole = new T[meshes.Sum(mesh => part(mesh).Length)];
+        int to = 0;
+        foreach (MeshData mesh in meshes)
+        {
+            part(mesh).CopyTo(whole, to);
+            to += part(mesh).Length;
+        }
+
+        return whole;
     }
 }

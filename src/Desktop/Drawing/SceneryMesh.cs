@@ -5,15 +5,18 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>A mesh on the graphics card. Its baked light lies in a buffer of its own, one layer behind the other.</summary>
+/// <summary>
+/// A mesh on the graphics card. Its baked light lies behind its corners, one layer after the other: a few large buffers leave
+/// fewer holes in memory than many small ones.
+/// </summary>
 public sealed unsafe class SceneryMesh : IDisposable
 {
     private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
 
     private static int s_lastNumber;
 
-    private readonly uint _array, _vertices, _light, _indices;
-    private readonly int _count, _layer;
+    private readonly uint _array, _vertices, _indices;
+    private readonly int _count, _firstLayer, _layer;
     private readonly Vector3[]? _corners;
     private readonly Facing[] _facing = [];
     private readonly ushort[] _allIndices;
@@ -40,9 +43,16 @@ public sealed unsafe class SceneryMesh : IDisposable
 
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
+        int corners = _count * sizeof(SceneryVertex);
+        if (mesh.LightLayers > 0)
+        {
+            (_firstLayer, _layer) = (Math.Max(Card.ApartBytes, corners), Math.Max(Card.ApartBytes, _count * sizeof(uint)));
+        }
+
+        _vertices = Rlgl.LoadVertexBuffer(null, Math.Max(corners, _firstLayer + mesh.LightLayers * _layer), false);
         fixed (SceneryVertex* data = mesh.Vertices)
         {
-            _vertices = Rlgl.LoadVertexBuffer(data, _count * sizeof(SceneryVertex), false);
+            Rlgl.UpdateVertexBuffer(_vertices, data, corners, 0);
         }
 
         Attribute(0, 3, Float, false, sizeof(SceneryVertex), 0);
@@ -56,24 +66,22 @@ public sealed unsafe class SceneryMesh : IDisposable
 
         if (mesh.LightLayers > 0)
         {
-            _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
-            _light = Rlgl.LoadVertexBuffer(null, mesh.LightLayers * _layer, false);
-            fixed (uint* data = mesh.Light)
+            for (int i = 0; i < mesh.LightLayers; i++)
             {
-                for (int i = 0; i < mesh.LightLayers; i++)
+                fixed (uint* data = mesh.Light[i])
                 {
-                    Rlgl.UpdateVertexBuffer(_light, data + i * _count, _count * sizeof(uint), i * _layer);
+                    Rlgl.UpdateVertexBuffer(_vertices, data, _count * sizeof(uint), LayerAt(i));
                 }
             }
 
             if (IsInRoom)
             {
-                Attribute(4, 2, UnsignedShort, true, sizeof(uint), 0);
-                Attribute(5, 4, UnsignedByte, false, sizeof(uint), _layer);
+                Attribute(4, 2, UnsignedShort, true, sizeof(uint), LayerAt(0));
+                Attribute(5, 4, UnsignedByte, false, sizeof(uint), LayerAt(1));
             }
             else
             {
-                Attribute(6, 4, UnsignedByte, true, sizeof(uint), MeshData.Lamps * _layer);
+                Attribute(6, 4, UnsignedByte, true, sizeof(uint), LayerAt(MeshData.Lamps));
             }
         }
 
@@ -140,7 +148,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.EnableVertexArray(_array);
         Bind(SeenIndices);
-        if (_light == 0)
+        if (_layer == 0)
         {
             var open = new Vector4(0f, 0f, 0f, 1f);
             Rlgl.SetVertexAttributeDefault(4, &open, (int)ShaderAttributeDataType.Vec4, 4);
@@ -150,9 +158,9 @@ public sealed unsafe class SceneryMesh : IDisposable
         else if (!IsInRoom && _bound != (lightFrom, lightTo))
         {
             _bound = (lightFrom, lightTo);
-            Rlgl.EnableVertexBuffer(_light);
-            Attribute(4, 4, UnsignedByte, true, sizeof(uint), lightFrom * _layer);
-            Attribute(5, 4, UnsignedByte, true, sizeof(uint), lightTo * _layer);
+            Rlgl.EnableVertexBuffer(_vertices);
+            Attribute(4, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightFrom));
+            Attribute(5, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightTo));
         }
     }
 
@@ -173,11 +181,10 @@ public sealed unsafe class SceneryMesh : IDisposable
         Rlgl.UnloadVertexArray(_array);
         Rlgl.UnloadVertexBuffer(_vertices);
         Rlgl.UnloadVertexBuffer(_indices);
-        if (_light != 0)
-        {
-            Rlgl.UnloadVertexBuffer(_light);
-        }
     }
+
+    /// <summary>Where in the buffer the light of a period begins.</summary>
+    private int LayerAt(int layer) => _firstLayer + layer * _layer;
 
     private void Bind(uint indices)
     {

@@ -421,7 +421,7 @@ public sealed partial class WorldRenderer : IDisposable
                         continue;
                     }
 
-                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : (SurfaceVariant)group;
+                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : VariantOf(kind, group);
                     ShaderProgram wanted = SurfaceOf(kind, variant);
                     if (shader != wanted)
                     {
@@ -478,6 +478,9 @@ public sealed partial class WorldRenderer : IDisposable
     private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant == SurfaceVariant.Room
         ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
         : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
+
+    /// <summary>The variant for a group of triangles. What covers few pixels makes do with the one that knows everything: each takes a megabyte.</summary>
+    private static SurfaceVariant VariantOf(SurfaceKind kind, int group) => kind is SurfaceKind.Wire or SurfaceKind.Shutter ? SurfaceVariant.Close : (SurfaceVariant)group;
 
     private void BeginSurface(ShaderProgram shader)
     {

@@ -106,7 +106,7 @@ public sealed class ShopTrigger : Interactable
         RuntimeQuest? quest = _wishes.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
         _isWanted = step is { type: ObjectiveType.CollectItems, isCompleted: false } && quest!.GetSpawnOf(step.objectiveId) == null
-            && shopItems.Any(item => item.itemID == step.targetType) && HasKeeper
+            && Sells(step.targetType) && HasKeeper
             && Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < InSight;
         if (_isWanted)
         {
@@ -116,5 +116,19 @@ public sealed class ShopTrigger : Interactable
         {
             _waypoint.Release(this);
         }
+    }
+
+    /// <summary>Asked by every shop in town twice a second, so without using memory.</summary>
+    private bool Sells(string? item)
+    {
+        for (int i = 0; i < shopItems.Count; i++)
+        {
+            if (shopItems[i].itemID == item)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 }

@@ -29,6 +29,9 @@ public sealed class QuietDisplay : Component
         }
 
         _shown = shown;
-        panels.ForEach(panel => panel.Alpha = shown);
+        foreach (Group panel in panels)
+        {
+            panel.Alpha = shown;
+        }
     }
 }
