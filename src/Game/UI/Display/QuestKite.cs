@@ -35,6 +35,8 @@ public sealed class QuestKite : Component
     private const double KnownAfter = 0.55;
     private const float Aside = 25f, Beside = 2.5f;
 
+    private const int AtCorner = -1;
+
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
     public Label? distanceText;
@@ -49,7 +51,7 @@ public sealed class QuestKite : Component
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
     private double _looked = double.NegativeInfinity;
-    private int _metres = -1;
+    private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal;
     private Transform? _thing;
     private float _height = Height;
@@ -101,7 +103,7 @@ public sealed class QuestKite : Component
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View);
-        WriteDistance(Maths.Level(_hangs - body.Position).Length());
+        WriteDistance(_isOverGoal ? (int)Maths.Level(_hangs - body.Position).Length() : AtCorner);
         ShowWay(body.Position, camera.View);
         _onMap!.Transform.Position = goal;
     }
@@ -255,14 +257,13 @@ public sealed class QuestKite : Component
         kite.Offset = place;
     }
 
-    /// <summary>The number belongs to where it hangs, not to what lies behind the next corner.</summary>
-    private void WriteDistance(float distance)
+    /// <summary>Only the goal has a number: "1 m" over a corner promises somebody who isn't there, and grows behind it.</summary>
+    private void WriteDistance(int metres)
     {
-        int metres = (int)distance;
         if (metres != _metres && distanceText != null)
         {
             _metres = metres;
-            distanceText.Text = $"{metres} m";
+            distanceText.Text = metres == AtCorner ? "" : $"{metres} m";
         }
     }
 
