@@ -1,5 +1,6 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Friends;
 using Corvane.Game.Friends.Screens;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Minigames.Exam;
@@ -15,10 +16,13 @@ public sealed partial class Wanderer
 {
     private bool _isPointing;
 
+    /// <summary>What one of the day's errands wants next; nothing while he follows a story.</summary>
+    private QuestObjective? Errand => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest() is { questType: QuestType.Daily } ? Step : null;
+
     /// <summary>Buys what the errand names, a piece at a time, until there is enough.</summary>
     private bool Shop()
     {
-        if (host.World.Find<ItemShopUI>() is not { } shop || Step is not { type: ObjectiveType.CollectItems } step
+        if (host.World.Find<ItemShopUI>() is not { } shop || Errand is not { type: ObjectiveType.CollectItems } step
             || host.Services.Resolve<InventoryManager>()!.Find(step.targetType) is not { } wanted)
         {
             return false;
@@ -34,13 +38,14 @@ public sealed partial class Wanderer
     /// <summary>Gives the friend before him whatever lies on top in his backpack, or fights a round with him, if that is what he came for.</summary>
     private bool Befriend()
     {
-        if (host.World.Find<SocialInteractUI>() is not { } menu || Step is not ({ type: ObjectiveType.WinSparring } or { type: ObjectiveType.GiftNPC, targetType.Length: 0 }))
+        if (host.World.Find<SocialInteractUI>() is not { } menu || Errand is not ({ type: ObjectiveType.WinSparring } or { type: ObjectiveType.GiftNPC, targetType.Length: 0 })
+            || (Errand.type == ObjectiveType.GiftNPC && host.Services.Resolve<NPCSpawner>()!.GetSpawnedNPC(Errand.npcId)?.GetBelow<SocialNPC>(true)?.objName != menu.npcNameText?.Text))
         {
             return false;
         }
 
         Point(host.World.Find<ConfirmationUI>()?.okButton is { Object.IsActive: true } yes ? yes
-            : Step.type == ObjectiveType.WinSparring ? menu.sparringButton
+            : Errand.type == ObjectiveType.WinSparring ? menu.sparringButton
             : menu.giftUIPanel is not { ActiveSelf: true } ? menu.giveGiftButton
             : menu.SelectedGift != null ? menu.confirmGiftButton
             : Under(menu.giftItemContainer).FirstOrDefault());
@@ -50,7 +55,7 @@ public sealed partial class Wanderer
     /// <summary>For an exam that has to be passed he has learned.</summary>
     private bool Know()
     {
-        if (host.World.Find<SchoolExamController>() is not { Question: { } question, resultPanel: not { ActiveSelf: true } } exam || Step is not { type: ObjectiveType.CompleteExam, completeEvenIfWrong: false })
+        if (host.World.Find<SchoolExamController>() is not { Question: { } question, resultPanel: not { ActiveSelf: true } } exam || Errand is not { type: ObjectiveType.CompleteExam, completeEvenIfWrong: false })
         {
             return false;
         }
@@ -62,7 +67,7 @@ public sealed partial class Wanderer
     /// <summary>Writes to the first school on the list.</summary>
     private bool Write()
     {
-        if (host.World.Find<SchoolSelectionUI>() == null || Step is not { type: ObjectiveType.WinBrawl })
+        if (host.World.Find<SchoolSelectionUI>() == null || Errand is not { type: ObjectiveType.WinBrawl })
         {
             return false;
         }

@@ -777,7 +777,7 @@ public sealed partial class Wanderer(Host host)
     private QuestObjective? Step => host.Services.Resolve<QuestManager>()!.GetPriorityActiveQuest()?.GetCurrentObjective(host.Services.Resolve<TimeManager>()!.CurrentTimeOfDay);
 
     /// <summary>The thing that the story wants to be given to a friend now.</summary>
-    private string? WantedPresent() => Step is { type: ObjectiveType.GiftNPC } step ? step.targetType : null;
+    private string? WantedPresent() => Step is { type: ObjectiveType.GiftNPC, targetType.Length: > 0 } step ? step.targetType : null;
 
     /// <summary>Lays out the change note by note, the largest first, until the story is content with him.</summary>
     private void Sell(CashierShift shift)

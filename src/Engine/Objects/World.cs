@@ -403,7 +403,11 @@ public sealed partial class World
             Host.Log.Error($"[{component.GetType().Name}] failed while {doing} on '{component.Name}': {failure}");
         }
 
-        Effort.End(begun, doing, component.GetType().Name);
+        if (begun != 0L)
+        {
+            // A type forgets its name when garbage is collected, and makes a new one.
+            Effort.End(begun, doing, component.GetType().Name);
+        }
     }
 
     private static void Activate(SceneObject thing, List<Component> batch)

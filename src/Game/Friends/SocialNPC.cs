@@ -194,8 +194,8 @@ public sealed partial class SocialNPC : Interactable
         }
     }
 
-    /// <summary>Who has asked the player to come is meant, and not the chair beside him.</summary>
-    internal override bool ComesFirst => IsMeeting;
+    /// <summary>Who has asked the player to come is meant, and whoever is to get a present; not the chair or the friend beside him.</summary>
+    internal override bool ComesFirst => IsMeeting || _quests.AskFor(ObjectiveType.GiftNPC, _time.CurrentTimeOfDay, NPCId);
 
     private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
 

@@ -28,8 +28,8 @@ public static class OpenSteps
         return open;
     }
 
-    /// <summary>Whether there is a step of a kind that could be done at this moment. It may be asked in each frame.</summary>
-    public static bool AskFor(this QuestManager quests, ObjectiveType type, TimeOfDay now)
+    /// <summary>Whether there is a step of a kind that could be done at this moment, with this friend if one is named. It may be asked in each frame.</summary>
+    public static bool AskFor(this QuestManager quests, ObjectiveType type, TimeOfDay now, string? npcId = null)
     {
         IReadOnlyList<RuntimeQuest> active = quests.GetActiveQuests();
         for (int i = 0; i < active.Count; i++)
@@ -37,7 +37,7 @@ public static class OpenSteps
             for (int k = 0; k < active[i].objectives.Count; k++)
             {
                 QuestObjective step = active[i].objectives[k];
-                if (step.type == type && !step.isCompleted && active[i].IsObjectiveActionable(step, now))
+                if (step.type == type && !step.isCompleted && (npcId == null || step.npcId == npcId) && active[i].IsObjectiveActionable(step, now))
                 {
                     return true;
                 }

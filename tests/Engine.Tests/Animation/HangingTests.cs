@@ -116,8 +116,12 @@ public sealed class HangingTests
             hanging.Move(1f / 60f, _bones);
         }
 
-        // The first time may still load code.
-        hanging.Move(0f, _bones);
+        // The first times may still load code.
+        for (int i = 0; i < 100; i++)
+        {
+            hanging.Move(0f, _bones);
+        }
+
         Vector3 hem = HemOf(2);
         long allocated = GC.GetAllocatedBytesForCurrentThread();
         for (int i = 0; i < 100; i++)

@@ -21,6 +21,10 @@ public sealed class GamesSideBySideTests
 
         // Each thread has its own, for the length of one call.
         $"{nameof(Serializer)}.t_metNoNumber",
+        "PackedSound.s_first", "PackedSound.s_second",
+
+        // Looks for the cause of long pictures, thread by thread, when somebody asks for it.
+        "Effort.s_clock", "Effort.s_pieces", "Effort.s_told",
 
         // What is known of a class, which is the same for everybody.
         "Container.s_plans", "AuthoredFields.s_known", "Copier.s_fixed",

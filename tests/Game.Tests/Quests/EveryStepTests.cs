@@ -26,6 +26,7 @@ public sealed partial class EveryStepTests : IDisposable
     private readonly List<string> _way = [], _seenAgain = [];
     private FollowedKite? _wanderer;
     private string _questId = "";
+    private int _lost;
     private bool _isErrand;
 
     private enum Trouble
@@ -255,6 +256,15 @@ public sealed partial class EveryStepTests : IDisposable
             for (int hours = 0; hours < 24 * 7 && Quest.status == QuestStatus.Active && Wanderer.Quests.GetTimeRequirementGateText(Quest) != null; hours++)
             {
                 Wait((clock.CurrentTime + 1f) % 24f);
+            }
+
+            // Whoever is to get something may be nowhere at this hour.
+            const int Patience = 1200;
+            _lost = _isErrand && !Wanderer.Kite.IsFlying && !Wanderer.Game.Registry.IsInteractionLocked ? _lost + 1 : 0;
+            if (_lost > Patience)
+            {
+                _lost = 0;
+                Wait((clock.CurrentTime + 2f) % 24f);
             }
 
             // An errand ends with its day, and nobody is interrupted as often as here.

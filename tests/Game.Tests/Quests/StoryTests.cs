@@ -213,7 +213,9 @@ public sealed class StoryTests
         for (int quest = 1; $"M{quest:00}" != questId; quest++)
         {
             wanderer.Quests.CompleteQuestById($"M{quest:00}");
-            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M{quest + 1:00}"), 10.0);
+
+            // After some of them it is quiet for a while.
+            wanderer.Go(() => wanderer.Quests.IsQuestActive($"M{quest + 1:00}"), 40.0);
         }
     }
 

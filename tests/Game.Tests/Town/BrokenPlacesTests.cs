@@ -36,7 +36,10 @@ public sealed class BrokenPlacesTests
         }
     }
 
-    /// <summary>Every arrival point exists once and lies before its door, not in it; and every door has one that leads back.</summary>
+    /// <summary>
+    /// Every arrival point exists once and lies before its door, not in it, or looks away from one that answers only those who look
+    /// its way; and every door has one that leads back.
+    /// </summary>
     [Fact]
     public void WhoeverGoesThroughADoorCanComeBack()
     {
@@ -57,7 +60,8 @@ public sealed class BrokenPlacesTests
 
         Assert.Equal(names.Distinct().Count(), names.Count);
         Assert.True(doors.Count >= 10);
-        Assert.All(points, point => Assert.DoesNotContain(doors, door => door.Get<Engine.Physics.BoxCollider>()!.Bounds.Grown(0.2f).Contains(point.Transform.Position + System.Numerics.Vector3.UnitY)));
+        Assert.All(points, point => Assert.DoesNotContain(doors, door => (!door.needsLook || System.Numerics.Vector3.Dot(point.Transform.Forward, door.Transform.Forward) > -0.5f)
+            && door.Get<Engine.Physics.BoxCollider>()!.Bounds.Grown(0.2f).Contains(point.Transform.Position + System.Numerics.Vector3.UnitY)));
         Assert.All(doors, door =>
         {
             SpawnPosition wanted = door.targetScene!.spawnPos[door.targetSpawnIndex];

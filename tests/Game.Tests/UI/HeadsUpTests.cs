@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Input;
@@ -6,7 +7,9 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
@@ -290,6 +293,23 @@ public sealed class HeadsUpTests : IDisposable
             _game.Host.World.Find<LampsGoingOut>()!.Enabled = false;
             _game.Frames(2);
             return (map.Alpha, kite.Alpha);
+        }
+    }
+
+    [Fact]
+    public void The_kite_is_up_over_what_lies_ahead_and_down_for_what_is_at_the_players_back()
+    {
+        _game.Service<QuestManager>().SetObjectiveCompleted("M01", "bus");
+        Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position;
+        Vector3 ahead = Vector3.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
+        float up = Height(3f);
+        Assert.InRange(Height(-2f), float.MinValue, up - 150f);
+
+        float Height(float metres)
+        {
+            _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", null, from + ahead * metres, QuestDirectionIndicatorService.Local + 1);
+            _game.Seconds(1.5);
+            return _game.The<QuestKite>().kite!.Offset.Y;
         }
     }
 

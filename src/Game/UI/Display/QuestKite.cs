@@ -28,12 +28,17 @@ public sealed class QuestKite : Component
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
-    /// <summary>In interface units: how far it keeps from the rim, and from the upper corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f;
+    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f;
+
+    /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
+    private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfter = 0.55;
     private const float Aside = 25f, Beside = 2.5f;
+
+    private const int AtCorner = -1;
 
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
@@ -49,7 +54,7 @@ public sealed class QuestKite : Component
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
     private double _looked = double.NegativeInfinity;
-    private int _metres = -1;
+    private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal;
     private Transform? _thing;
     private float _height = Height;
@@ -100,8 +105,8 @@ public sealed class QuestKite : Component
         Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : Height);
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
-        Fly(camera.View);
-        WriteDistance(Maths.Level(_hangs - body.Position).Length());
+        Fly(camera.View, body.Position);
+        WriteDistance(_isOverGoal ? (int)Maths.Level(_hangs - body.Position).Length() : AtCorner);
         ShowWay(body.Position, camera.View);
         _onMap!.Transform.Position = goal;
     }
@@ -234,10 +239,10 @@ public sealed class QuestKite : Component
         return !Host.Physics.Ray(eye + beside, sight, sight.Length(), Layers.Closed, out _) || !Host.Physics.Ray(eye - beside, sight, sight.Length(), Layers.Closed, out _);
     }
 
-    private void Fly(CameraView view)
+    private void Fly(CameraView view, Vector3 from)
     {
         Vector2 window = kite!.Above!.Size;
-        Vector3 share = view.ToShare(_shown, window.X / window.Y);
+        Vector3 share = view.ToShare(ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
         Vector2 most = window * 0.5f - new Vector2(RimX, RimTop), least = -window * 0.5f + new Vector2(RimX, RimBottom);
         if (share.Z < 0f)
@@ -252,17 +257,28 @@ public sealed class QuestKite : Component
             place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
         }
 
+        if (place.X > most.X - MapButton)
+        {
+            place.Y = MathF.Max(place.Y, least.Y + MapButton);
+        }
+
         kite.Offset = place;
     }
 
-    /// <summary>The number belongs to where it hangs, not to what lies behind the next corner.</summary>
-    private void WriteDistance(float distance)
+    /// <summary>Overhead between camera and player it would hang on the horizon, like something far ahead: at his back it comes down to the ground.</summary>
+    private Vector3 ComeDown(CameraView view, Vector3 from)
     {
-        int metres = (int)distance;
+        float back = -Vector3.Dot(Maths.Level(view.Forward), Maths.Level(_hangs - from));
+        return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + OverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
+    }
+
+    /// <summary>Only the goal has a number: "1 m" over a corner promises somebody who isn't there, and grows behind it.</summary>
+    private void WriteDistance(int metres)
+    {
         if (metres != _metres && distanceText != null)
         {
             _metres = metres;
-            distanceText.Text = $"{metres} m";
+            distanceText.Text = metres == AtCorner ? "" : $"{metres} m";
         }
     }
 
