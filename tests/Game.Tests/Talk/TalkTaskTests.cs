@@ -3,10 +3,12 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Clothes;
 using Corvane.Game.Friends;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
 
@@ -97,6 +99,37 @@ public sealed class TalkTaskTests : IDisposable
         _game.Until(() => _end != null);
         Assert.True(_end);
         Assert.True(striker.IsPlaying(idle) && struck.IsPlaying(idle));
+    }
+
+    /// <summary>The player is nobody's puppet: he stands by himself below the blow, in a picture and without one.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Whoever_taps_the_player_is_felt_and_the_talk_goes_on(bool isStaged)
+    {
+        if (!isStaged)
+        {
+            Person("joko", 1f);
+        }
+
+        const string Tap = "do SynchronizedCutsceneHitAction \"attacker\": \"joko\", \"victim\": \"arga\", \"attackerHitClip\": \"street_jab\", \"victimReactionClip\": \"hit_light\", \"contactFrame\": 9, \"faceEachOther\": true";
+        Talks talks = _game.Service<Talks>();
+        TalkScript script = new TalkReader(new TalkWords(talks.People, new Dictionary<string, bool>()), problem => Assert.Fail(problem.ToString()))
+            .Read($"scene test M01 \"here\" evening\nwide two people\npeople joko:calm arga:calm\n{Tap}\ndo SetGameFlagNode \"flagKey\": \"gone_on\"", "test.txt")[0];
+        var tree = new DialogueTree { Name = "test", Talk = isStaged ? script : null };
+        Array.ForEach(["joko", "arga"], person => tree.Add(new DialogueActor(person, person, talks.BodyOf(person))));
+        new TalkBuilder(_game.Host, tree).AddRows(script);
+        _game.Host.World.Create("Talk").Add<DialogueTreeController>().StartDialogue(null, success => _end = success, tree);
+
+        Assert.Equal(isStaged, _game.The<TalkStage>().IsOn);
+        ClipPlayer player = _game.Service<IPlayerService>().PlayerManager!.GetBelow<ClipPlayer>()!;
+        ClipLayer shown = player.Layers[ClipPlayer.StoryLayer];
+        _game.Until(() => player.IsPlaying(_game.Host.Animation.ClipOf("hit_light"), ClipPlayer.StoryLayer) && shown.Weight > 0.9f);
+        _game.Until(() => _end != null);
+        Assert.True(_end);
+        Assert.True(_game.Service<SaveSystemManager>().GetGameFlag("gone_on"));
+        _game.Seconds(1);
+        Assert.Equal(0f, shown.Weight);
     }
 
     [Fact]

@@ -17,6 +17,9 @@ public sealed class BossPostureBar : Component
 
     /// <summary>Grows with every blow; full means that he sways.</summary>
     [MustBeSet] public Bar? postureFillBar;
+
+    /// <summary>The word in large letters that has the same place to itself as long as it is there.</summary>
+    public Group? banner;
     public float fadeDuration = 0.3f;
     public float breakFlashDuration = 0.4f;
     public Color breakFlashColor = Color.White;
@@ -28,7 +31,7 @@ public sealed class BossPostureBar : Component
 
     protected override void OnFrame()
     {
-        BossAI? boss = FindBoss();
+        BossAI? boss = banner is { Object.ActiveSelf: true } ? null : FindBoss();
         if (boss != _boss)
         {
             Show(boss);

@@ -23,13 +23,22 @@ public sealed class Rally : StepPart
     /// <summary>From where to where it flies.</summary>
     private const float Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
 
+    /// <summary>The same for what flies into a mouth, and from how far beside them one sees it.</summary>
+    private const float Low = 0.7f, Mouth = 0.16f, Beside = 3.1f;
+
+    /// <summary>So long after he begins to throw it leaves his hand.</summary>
+    private const float Release = 0.36f;
+
     /// <summary>A swing at nothing takes so long.</summary>
-    private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f;
+    private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f, Chewing = 2f;
 
     public int needed = 5;
     public int misses = 4;
 
-    /// <summary>What both have in their hands, if anything, and what flies between them. Whatever is thrown stays where it lands.</summary>
+    /// <summary>
+    /// What both have in their hands, and what flies between them. What is thrown comes out of his hands alone, flies into an open
+    /// mouth, and doesn't come back.
+    /// </summary>
     public string racket = "racket";
     public string shuttle = "props/shuttle";
     public bool isThrown;
@@ -46,6 +55,9 @@ public sealed class Rally : StepPart
     public float shortest = 0.95f;
     public float near = 0.42f;
     public ClipTransition? swing;
+
+    /// <summary>What the player does instead, if he does anything else.</summary>
+    public ClipTransition? answer;
 
     [Inject] private AudioManager _audio = null!;
 
@@ -78,7 +90,7 @@ public sealed class Rally : StepPart
 
         _isHit = IsDue;
         _readyAt = Time.Now + Swing;
-        Strike(body);
+        Strike(body, answer ?? swing, isThrown ? "" : "Woosh");
         return true;
     }
 
@@ -100,7 +112,7 @@ public sealed class Rally : StepPart
         player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
         player.LookAhead();
         VirtualCamera shot = Watch(player.Transform, own);
-        HeldThing? his = HeldThing.Give(other, racket), mine = player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
+        HeldThing? his = HeldThing.Give(other, racket), mine = !isThrown && player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
         SceneObject ball = World.Create("Shuttle", scene: Object.Scene);
         ball.Add<MeshRenderer>().Meshes = [shuttle];
         ball.SetActive(false);
@@ -111,7 +123,12 @@ public sealed class Rally : StepPart
             yield return Wait.Seconds(First);
             for (int hits = 0, missed = 0; hits < needed && missed < misses;)
             {
-                Strike(other);
+                Strike(other, swing, "Woosh");
+                if (isThrown)
+                {
+                    yield return Wait.Seconds(Release);
+                }
+
                 yield return Run(Fly(ball.Transform, own, player.Transform, MathF.Max(shortest, flight - quicker * hits), true));
                 if (!_isHit)
                 {
@@ -125,8 +142,9 @@ public sealed class Rally : StepPart
                 Say($"{++hits}");
                 if (isThrown)
                 {
+                    _audio.PlaySFXAtPosition("Eat", player.Transform.Position);
                     ball.SetActive(false);
-                    yield return Wait.Seconds(Pause);
+                    yield return Wait.Seconds(Chewing);
                     continue;
                 }
 
@@ -158,11 +176,17 @@ public sealed class Rally : StepPart
         Thing.GoOn();
     }
 
-    /// <summary>From beside him, so that one sees both, and what flies between them.</summary>
+    /// <summary>From beside him, so that one sees both, and what flies between them; an open mouth is only seen from the side.</summary>
     private VirtualCamera Watch(Transform player, Transform other)
     {
         VirtualCamera shot = World.Create("Shot", scene: Object.Scene).Add<VirtualCamera>();
         (shot.FieldOfView, shot.BlendTime, shot.Priority) = (46f, 0.7f, 60);
+        if (isThrown)
+        {
+            shot.Transform.Place(Vector3.Lerp(player.Position, other.Position, 0.5f) - player.Right * Beside + Vector3.UnitY * 1.6f, Maths.Look(player.Right));
+            return shot;
+        }
+
         Vector3 from = player.Position - player.Forward * 2.9f + player.Right * 1.7f + Vector3.UnitY * 2f;
         shot.Transform.Place(from, Maths.Look(Vector3.Lerp(player.Position, other.Position, 0.6f) + Vector3.UnitY * 1.75f - from));
         return shot;
@@ -173,11 +197,11 @@ public sealed class Rally : StepPart
     {
         _isHit = false;
         ball.Object.SetActive(true);
-        Vector3 start = from.Position + from.Forward * Before + Vector3.UnitY * Wrist, end = to.Position + to.Forward * Before + Vector3.UnitY * Wrist, before = start;
-        for (float time = 0f; time < seconds && !_isHit; time += Time.FrameTime)
+        Vector3 start = from.Position + from.Forward * Before + Vector3.UnitY * Wrist, end = to.Position + to.Forward * (isThrown ? Mouth : Before) + Vector3.UnitY * Wrist, before = start;
+        for (float time = 0f; time < seconds && (!_isHit || isThrown); time += Time.FrameTime)
         {
             float share = time / seconds, along = 1f - (1f - share) * (1f - share);
-            Vector3 place = Vector3.Lerp(start, end, along) + Vector3.UnitY * (Highest * 4f * share * (1f - share));
+            Vector3 place = Vector3.Lerp(start, end, along) + Vector3.UnitY * ((isThrown ? Low : Highest) * 4f * share * (1f - share));
             ball.Place(place, Maths.FromTo(-Vector3.UnitY, Maths.Normalize(place == before ? end - start : place - before)));
             before = place;
             _left = isToPlayer ? seconds - time : 0f;
@@ -187,9 +211,12 @@ public sealed class Rally : StepPart
         _left = 0f;
     }
 
-    private void Strike(ClipPlayer body)
+    private void Strike(ClipPlayer body, ClipTransition? gesture, string sound)
     {
-        Gesture(body, swing, Swing);
-        _audio.PlaySFXAtPosition("Woosh", body.Transform.Position);
+        Gesture(body, gesture, Swing);
+        if (sound.Length > 0)
+        {
+            _audio.PlaySFXAtPosition(sound, body.Transform.Position);
+        }
     }
 }

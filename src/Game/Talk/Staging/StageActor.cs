@@ -210,13 +210,19 @@ internal sealed class StageActor : Component
         }
 
         (_once, _onceIn) = (null, -1f);
+        TakePose(CutShort);
+    }
+
+    /// <summary>Holds himself again as he did before something else had his body.</summary>
+    public void TakePose(float fade)
+    {
         if (_pose != null)
         {
-            Play(_pose, CutShort);
+            Play(_pose, fade);
         }
         else
         {
-            _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, CutShort);
+            _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, fade);
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Talk.Staging;
@@ -21,6 +22,9 @@ public sealed partial class TalkStage
             }
         }
     }
+
+    /// <summary>Who plays somebody here: he himself, a guest, or the player.</summary>
+    internal SceneObject? BodyOf(string person) => ActorOf(person)?.Object;
 
     internal Vector3? EyesOf(string person) => ActorOf(person)?.Eyes;
 }

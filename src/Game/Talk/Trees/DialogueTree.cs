@@ -1,6 +1,8 @@
 using Corvane.Engine;
+using Corvane.Game.Player;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Staging;
 
 namespace Corvane.Game.Talk.Trees;
 
@@ -102,9 +104,12 @@ public sealed class DialogueTree
             return false;
         }
 
-        SceneObject? found = Find(name)?.Transform?.Object ?? Controller?.World.FindByName(name, true);
+        SceneObject? found = Find(name)?.Transform?.Object ?? Controller?.World.Find<TalkStage>()?.BodyOf(name) ?? PlayerAs(name) ?? Controller?.World.FindByName(name, true);
         meant = found == null || type == typeof(SceneObject) ? found : type.IsAssignableTo(typeof(Transform)) ? found.Transform
             : found.Components.FirstOrDefault(type.IsInstanceOfType);
         return true;
     }
+
+    private SceneObject? PlayerAs(string name) =>
+        Controller?.Host.Services.Resolve<IPlayerService>() is { } players && players.IsPlayed(name) ? players.PlayerManager?.Object : null;
 }

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Talk.Unused;
@@ -31,6 +32,8 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
     private ClipState? _hit, _reaction;
     private (bool Moves, Transform? Moved)? _before;
 
+    private float Fade => MathF.Max(0f, fadeDuration);
+
     public override string Summary => $"{attacker?.Name ?? "Attacker"} -> {victim?.Name ?? "Victim"}";
 
     protected override void Execute()
@@ -57,8 +60,7 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
             FaceCharactersAction.Face(attacker, victim);
         }
 
-        _hit = _striker.Play(attackerHitClip, MathF.Max(0f, fadeDuration), fromStart: true);
-        (_hit.Speed, _hit.IsLooping) = (attackerHitSpeed, false);
+        _hit = Play(_striker, _strikersIdle, attackerHitClip, attackerHitSpeed);
         _hit.Events.Clear();
         if (contactFrame == 0)
         {
@@ -77,16 +79,17 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
             // Somebody else has taken the striker's body.
             EndAction(false);
         }
-        else if (_reaction != null && _hit.NormalizedTime >= 1f && _reaction.NormalizedTime >= 1f)
+        else if (_hit.NormalizedTime >= 1f && _reaction is not { IsCurrent: true, NormalizedTime: < 1f })
         {
-            EndAction();
+            // Whoever has gone meanwhile, or does something else by now, isn't waited for.
+            EndAction(_reaction != null);
         }
     }
 
     protected override void OnStop(bool interrupted)
     {
         _hit?.Events.Clear();
-        bool freezes = freezeVictimLastPose && !interrupted && _reaction != null;
+        bool freezes = freezeVictimLastPose && !interrupted && _reaction != null && (_strucksIdle != null || _struck!.Get<StageActor>() != null);
         if (freezes)
         {
             (_reaction!.Time, _reaction.Speed) = (_reaction.Length, 0f);
@@ -97,10 +100,10 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
             (_struck.MovesBody, _struck.Moved) = before;
         }
 
-        SimpleClipPlayer.GoOn(_strikersIdle);
+        GiveBack(_striker, _strikersIdle, _hit);
         if (!freezes)
         {
-            SimpleClipPlayer.GoOn(_strucksIdle);
+            GiveBack(_struck, _strucksIdle, _reaction);
         }
 
         (_hit, _reaction, _strikersIdle, _strucksIdle, _before) = (null, null, null, null, null);
@@ -121,11 +124,48 @@ public sealed class SynchronizedCutsceneHitAction : ActionTask
             (struck.MovesBody, struck.Moved) = (true, victim!.Transform);
         }
 
-        _reaction = struck.Play(victimReactionClip!, MathF.Max(0f, fadeDuration), fromStart: true);
-        (_reaction.Speed, _reaction.IsLooping) = (victimReactionSpeed, false);
+        _reaction = Play(struck, _strucksIdle, victimReactionClip!, victimReactionSpeed);
         if (hitSfx != null)
         {
             Service<AudioManager>()?.PlaySFX(hitSfx, 1f);
+        }
+    }
+
+    /// <summary>
+    /// Who has lent his pose has nothing else to do. The player stands by himself all the time, and in a picture people hold things
+    /// and fold their arms: there the blow covers it.
+    /// </summary>
+    private ClipState Play(ClipPlayer body, SimpleClipPlayer? idle, MotionClip clip, float speed)
+    {
+        int layer = ClipPlayer.BodyLayer;
+        StageActor? actor = body.Get<StageActor>();
+        if (idle == null || actor != null)
+        {
+            layer = ClipPlayer.StoryLayer;
+            actor?.EndGesture();
+            body.Layers[layer].Parts = BodyParts.All;
+        }
+
+        ClipState state = body.Play(clip, Fade, layer, true);
+        (state.Speed, state.IsLooping) = (speed, false);
+        return state;
+    }
+
+    private void GiveBack(ClipPlayer? body, SimpleClipPlayer? idle, ClipState? played)
+    {
+        SimpleClipPlayer.GoOn(idle);
+        if (played == null || body is not { IsDestroyed: false } || body.Layers[ClipPlayer.StoryLayer].Current != played)
+        {
+            return;
+        }
+
+        if (body.Get<StageActor>() is { } actor)
+        {
+            actor.TakePose(Fade);
+        }
+        else
+        {
+            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, Fade);
         }
     }
 }

@@ -38,6 +38,8 @@ public sealed class QuestKite : Component
     private const double KnownAfter = 0.55;
     private const float Aside = 25f, Beside = 2.5f;
 
+    private const int AtCorner = -1;
+
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
     public Label? distanceText;
@@ -52,7 +54,7 @@ public sealed class QuestKite : Component
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
     private double _looked = double.NegativeInfinity;
-    private int _metres = -1;
+    private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal;
     private Transform? _thing;
     private float _height = Height;
@@ -104,7 +106,7 @@ public sealed class QuestKite : Component
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View, body.Position);
-        WriteDistance(Maths.Level(_hangs - body.Position).Length());
+        WriteDistance(_isOverGoal ? (int)Maths.Level(_hangs - body.Position).Length() : AtCorner);
         ShowWay(body.Position, camera.View);
         _onMap!.Transform.Position = goal;
     }
@@ -270,14 +272,13 @@ public sealed class QuestKite : Component
         return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + OverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
     }
 
-    /// <summary>The number belongs to where it hangs, not to what lies behind the next corner.</summary>
-    private void WriteDistance(float distance)
+    /// <summary>Only the goal has a number: "1 m" over a corner promises somebody who isn't there, and grows behind it.</summary>
+    private void WriteDistance(int metres)
     {
-        int metres = (int)distance;
         if (metres != _metres && distanceText != null)
         {
             _metres = metres;
-            distanceText.Text = $"{metres} m";
+            distanceText.Text = metres == AtCorner ? "" : $"{metres} m";
         }
     }
 

@@ -36,6 +36,7 @@ public sealed class TicketUI : Component
         _shown = (ticket, text);
         panel.FadeTo(ticket == null && text.Length == 0 ? 0f : 1f, FadeTime);
         words.Text = text;
+        words.Object.SetActive(text.Length > 0);
         tickets?.SetActive(ticket != null);
         if (ticket is { } held)
         {
