@@ -270,6 +270,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     [AtLeast(1)] public float spawnRadius = 10f;
     [AtLeast(0)] public float minSpawnSpacing = 2f;
 
+    /// <summary>So many seconds they stand there before the fight begins, where somebody else has the word.</summary>
+    [AtLeast(0)] public float secondsBeforeFight;
+
     /// <summary>Whether somebody fights there.</summary>
     public bool IsFight => enemies.Count > 0 || dynamicEnemyTypes.Count > 0;
 

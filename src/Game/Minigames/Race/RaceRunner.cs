@@ -1,5 +1,8 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Minigames.Race;
 
@@ -11,6 +14,9 @@ public sealed class RaceRunner : Component
 
     /// <summary>From this share of a step on the next stroke counts, as soon as he has landed.</summary>
     private const float Landing = 0.7f;
+
+    /// <summary>Higher than this nobody steps.</summary>
+    private const float Rise = 0.5f;
 
     /// <summary>Who stands longer than that between two steps begins his row anew.</summary>
     private const float LongestRest = 0.35f;
@@ -130,7 +136,7 @@ public sealed class RaceRunner : Component
                 : Maths.Lerp(_settings.walkSpeed, _settings.maxSpeed, range > 0f ? Maths.Clamp01((CurrentMomentum - _settings.walkThreshold) / range) : 0f);
         }
 
-        Transform.Position += Transform.Forward * (CurrentSpeed * seconds);
+        Transform.Position = OnGround(Host, Transform.Position + Transform.Forward * (CurrentSpeed * seconds), Rise);
         DistanceTraveled += CurrentSpeed * seconds;
         if (DistanceTraveled >= _settings.raceDistance)
         {
@@ -142,6 +148,10 @@ public sealed class RaceRunner : Component
 
         OnProgressChanged?.Invoke(Progress);
     }
+
+    /// <summary>A course may go up and down: the ground there, no farther above or below than that, or the place itself.</summary>
+    internal static Vector3 OnGround(Host host, Vector3 place, float within) =>
+        host.Physics.Ray(place + Vector3.UnitY * within, -Vector3.UnitY, 2f * within, 1 << Layers.Default, out Hit hit) ? hit.Point : place;
 
     protected override void OnFrame()
     {

@@ -24,11 +24,11 @@ namespace Corvane.Game.Minigames.Race;
 /// </summary>
 public sealed class RunningRaceManager : Component
 {
-    /// <summary>The rules of a race that a quest's step wants lie here, under the step's id.</summary>
+    /// <summary>The rules of a race that a quest's step wants lie here, under the step's id, or under the quest's and the step's: S12_race.</summary>
     public const string RulesFolder = "minigames/races/";
 
     private const string Controls = "Race", Prefix = "[RunningRaceManager]";
-    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f;
+    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f, Steepest = 3f;
 
     /// <summary>At which share of the way something is remarked on.</summary>
     private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
@@ -158,6 +158,8 @@ public sealed class RunningRaceManager : Component
 
     protected override void OnStart()
     {
+        Transform.Position = RaceRunner.OnGround(Host, Transform.Position, Steepest);
+        PlaceFinish();
         if (raceUI == null && raceScreen != null)
         {
             SceneObject screen = World.Copy(raceScreen);
@@ -206,7 +208,8 @@ public sealed class RunningRaceManager : Component
         _game.PushInteractionLock(Controls);
         yield return null;
         _screens.ShowPlayerHUD(false);
-        _rules = _quests.OpenObjectives(ObjectiveType.WinRunningRace, _time.CurrentTimeOfDay).Select(static step => RulesFolder + step.Objective.objectiveId)
+        _rules = _quests.OpenObjectives(ObjectiveType.WinRunningRace, _time.CurrentTimeOfDay)
+            .SelectMany(static step => new[] { $"{RulesFolder}{step.Quest.questId}_{step.Objective.objectiveId}", RulesFolder + step.Objective.objectiveId })
             .Where(Host.Assets.Has<RunningRaceSO>).Select(Host.Assets.Get<RunningRaceSO>).FirstOrDefault();
         if (!SpawnRunners())
         {
@@ -300,16 +303,21 @@ public sealed class RunningRaceManager : Component
             _hidden.ForEach(static part => part.Enabled = false);
         }
 
-        if (finish != null)
-        {
-            finish.LocalPosition = finish.LocalPosition with { Z = Rules!.raceDistance };
-        }
-
+        PlaceFinish();
         _ai = AIRunner.Get<RaceAIController>() ?? AIRunner.Object.Add<RaceAIController>();
         PlayerRunner.Initialize(Rules!);
         AIRunner.Initialize(Rules!);
         _ai.Initialize(AIRunner, Rules!);
         return true;
+    }
+
+    private void PlaceFinish()
+    {
+        if (finish != null && Rules is { } rules)
+        {
+            finish.LocalPosition = new Vector3(0f, 0f, rules.raceDistance);
+            finish.Position = RaceRunner.OnGround(Host, finish.Position, Steepest);
+        }
     }
 
     /// <summary>Friends watch from beside the track, ahead of the line: behind it they fill the picture.</summary>

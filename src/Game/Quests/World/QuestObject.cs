@@ -41,6 +41,7 @@ public sealed partial class QuestObject : StepPart
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private readonly List<QuestPerson> _people = [];
     private double _looked, _lastSeen;
+    private double? _openSince;
     private int _standing, _next;
 
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
@@ -133,6 +134,7 @@ public sealed partial class QuestObject : StepPart
             return;
         }
 
+        _openSince ??= Time.Now;
         int standing = CountExistingSpawnedEnemies();
         if (standing > 0)
         {
@@ -154,7 +156,7 @@ public sealed partial class QuestObject : StepPart
         {
             _lastSeen = Time.Now;
             _isDue &= !IsOn;
-            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
+            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= Step.Spawn.secondsBeforeFight && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }
