@@ -498,7 +498,6 @@ internal sealed class GamePicture : IDisposable
             toLamps = Maths.Normalize(toLamps * (0.4f * MathF.Min(1f, lamps)) + lamp.Way);
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
-
         else if (lamps > 0f && scene is { IsComposed: false, Scenery.Room: null, Followed: { } himself } && Vector3.Distance(Maths.Level(himself), Maths.Level(place)) < Himself)
         {
             // Whom one follows never sinks into the night: where no lamp reaches him, the moon does, from behind the lens.

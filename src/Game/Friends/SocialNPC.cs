@@ -195,7 +195,7 @@ public sealed partial class SocialNPC : Interactable
     }
 
     /// <summary>Who has asked the player to come is meant, and whoever is to get a present; not the chair or the friend beside him.</summary>
-    internal override bool ComesFirst => IsMeeting || _quests.AskFor(ObjectiveType.GiftNPC, _time.CurrentTimeOfDay, NPCId);
+    internal override bool ComesFirst => IsMeeting || _quests.AskForPresent(NPCId, _time.CurrentTimeOfDay);
 
     private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
 

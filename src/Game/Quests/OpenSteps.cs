@@ -34,6 +34,11 @@ public static class OpenSteps
         IReadOnlyList<RuntimeQuest> active = quests.GetActiveQuests();
         for (int i = 0; i < active.Count; i++)
         {
+            if (!quests.AreLeaderboardRankRequirementsMet(active[i]))
+            {
+                continue;
+            }
+
             for (int k = 0; k < active[i].objectives.Count; k++)
             {
                 QuestObjective step = active[i].objectives[k];
@@ -52,8 +57,7 @@ public static class OpenSteps
         quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Quest.questType == QuestType.Main && step.Objective.npcId == npcId);
 
     /// <summary>Whether anything asks for a present to this friend: he takes that, too, when he has no more time today.</summary>
-    public static bool AskForPresent(this QuestManager quests, string npcId, TimeOfDay now) =>
-        quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Objective.npcId == npcId);
+    public static bool AskForPresent(this QuestManager quests, string npcId, TimeOfDay now) => quests.AskFor(ObjectiveType.GiftNPC, now, npcId);
 
     /// <summary>Whether an errand of the day asks for a friendly match, with whomever.</summary>
     public static bool AskForMatch(this QuestManager quests, TimeOfDay now) =>

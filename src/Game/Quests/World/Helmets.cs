@@ -59,7 +59,7 @@ public sealed class Helmets : StepPart
 
     internal override bool ServesFighters => true;
 
-    private Helmet? Own => Player is { } player ? _helmets.Find(helmet => helmet.Owner == player.Transform) : null;
+    private Helmet? Own => Player is { } player ? HelmetOf(player.Transform) : null;
 
     internal override bool OnKey()
     {
@@ -87,13 +87,16 @@ public sealed class Helmets : StepPart
 
         _since += Time.FrameTime;
         PutOn(player.Transform);
-        foreach (BaseCharacterAI friend in _fighters.GetActiveAllies())
+        IReadOnlyList<BaseCharacterAI> friends = _fighters.GetActiveAllies();
+        for (int i = 0; i < friends.Count; i++)
         {
-            PutOn(friend.Transform);
+            PutOn(friends[i].Transform);
         }
 
-        foreach (EnemyAI enemy in _fighters.GetActiveEnemies())
+        IReadOnlyList<EnemyAI> enemies = _fighters.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count; i++)
         {
+            EnemyAI enemy = enemies[i];
             Helmet? helmet = PutOn(enemy.Transform);
             if (helmet != null && !IsWaiting && enemy.HasTruce != helmet.IsOff)
             {
@@ -101,7 +104,11 @@ public sealed class Helmets : StepPart
             }
         }
 
-        _helmets.ForEach(Roll);
+        foreach (Helmet helmet in _helmets)
+        {
+            Roll(helmet);
+        }
+
         if (IsWaiting && (_waited += Time.FrameTime) >= patience)
         {
             GoOn(0f, "late");
@@ -172,7 +179,7 @@ public sealed class Helmets : StepPart
 
     private Helmet? PutOn(Transform owner)
     {
-        if (_helmets.Find(helmet => helmet.Owner == owner) is { } known)
+        if (HelmetOf(owner) is { } known)
         {
             return known;
         }
@@ -190,6 +197,19 @@ public sealed class Helmets : StepPart
         var made = new Helmet(owner, worn, rolling);
         _helmets.Add(made);
         return made;
+    }
+
+    private Helmet? HelmetOf(Transform owner)
+    {
+        foreach (Helmet helmet in _helmets)
+        {
+            if (helmet.Owner == owner)
+            {
+                return helmet;
+            }
+        }
+
+        return null;
     }
 
     private void Turn(Helmet helmet, bool isOff)

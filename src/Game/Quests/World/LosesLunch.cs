@@ -18,10 +18,11 @@ namespace Corvane.Game.Quests.World;
 public sealed class LosesLunch : StepPart
 {
     private const float Jumps = 2.6f, Gravity = 11f, Bounces = 0.55f, FallsFrom = 0.9f, Behind = 0.8f, Spins = 420f;
+
     /// <summary>So fast somebody runs who has a reason to.</summary>
     private const float Runs = 5.5f;
 
-    private const float Passed = 3f, Lost = 25f, Ground = 1.2f, BesideHim = 5f;
+    private const float Passed = 3f, Lost = 25f, Ground = 1.2f, BesideHim = 6f;
 
     /// <summary>What falls, things for hands; it begins again with the first.</summary>
     public List<string> things = [];
@@ -94,7 +95,7 @@ public sealed class LosesLunch : StepPart
         Vector3 place = rider.Transform.Position;
         _ridden += rider.IsWaiting ? 0f : Maths.Level(place - _was).Length();
         _was = place;
-        if (rider.IsWaiting && _held.IsAlive() && Maths.Level(place - player).Length() < BesideHim + 1f)
+        if (rider.IsWaiting && _held.IsAlive() && Maths.Level(place - player).Length() < BesideHim)
         {
             PutAway();
             _audio.PlaySFXAtPosition(back, place);

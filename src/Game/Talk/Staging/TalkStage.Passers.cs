@@ -31,6 +31,7 @@ public sealed partial class TalkStage
             }
         }
 
+        _passers.Clear();
         World.FindAll(_passers);
         foreach (AmbientNPC passer in _passers)
         {

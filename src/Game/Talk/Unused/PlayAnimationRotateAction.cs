@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Talk.Tasks;
 
 namespace Corvane.Game.Talk.Unused;
 

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Talk.Trees;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>What tasks share that take somebody's body for a while.</summary>
 public abstract class ClipTask : ActionTask

@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Trees;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 public sealed class TeleportPlayerAction : ActionTask
 {

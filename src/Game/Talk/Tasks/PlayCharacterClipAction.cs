@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>Lets somebody play a clip in the place of what he does by himself.</summary>
 public sealed class PlayCharacterClipAction : ClipTask

@@ -5,7 +5,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>One blow in a scene: at the frame of contact the other one reacts, and it is heard. Nobody loses any health.</summary>
 public sealed class SynchronizedCutsceneHitAction : ActionTask

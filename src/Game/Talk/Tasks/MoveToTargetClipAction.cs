@@ -3,7 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>Takes somebody to a place in a given time, with a clip for the way. A camera may go with him.</summary>
 public sealed class MoveToTargetClipAction : ClipTask

@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Talk.Trees;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>Turns two people to each other, at once.</summary>
 public sealed class FaceCharactersAction : ActionTask

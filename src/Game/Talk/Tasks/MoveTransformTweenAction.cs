@@ -3,7 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Talk.Trees;
 
-namespace Corvane.Game.Talk.Unused;
+namespace Corvane.Game.Talk.Tasks;
 
 /// <summary>Moves anything to a place. Whoever interrupts it leaves it where it is.</summary>
 public sealed class MoveTransformTweenAction : ActionTask
