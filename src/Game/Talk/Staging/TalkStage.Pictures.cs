@@ -219,6 +219,11 @@ public sealed partial class TalkStage
             return;
         }
 
+        if (mark.Sits && !actor.IsSitting)
+        {
+            Seat(actor, actor.Transform.Position);
+        }
+
         actor.SetFace(mark.Face);
         if (mark.Thing.Length > 1 && mark.Thing != actor.Thing)
         {
