@@ -41,7 +41,7 @@ public sealed partial class TalkStage
         }
 
         // In a set one looks out of the town's own height, not from the floor of the set.
-        _viewFoot = _set == null ? Middle().Y : _set.level != 0f ? _set.level : _players.PlayerTransform?.Position.Y ?? 0f;
+        _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
         (_viewed, _camera.FieldOfView, _camera.LookAt) = (0f, _view.Lens, null);
         _camera.Object.SetActive(true);
         Glide();
@@ -98,9 +98,9 @@ public sealed partial class TalkStage
             return false;
         }
 
-        if (_set.level != 0f)
+        if (_set.isAboveSea)
         {
-            built.Transform.Position = built.Transform.Position with { Y = _set.level };
+            built.Transform.Position = place.At;
         }
 
         _marks.Clear();
