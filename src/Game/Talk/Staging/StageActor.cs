@@ -8,7 +8,7 @@ using Corvane.Game.Things;
 namespace Corvane.Game.Talk.Staging;
 
 /// <summary>Somebody in a staged talk: where he looks, what his face and hands do. When it goes, he is as he was.</summary>
-internal sealed class StageActor : Component
+internal sealed partial class StageActor : Component
 {
     /// <summary>After those who place feet, before anybody else who looks.</summary>
     private const int HookOrder = 5;
@@ -261,6 +261,7 @@ internal sealed class StageActor : Component
     {
         _clips.RemoveHook(_look!);
         _held?.Object.Destroy();
+        Rise();
         if (_ownTop != null)
         {
             Wear("");
