@@ -36,6 +36,14 @@ public sealed class StageSet : Component
         laterThings?.SetActive(true);
     }
 
+    /// <summary>Everybody is found again as in the beginning.</summary>
+    [Callable]
+    public void GoBack()
+    {
+        Put(places);
+        laterThings?.SetActive(false);
+    }
+
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);
 
     internal void Prepare(List<StageActor> actors)
