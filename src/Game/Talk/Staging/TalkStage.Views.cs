@@ -41,7 +41,7 @@ public sealed partial class TalkStage
         }
 
         // In a set one looks out of the town's own height, not from the floor of the set.
-        _viewFoot = _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
+        _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
         (_viewed, _camera.FieldOfView, _camera.LookAt) = (0f, _view.Lens, null);
         _camera.Object.SetActive(true);
         Glide();
@@ -96,6 +96,11 @@ public sealed partial class TalkStage
             built.Destroy();
             _set = null;
             return false;
+        }
+
+        if (_set.isAboveSea)
+        {
+            built.Transform.Position = place.At;
         }
 
         _marks.Clear();

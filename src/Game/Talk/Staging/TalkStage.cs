@@ -232,7 +232,7 @@ public sealed partial class TalkStage : Component
         {
             bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
                 || (isScene && figure.GetAbove<AllyAI>(true) != null);
-            if (!isDouble || _actors.Exists(actor => actor.Figure == figure))
+            if (!isDouble || _actors.Exists(actor => actor.Figure == figure) || (_set != null && figure.GetAbove<StageSet>(true) == _set))
             {
                 continue;
             }
