@@ -90,6 +90,34 @@ public sealed class TalkingTests : IDisposable
         Assert.Null(_game.Host.World.FindByName("Stool"));
     }
 
+    /// <summary>Whoever of the town is to sit gets a stool where he has nothing under him, and afterwards does what he did.</summary>
+    [Theory]
+    [InlineData("read_book", true, true)]
+    [InlineData("read_book", true, false)]
+    [InlineData("sit_listen", false, false)]
+    public void A_friend_whom_the_talk_seats_sits_and_stands_again_as_before(string does, bool getsStool, bool isHeardToItsEnd)
+    {
+        SceneObject friend = _game.Host.World.Create("Damar", active: false);
+        ClipPlayer clips = friend.Add<ClipPlayer>();
+        friend.Add<PersonFigure>().Person = Talks.BodyOf("damar");
+        friend.SetActive(true);
+        friend.Transform.Place(Player.Transform.Position + new Vector3(0f, 0f, 1.5f), Maths.Turn(200f));
+        clips.Play(_game.Host.Animation.ClipOf(does)!, 0f);
+        _game.Frames(2);
+        (Vector3 place, float yaw) = (friend.Transform.Position, friend.Transform.Yaw);
+
+        DialogueTreeController talk = Talks.Start("damar_step1", _ends.Add, new Dictionary<string, Transform> { ["damar"] = friend.Transform });
+        _game.Seconds(0.5);
+        Assert.True(_game.The<TalkStage>().IsOn);
+        Assert.True(StageActor.HasOwnSeat(friend.Transform));
+        Assert.Equal((getsStool ? "sit_loop" : does, getsStool), (clips.Current!.Clip!.Name, friend.Transform.Find("Stool") != null));
+        talk.Stop(isHeardToItsEnd);
+        _game.Frames(2);
+        Assert.Equal((does, false), (clips.Current!.Clip!.Name, friend.Transform.Find("Stool") != null));
+        Assert.InRange(Vector3.Distance(place, friend.Transform.Position), 0f, 0.01f);
+        Assert.InRange(MathF.Abs(Maths.DeltaAngle(yaw, friend.Transform.Yaw)), 0f, 1f);
+    }
+
     [Fact]
     public void A_scene_whose_side_is_blocked_is_filmed_from_another()
     {

@@ -8,7 +8,7 @@ using Corvane.Game.Things;
 namespace Corvane.Game.Talk.Staging;
 
 /// <summary>Somebody in a staged talk: where he looks, what his face and hands do. When it goes, he is as he was.</summary>
-internal sealed class StageActor : Component
+internal sealed partial class StageActor : Component
 {
     /// <summary>After those who place feet, before anybody else who looks.</summary>
     private const int HookOrder = 5;
@@ -25,6 +25,9 @@ internal sealed class StageActor : Component
     private const float TrunkShare = 0.22f, HeadShare = 0.86f;
 
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
+
+    /// <summary>Where glasses sit, as his head has it.</summary>
+    internal static readonly Vector3 BetweenEyes = s_eyes + new Vector3(0f, 0f, 0.022f);
 
     /// <summary>Pale, so that faces read and the street stays dark.</summary>
     private static readonly Vector3 s_lamp = new(0.62f, 0.64f, 0.72f);
@@ -261,6 +264,7 @@ internal sealed class StageActor : Component
     {
         _clips.RemoveHook(_look!);
         _held?.Object.Destroy();
+        Rise();
         if (_ownTop != null)
         {
             Wear("");

@@ -1,14 +1,29 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
 
 /// <summary>A place that is built for one talk and goes with it, like the inside of a bus. Its front is open: all pictures are taken from there.</summary>
 public sealed class StageSet : Component
 {
+    /// <summary>How much higher or lower the ground of a street may be at its other end.</summary>
+    private const float Above = 20f;
+
     /// <summary>Where each stands, from left to right as the cameras see it: metres to the right, up, and towards them.</summary>
     public List<Vector3> marks = [];
+
+    /// <summary>Who isn't found standing on his mark and turned to the others: at work, in a chair, behind a sack of rice.</summary>
+    public List<StagePlace> places = [];
+
+    /// <summary>How they are found after <see cref="GoOn"/>, and what is there only then.</summary>
+    public List<StagePlace> later = [];
+    public SceneObject? laterThings;
 
     /// <summary>How far around nobody else is seen meanwhile.</summary>
     public float emptyWithin;
@@ -17,11 +32,43 @@ public sealed class StageSet : Component
     public string dressed = "";
     public List<string> clothes = [];
 
-    internal Vector3 MarkOf(int index) =>
-        Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * marks[index].X + Vector3.UnitY * marks[index].Y + Transform.Forward * marks[index].Z;
+    /// <summary>Whether its height is counted from the sea, and not from where the player stands.</summary>
+    public bool isAboveSea;
+
+    /// <summary>Whether it stands in a street that climbs: everybody has the ground under his feet.</summary>
+    public bool isOnSlope;
+
+    private List<StageActor> _actors = [];
+
+    /// <summary>Between two pictures everybody has gone to where he is found later.</summary>
+    [Callable]
+    public void GoOn()
+    {
+        Put(later);
+        laterThings?.SetActive(true);
+    }
+
+    /// <summary>Everybody is found again as in the beginning.</summary>
+    [Callable]
+    public void GoBack()
+    {
+        Put(places);
+        laterThings?.SetActive(false);
+    }
+
+    /// <summary>Lets something on the stage be seen from now on, by its name.</summary>
+    [Callable]
+    public void Show(string part) => Transform.Find(part)?.Object.SetActive(true);
+
+    [Callable]
+    public void Hide(string part) => Transform.Find(part)?.Object.SetActive(false);
+
+    internal Vector3 MarkOf(int index) => PointOf(marks[index]);
 
     internal void Prepare(List<StageActor> actors)
     {
+        _actors = actors;
+        Put(places);
         if (actors.Find(actor => actor.Person == dressed) is not { } actor)
         {
             return;
@@ -32,4 +79,67 @@ public sealed class StageSet : Component
             World.Create(part, actor.Figure.Transform).Add<SkinnedRenderer>().Mesh = part;
         }
     }
+
+    /// <summary>Where somebody looks who looks at a thing of this place, which bears that name.</summary>
+    internal Vector3? SpotOf(string thing)
+    {
+        foreach (Transform child in Transform.Children)
+        {
+            if (child.Object.Name.Equals(thing, StringComparison.OrdinalIgnoreCase))
+            {
+                return child.Position;
+            }
+        }
+
+        return null;
+    }
+
+    private void Put(List<StagePlace> found)
+    {
+        foreach (StagePlace place in found)
+        {
+            if (_actors.Find(actor => actor.Person == place.who && !actor.IsDestroyed) is not { } actor)
+            {
+                continue;
+            }
+
+            actor.Transform.Place(PointOf(place.at), Transform.Rotation * Maths.Turn(place.turn));
+            if (place.wears.Length > 0)
+            {
+                SceneObject worn = World.Create(place.wears, actor.Head);
+                worn.Transform.LocalPosition = StageActor.BetweenEyes;
+                worn.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/{place.wears}"];
+            }
+
+            if (place.does.Length > 0 && actor.Get<SimpleClipPlayer>() is { } body)
+            {
+                body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.does), 0f));
+                body.Play();
+            }
+        }
+    }
+
+    private Vector3 PointOf(Vector3 mark)
+    {
+        Vector3 point = Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * mark.X + Vector3.UnitY * mark.Y + Transform.Forward * mark.Z;
+        return isOnSlope && Host.Physics.Ray(point + Vector3.UnitY * Above, -Vector3.UnitY, 2f * Above, Layers.Ground, out Hit ground) ? ground.Point : point;
+    }
+}
+
+/// <summary>Where somebody is found on a stage, and at what.</summary>
+public sealed class StagePlace
+{
+    public string who = "";
+
+    /// <summary>Metres to the right as the cameras see it, up, and towards them.</summary>
+    public Vector3 at;
+
+    /// <summary>Degrees to his right from looking at the cameras.</summary>
+    public float turn;
+
+    /// <summary>What his body does; nothing for standing or sitting as he came.</summary>
+    public string does = "";
+
+    /// <summary>A thing that he has before his eyes: dark glasses.</summary>
+    public string wears = "";
 }

@@ -28,7 +28,7 @@ public sealed partial class TalkStage
         _marks.Clear();
         foreach (Role role in roles)
         {
-            bool stays = role.Known != null && role.Known != player.Transform;
+            bool stays = role.Known != null && role.Known != player.Transform && (!role.Sits || StageActor.HasOwnSeat(role.Known));
             _marks.Add(stays ? role.Known!.Position : _bench.Position + right * (role.Along - middle) + _freeSide * (role.Sits ? FeetBeforeBench : StandBeforeBench));
         }
 
@@ -36,7 +36,7 @@ public sealed partial class TalkStage
     }
 
     /// <summary>Whether a bench stands right there already.</summary>
-    private bool HasSeat(Transform sitting) => FindBench(sitting.Position + Vector3.UnitY * 0.35f, -SeatBehind + 0.2f) != null;
+    private bool HasSeat(Vector3 feet) => FindBench(feet + Vector3.UnitY * 0.35f, -StageActor.SeatBehind + 0.2f) != null;
 
     private Transform? FindBench(Vector3 around, float within)
     {

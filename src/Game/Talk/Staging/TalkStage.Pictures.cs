@@ -219,6 +219,11 @@ public sealed partial class TalkStage
             return;
         }
 
+        if (mark.Sits && !actor.IsSitting)
+        {
+            Seat(actor, actor.Transform.Position);
+        }
+
         actor.SetFace(mark.Face);
         if (mark.Thing.Length > 1 && mark.Thing != actor.Thing)
         {
@@ -265,7 +270,7 @@ public sealed partial class TalkStage
             // What isn't there lies beside the camera, ahead of him: so one sees his face, and not his back.
             Vector3 aside = Vector3.Cross(Vector3.UnitY, _freeSide);
             aside = Vector3.Dot(aside, actor.Transform.Forward) < 0f ? -aside : aside;
-            actor.Spot = what switch
+            actor.Spot = _set?.SpotOf(what) ?? what switch
             {
                 "down" => actor.Transform.Position + actor.Transform.Forward * 0.9f,
                 "all" => Middle() + Vector3.UnitY * 1.45f,

@@ -15,9 +15,6 @@ public sealed partial class TalkStage
 {
     private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
 
-    /// <summary>How far behind his feet somebody sits.</summary>
-    private const float SeatBehind = -0.37f;
-
     /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
     private const float Open = 13f;
 
@@ -149,7 +146,7 @@ public sealed partial class TalkStage
             body.SetActive(true);
             string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";
             SimpleClipPlayer rest = body.Add<SimpleClipPlayer>();
-            rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(role.Sits ? "sit_loop" : standing), 0f));
+            rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(standing), 0f));
             rest.Play();
         }
         else
@@ -161,31 +158,36 @@ public sealed partial class TalkStage
             }
         }
 
-        if (_staysSeated)
+        StageActor actor = body.Add<StageActor>();
+        (actor.Person, actor.IsGuest) = (role.Person, role.Known == null);
+        if (role.Sits)
         {
-            // He has his chair.
-        }
-        else if (role.Sits && _set == null && body == player.Object && HasSeat(body.Transform))
-        {
-            player.SitOnChairImmediate(body.Transform);
-            _isOnBench = true;
-        }
-        else if (role.Sits && _set == null && (role.Known == null || body == player.Object) && !HasSeat(body.Transform))
-        {
-            SceneObject stool = World.Create("Stool", body.Transform);
-            stool.Layer = Layers.Crowd;
-            stool.Transform.LocalPosition = new Vector3(0f, 0f, SeatBehind);
-            stool.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/stool"];
-            if (body == player.Object)
-            {
-                player.SitOnChairImmediate(body.Transform);
-                _stool = stool;
-            }
+            Seat(actor, mark);
         }
 
-        StageActor actor = body.Add<StageActor>();
-        (actor.Person, actor.IsGuest, actor.IsSitting) = (role.Person, role.Known == null, role.Sits);
         return actor;
+    }
+
+    /// <summary>Lets somebody sit there. Where nothing to sit on stands he gets a stool; a place that was built for the talk has its own seats.</summary>
+    private void Seat(StageActor actor, Vector3 mark)
+    {
+        actor.IsSitting = true;
+        if (_staysSeated)
+        {
+            return;
+        }
+
+        bool needsStool = _set == null && !HasSeat(mark);
+        if (_players.PlayerManager is { } player && player.Object == actor.Object)
+        {
+            _stool = needsStool ? StageActor.AddStool(actor.Transform) : null;
+            _isOnBench = _stool == null;
+            player.SitOnChairImmediate(actor.Transform);
+        }
+        else
+        {
+            actor.Sit(mark, needsStool);
+        }
     }
 
     /// <summary>The player gets up by himself after the talk, and leaves nothing behind.</summary>
@@ -211,7 +213,7 @@ public sealed partial class TalkStage
     {
         if (_bench != null && actor.IsSitting)
         {
-            actor.Transform.Rotation = _bench.Rotation;
+            actor.Turn(_bench.Yaw);
             return;
         }
 
@@ -223,6 +225,6 @@ public sealed partial class TalkStage
 
         Vector3 way = others.LengthSquared() > 0.2f ? Maths.Normalize(others) : _freeSide;
         float yaw = Maths.MoveTowardAngle(Maths.Yaw(way), Maths.Yaw(_freeSide), _actors.Count > 2 ? Open * 2f : Open);
-        actor.Transform.Rotation = Maths.Turn(yaw);
+        actor.Turn(yaw);
     }
 }

@@ -1,0 +1,97 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Core;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>Somebody of the town sits down for the talk. Afterwards he stands where he stood, and does what he did.</content>
+internal sealed partial class StageActor
+{
+    /// <summary>How far behind his feet somebody sits.</summary>
+    public const float SeatBehind = -0.37f;
+
+    private const string Sits = "sit_loop";
+
+    /// <summary>Whose hips are so far behind his feet has something under him. Who squats has not.</summary>
+    private const float LeastBehind = -0.2f;
+
+    /// <summary>So many degrees somebody turns on his own chair, and no further: a table or drums stand before it.</summary>
+    private const float MostTurn = 50f;
+
+    private const float RiseTime = 0.3f;
+
+    private SceneObject? _stool;
+    private (IMotion? Motion, float Speed, Vector3 Place, Quaternion Turn)? _stood;
+    private Vector3 _seat;
+    private bool _keepsSeat;
+
+    /// <summary>Whether somebody has a chair, a bench or his drummer's stool already.</summary>
+    public static bool HasOwnSeat(Transform body) =>
+        body.Object.Get<ClipPlayer>() is { } clips && body.PointToLocal(clips.SocketOf(Bone.Hips).Transform.Position).Z < LeastBehind;
+
+    /// <summary>Puts a stool under whoever sits there.</summary>
+    public static SceneObject AddStool(Transform body)
+    {
+        SceneObject stool = body.Object.World.Create("Stool", body);
+        stool.Layer = Layers.Crowd;
+        stool.Transform.LocalPosition = new Vector3(0f, 0f, SeatBehind);
+        stool.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/stool"];
+        return stool;
+    }
+
+    /// <summary>Sits until the talk is over: where he sits already, or else there.</summary>
+    /// <param name="place">Where his feet are meanwhile.</param>
+    /// <param name="needsStool">Whether nothing to sit on stands there.</param>
+    public void Sit(Vector3 place, bool needsStool)
+    {
+        _stood = (_clips.Current?.Motion, _clips.Current?.Speed ?? 1f, Transform.Position, Transform.Rotation);
+        _keepsSeat = HasOwnSeat(Transform);
+        if (!_keepsSeat)
+        {
+            Transform.Position = place;
+            _stool = needsStool ? AddStool(Transform) : null;
+            _clips.Play(Host.Animation.ClipOf(Sits)!, 0f);
+        }
+
+        _seat = Transform.Position;
+    }
+
+    /// <summary>Turns his body. On his own chair he stays where he sits.</summary>
+    public void Turn(float yaw)
+    {
+        if (!_keepsSeat)
+        {
+            Transform.Rotation = Maths.Turn(yaw);
+            return;
+        }
+
+        var toSeat = new Vector3(0f, 0f, SeatBehind);
+        Vector3 chair = Transform.PointToWorld(toSeat);
+        Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, MostTurn));
+        _seat = Transform.Position += chair - Transform.PointToWorld(toSeat);
+    }
+
+    /// <summary>Whoever has taken him elsewhere or given him something else to do meanwhile has his way.</summary>
+    private void Rise()
+    {
+        if (_stood is not { } before)
+        {
+            return;
+        }
+
+        _stood = null;
+        _stool?.Destroy();
+        if (Vector3.DistanceSquared(Transform.Position, _seat) < 0.01f)
+        {
+            Transform.Place(before.Place, before.Turn);
+        }
+
+        if (before.Motion != null && _clips.Current?.Clip?.Name == Sits)
+        {
+            _clips.Play(before.Motion, RiseTime).Speed = before.Speed;
+        }
+    }
+}
