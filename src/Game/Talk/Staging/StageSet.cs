@@ -48,9 +48,13 @@ public sealed class StageSet : Component
         laterThings?.SetActive(true);
     }
 
-    /// <summary>They are as they were found first.</summary>
+    /// <summary>Everybody is found again as in the beginning.</summary>
     [Callable]
-    public void GoBack() => Put(places);
+    public void GoBack()
+    {
+        Put(places);
+        laterThings?.SetActive(false);
+    }
 
     /// <summary>Lets something on the stage be seen from now on, by its name.</summary>
     [Callable]

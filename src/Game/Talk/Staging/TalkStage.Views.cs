@@ -18,6 +18,7 @@ public sealed partial class TalkStage
     private TalkScript? _talk;
     private TalkView? _view;
     private StageSet? _set;
+    private SceneObject? _brought;
     private float _viewFoot, _viewed;
 
     private bool TakeView(string name)
@@ -78,6 +79,15 @@ public sealed partial class TalkStage
         _viewed += Time.FrameTime;
         Vector3 foot = Vector3.UnitY * _viewFoot, from = Vector3.Lerp(view.From, view.To, view.Seconds > 0f ? Maths.SmoothStep(0f, 1f, Math.Clamp(_viewed / view.Seconds, 0f, 1f)) : 0f);
         _camera.Transform.Place(from + foot, Maths.Look(view.On - from));
+    }
+
+    /// <summary>Puts things or animals in the middle of those who talk, with their front to the cameras.</summary>
+    private void Bring(string template)
+    {
+        if (template.Length > 0 && Host.Assets.Get<Template>(template) is { } things)
+        {
+            _brought = World.Copy(things, null, Middle(), Maths.Turn(Maths.Yaw(_freeSide)), true);
+        }
     }
 
     /// <summary>Everybody comes for the scene, even the player: his own body waits outside.</summary>
