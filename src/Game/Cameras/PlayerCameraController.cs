@@ -92,8 +92,8 @@ public sealed class PlayerCameraController : Component
     /// <summary>Whoever stands before a wall is shown the way past it: the place keeps to one side of the picture, and the camera out of the wall.</summary>
     private float BesideWall(float yaw)
     {
-        const float Step = 12f, Farthest = 36f;
-        Vector3 head = Transform.Position + Vector3.UnitY * HeadHeight;
+        const float Step = 12f, Farthest = 36f, GardenWall = 1.1f;
+        Vector3 head = Transform.Position + Vector3.UnitY * GardenWall;
         for (float aside = 0f; aside <= Farthest; aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
