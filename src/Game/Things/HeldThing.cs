@@ -52,10 +52,9 @@ public sealed class HeldThing : Component
         item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
-        if (held._holds[0].left is { Length: > 0 } left && Give(holder, left) is { } other)
+        if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
-            held._other = other;
-            other._hand = Bone.LeftHand;
+            held._other = Give(holder, left, Bone.LeftHand);
         }
 
         item.SetActive(true);
