@@ -124,6 +124,7 @@ public sealed partial class TalkStage : Component
             screen.IsTimed = talk.Kind is TalkKind.Fight or TalkKind.Boss;
         }
 
+        Bring(talk.Brought);
         _set?.Prepare(_actors);
         PlanOpening(talk);
         TellHooks(talk.Id);
@@ -210,6 +211,8 @@ public sealed partial class TalkStage : Component
         _auras.Clear();
         _set?.Object.Destroy();
         _set = null;
+        _brought?.Destroy();
+        _brought = null;
         (_talk, _view) = (null, null);
         if (Screen is { } screen)
         {
