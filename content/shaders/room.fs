@@ -13,6 +13,7 @@ uniform sampler2D lightFrom;     // of the two neighbouring periods: √(light /
 uniform sampler2D lightTo;
 uniform vec3 ambientTint;
 uniform vec3 outside;            // light on the view outside
+uniform vec3 skyColors[4];       // of this hour: low and high in a window, on clouds and under them
 uniform float night;             // how much of that view is the night's
 uniform float glowing;
 
@@ -85,7 +86,15 @@ void main()
     if (tint.a > 0.5 && grain() >= night)
         discard;
     a = min(a, vec3(0.97));
-    color = vec4(tone(0.155 * a / (1.019 - a) * (tint.a > 0.5 ? vec3(1.0) : outside)), 0.0);
+    vec3 c = 0.155 * a / (1.019 - a) * (tint.a > 0.5 ? vec3(1.0) : outside);
+    if (tint.a < 0.5)
+    {
+        // Nothing else by day is painted so blue as the sky, or so white as its clouds: both take the colours of the hour.
+        vec3 sky = mix(skyColors[1], skyColors[0], smoothstep(0.37, 0.86, paint.r));
+        sky = mix(sky, mix(skyColors[3], skyColors[2], smoothstep(0.90, 0.98, paint.r)), smoothstep(0.87, 0.90, paint.r));
+        c = mix(c, sky, smoothstep(0.83, 0.87, paint.b));
+    }
+    color = vec4(tone(c), 0.0);
 #else
     a *= a;
     vec3 n = normalize(normal);

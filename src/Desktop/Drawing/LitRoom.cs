@@ -16,6 +16,9 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>Painted people are as light as their picture where this much falls on them.</summary>
     private const float PersonLight = 0.62f;
 
+    /// <summary>How much of the zenith's colour shows at a window's upper edge.</summary>
+    private const float HighInWindow = 0.2f;
+
     private readonly Vector4[] _mirrored = new Vector4[MostMirrored * 2];
     private readonly Vector3[] _mirroredLight = new Vector3[MostMirrored];
 
@@ -28,6 +31,7 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>How bright the sky looks in a shining floor.</summary>
     private static readonly Vector3[] s_shine = [new(1.1f, 1.25f, 1.4f), new(1.2f, 1.25f, 1.25f), new(1.5f, 0.85f, 0.5f), new(0.06f, 0.10f, 0.30f)];
 
+    private readonly Vector3[] _sky = new Vector3[4];
     private readonly uint[] _pictures = new uint[RoomLight.Periods];
 
     public LitRoom(RoomLight light)
@@ -66,7 +70,9 @@ public sealed unsafe class LitRoom : IDisposable
         SetShine(shader, sky);
         shader.Set("glowing", burning);
         shader.Set("outside", Vector3.Lerp(s_outside[sky.BakeFrom], s_outside[sky.BakeTo], sky.BakeBlend));
-        shader.Set("night", Maths.SmoothStep(0.4f, 0.6f, Maths.Lerp(sky.BakeFrom == MeshData.Night ? 1f : 0f, sky.BakeTo == MeshData.Night ? 1f : 0f, sky.BakeBlend)));
+        (_sky[0], _sky[1], _sky[2], _sky[3]) = (sky.Horizon, Vector3.Lerp(sky.Middle, sky.Zenith, HighInWindow), sky.CloudLit, sky.CloudShade);
+        shader.Set("skyColors", _sky);
+        shader.Set("night", Maths.SmoothStep(0.72f, 0.84f, Maths.Lerp(sky.BakeFrom == MeshData.Night ? 1f : 0f, sky.BakeTo == MeshData.Night ? 1f : 0f, sky.BakeBlend)));
         shader.Set("lightFrom", LightFromSlot, _pictures[sky.BakeFrom]);
         shader.Set("lightTo", LightToSlot, _pictures[sky.BakeTo]);
     }
