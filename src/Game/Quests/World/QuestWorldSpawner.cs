@@ -49,6 +49,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
     {
+        /// <summary>Whose model he has.</summary>
+        public string Body { get; init; } = "";
+
         public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
 
         public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
@@ -89,6 +92,34 @@ public sealed class QuestWorldSpawner : IDisposable
     public bool Holds(string person) => person == Fighting || IsInQuest(person) || _placed.Exists(placed => Fights(placed.Spawn, person));
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
+
+    /// <summary>Whether somebody who stands somewhere for a quest looks like this: then no passer-by may.</summary>
+    public bool Shows(string body)
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Body == body && placed.Object.IsAlive())
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether somebody of a quest stands so near to a place.</summary>
+    public bool IsSomebodyNear(Vector3 place, float metres)
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn.person.Length > 0 && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
@@ -316,7 +347,7 @@ public sealed class QuestWorldSpawner : IDisposable
             }
 
             thing.SetActive(true);
-            _placed.Add(new Placed(questId, spawn, thing, parts));
+            _placed.Add(new Placed(questId, spawn, thing, parts) { Body = Talks?.BodyOf(spawn.person) ?? "" });
             if (spawn.person.Length > 0)
             {
                 Came?.Invoke(spawn.person);

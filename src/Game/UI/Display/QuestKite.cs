@@ -29,14 +29,14 @@ public sealed class QuestKite : Component
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f;
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 130f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfter = 0.55;
-    private const float Aside = 25f, Beside = 2.5f;
+    private const float Aside = 25f, Beside = 2.5f, Stands = 0.01f;
 
     private const int AtCorner = -1;
 
@@ -59,8 +59,10 @@ public sealed class QuestKite : Component
     private Transform? _thing;
     private float _height = Height;
 
-    /// <summary>Since when the player has to be shown where to go.</summary>
+    /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
     private double _showsSince = double.NaN;
+    private (string QuestId, string ObjectiveId) _step = ("", "");
+    private Vector3 _stood;
 
     /// <summary>The next corner on the way.</summary>
     public Vector3 Next => _next;
@@ -86,6 +88,9 @@ public sealed class QuestKite : Component
 
     protected override void OnLateFrame()
     {
+        Vector3 stands = _player.PlayerTransform?.Position ?? _stood;
+        bool isStanding = (stands - _stood).Length() < Stands;
+        _stood = stands;
         if (_isTalking || _dialogue.IsSilenceKept || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
@@ -98,6 +103,14 @@ public sealed class QuestKite : Component
         {
             FindWay(body.Position, goal);
             _looked = Time.Now;
+        }
+
+        if (_waypoint.ActiveStep != _step)
+        {
+            // Some steps begin without a word, and whoever stands still then waits for one.
+            bool isFirst = _step.QuestId.Length == 0;
+            _step = _waypoint.ActiveStep;
+            _showsSince = !isFirst && double.IsNaN(_showsSince) && isStanding ? Time.Now : _showsSince;
         }
 
         _goal = goal;
@@ -260,6 +273,10 @@ public sealed class QuestKite : Component
         if (place.X > most.X - MapButton)
         {
             place.Y = MathF.Max(place.Y, least.Y + MapButton);
+        }
+        else if (place.X < least.X + CardsWidth)
+        {
+            place.Y = MathF.Max(place.Y, least.Y + Cards);
         }
 
         kite.Offset = place;
