@@ -18,8 +18,8 @@ public sealed partial class TalkStage
     /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
     private const float Open = 13f;
 
-    /// <summary>Whoever is met farther from the place that was built for a talk talks where he stands.</summary>
-    private const float SetWithin = 40f;
+    /// <summary>From the town no room is nearer, and a room that nobody is in isn't there: then they talk where they stand.</summary>
+    private const float SetWithin = 1000f;
 
     /// <summary>What the player sits on for the talk.</summary>
     private SceneObject? _stool;
