@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using System.Runtime;
+using System.Runtime.InteropServices;
+using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 
 namespace Corvane.Desktop;
@@ -14,12 +16,8 @@ internal sealed unsafe class Leftovers
     private const long Enough = 16L << 20, Few = 12L << 20;
     private const double RestSeconds = 2.0;
 
-    /// <summary>
-    /// What libraries have freed takes more than a picture's time to give back, and what each picture needs for a moment lies
-    /// there too and comes back at once. So it happens while the player walks only when so much more has gathered.
-    /// </summary>
-    private const long MuchMore = 48L << 20;
-    private const double LookSeconds = 15.0;
+    /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
+    private const int Picture = 40 << 20, Piece = 64 << 10;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -27,7 +25,7 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
-    private long _allocated, _clearedAt = Stopwatch.GetTimestamp(), _lookedAt = Stopwatch.GetTimestamp(), _held;
+    private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
     private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
@@ -39,12 +37,12 @@ internal sealed unsafe class Leftovers
     /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 72 << 10, KeptAtEnd = -1, Picture = 32 << 20, MostStores = -8, Stores = 2;
+        const int SizeOfItsOwn = -3, Large = 72 << 10, KeptAtEnd = -1, MostStores = -8, Stores = 2;
         var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
         if (set != null)
         {
             _ = set(SizeOfItsOwn, Large);
-            _ = set(KeptAtEnd, Picture);
+            _ = set(KeptAtEnd, 2 * Picture);
             _ = set(MostStores, Stores);
         }
     }
@@ -90,27 +88,37 @@ internal sealed unsafe class Leftovers
             Effort.End(begun, "beginning to collect garbage");
             Note();
         }
-
-        if (Stopwatch.GetElapsedTime(_lookedAt).TotalSeconds > LookSeconds)
-        {
-            _lookedAt = Stopwatch.GetTimestamp();
-            if (Environment.WorkingSet > _held + MuchMore)
-            {
-                Trim();
-            }
-        }
     }
 
-    private void Trim()
+    /// <summary>
+    /// Gives back what libraries have freed, and gets anew what the next pictures will ask for: page by page, while somebody
+    /// walks, that would take half a picture's time again and again.
+    /// </summary>
+    private static void Trim()
     {
-        if (s_trim != null)
+        if (s_trim == null)
         {
-            long begun = Effort.Begin();
-            _ = s_trim(0);
-            Effort.End(begun, "giving back memory");
+            return;
         }
 
-        _held = Environment.WorkingSet;
+        long begun = Effort.Begin();
+        _ = s_trim(0);
+        Effort.End(begun, "giving back memory");
+        if (Card.Pictures > 1)
+        {
+            return;
+        }
+
+        begun = Effort.Begin();
+        nint[] pieces = new nint[Picture / Piece];
+        for (int i = 0; i < pieces.Length; i++)
+        {
+            pieces[i] = (nint)NativeMemory.Alloc(Piece);
+        }
+
+        Parallel.ForEach(pieces, static piece => new Span<byte>((void*)piece, Piece).Clear());
+        Array.ForEach(pieces, static piece => NativeMemory.Free((void*)piece));
+        Effort.End(begun, "getting memory for pictures");
     }
 
     private void Note() => (_allocated, _clearedAt) = (GC.GetTotalAllocatedBytes(), Stopwatch.GetTimestamp());

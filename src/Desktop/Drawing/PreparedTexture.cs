@@ -54,6 +54,9 @@ internal sealed unsafe class PreparedTexture : IDisposable
 
     ~PreparedTexture() => NativeMemory.Free(_pixels);
 
+    /// <summary>What room the whole of it takes on the graphics card.</summary>
+    public CardTexture.Kind Kind => new(_width, _height, _format, _sizes);
+
     private Span<byte> Pixels => new(_pixels, _length);
 
     /// <summary>A picture of four parts that somebody paints right where it is needed.</summary>
@@ -133,7 +136,23 @@ internal sealed unsafe class PreparedTexture : IDisposable
         long begun = Effort.Begin();
         drop = Math.Min(drop, _sizes - 1);
         bool isShort = _format == PixelFormat.UncompressedR8G8B8 && _sizes > 1 && WidthOf(drop) * HeightOf(drop) >= Large && Card.Pictures == 1;
-        uint texture = Rlgl.LoadTexture(_pixels + (isShort ? Shorten(drop) : StartOf(drop)), WidthOf(drop), HeightOf(drop), isShort ? PixelFormat.UncompressedR5G6B5 : _format, _sizes - drop);
+        int start = isShort ? Shorten(drop) : StartOf(drop), parts = isShort ? sizeof(ushort) : _parts;
+        var kind = new CardTexture.Kind(WidthOf(drop), HeightOf(drop), isShort ? PixelFormat.UncompressedR5G6B5 : _format, _sizes - drop);
+        uint texture;
+        if (CardTexture.Takes(kind.Format))
+        {
+            texture = CardTexture.Make(kind);
+            for (int size = 0; size < kind.Sizes; size++)
+            {
+                CardTexture.Copy(texture, kind, size, _pixels + start);
+                start += WidthOf(drop + size) * HeightOf(drop + size) * parts;
+            }
+        }
+        else
+        {
+            texture = Rlgl.LoadTexture(_pixels + start, kind.Width, kind.Height, kind.Format, kind.Sizes);
+        }
+
         CardContents.Name(texture, name);
         Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);

@@ -6,8 +6,7 @@ using Raylib_cs;
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>
-/// A mesh on the graphics card. Its baked light lies behind its corners, one layer after the other: a few large buffers leave
-/// fewer holes in memory than many small ones.
+/// A mesh on the graphics card. Behind its corners lies its baked light, one layer after the other, and then its triangles.
 /// </summary>
 public sealed unsafe class SceneryMesh : IDisposable
 {
@@ -15,13 +14,15 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     private static int s_lastNumber;
 
-    private readonly uint _array, _vertices, _indices;
-    private readonly int _count, _firstLayer, _layer;
+    private readonly uint _array;
+    private readonly MeshRoom _room;
+    private readonly int _count, _firstLayer, _layer, _firstIndex;
     private readonly Vector3[]? _corners;
     private readonly Facing[] _facing = [];
     private readonly ushort[] _allIndices;
     private readonly TriangleKind[] _kinds;
     private uint _boundIndices;
+    private int _boundFirst;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
@@ -49,40 +50,29 @@ public sealed unsafe class SceneryMesh : IDisposable
             (_firstLayer, _layer) = (Math.Max(Card.ApartBytes, corners), Math.Max(Card.ApartBytes, _count * sizeof(uint)));
         }
 
-        _vertices = Rlgl.LoadVertexBuffer(null, Math.Max(corners, _firstLayer + mesh.LightLayers * _layer), false);
-        fixed (SceneryVertex* data = mesh.Vertices)
+        int indices = Math.Max(corners, _firstLayer + mesh.LightLayers * _layer);
+        _room = new MeshRoom(indices + mesh.Indices.Length * sizeof(ushort));
+        _firstIndex = (_room.Start + indices) / sizeof(ushort);
+        _room.Write<SceneryVertex>(mesh.Vertices, 0);
+        _room.Write<ushort>(mesh.Indices, indices);
+        for (int i = 0; i < mesh.LightLayers; i++)
         {
-            Rlgl.UpdateVertexBuffer(_vertices, data, corners, 0);
+            _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
         }
 
-        Attribute(0, 3, Float, false, sizeof(SceneryVertex), 0);
-        Attribute(1, 4, Byte, true, sizeof(SceneryVertex), 12);
-        Attribute(2, 2, Float, false, sizeof(SceneryVertex), 16);
-        Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), 24);
-        fixed (ushort* data = mesh.Indices)
+        Rlgl.EnableVertexBuffer(_room.Buffer);
+        Attribute(0, 3, Float, false, sizeof(SceneryVertex), _room.Start);
+        Attribute(1, 4, Byte, true, sizeof(SceneryVertex), _room.Start + 12);
+        Attribute(2, 2, Float, false, sizeof(SceneryVertex), _room.Start + 16);
+        Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), _room.Start + 24);
+        if (IsInRoom)
         {
-            _indices = _boundIndices = Rlgl.LoadVertexBufferElement(data, mesh.Indices.Length * sizeof(ushort), false);
+            Attribute(4, 2, UnsignedShort, true, sizeof(uint), LayerAt(0));
+            Attribute(5, 4, UnsignedByte, false, sizeof(uint), LayerAt(1));
         }
-
-        if (mesh.LightLayers > 0)
+        else if (mesh.LightLayers > 0)
         {
-            for (int i = 0; i < mesh.LightLayers; i++)
-            {
-                fixed (uint* data = mesh.Light[i])
-                {
-                    Rlgl.UpdateVertexBuffer(_vertices, data, _count * sizeof(uint), LayerAt(i));
-                }
-            }
-
-            if (IsInRoom)
-            {
-                Attribute(4, 2, UnsignedShort, true, sizeof(uint), LayerAt(0));
-                Attribute(5, 4, UnsignedByte, false, sizeof(uint), LayerAt(1));
-            }
-            else
-            {
-                Attribute(6, 4, UnsignedByte, true, sizeof(uint), LayerAt(MeshData.Lamps));
-            }
+            Attribute(6, 4, UnsignedByte, true, sizeof(uint), LayerAt(MeshData.Lamps));
         }
 
         Rlgl.DisableVertexArray();
@@ -147,7 +137,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     public void Use(int lightFrom, int lightTo)
     {
         Rlgl.EnableVertexArray(_array);
-        Bind(SeenIndices);
+        Bind(SeenIndices, 0);
         if (_layer == 0)
         {
             var open = new Vector4(0f, 0f, 0f, 1f);
@@ -158,7 +148,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         else if (!IsInRoom && _bound != (lightFrom, lightTo))
         {
             _bound = (lightFrom, lightTo);
-            Rlgl.EnableVertexBuffer(_vertices);
+            Rlgl.EnableVertexBuffer(_room.Buffer);
             Attribute(4, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightFrom));
             Attribute(5, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightTo));
         }
@@ -168,26 +158,27 @@ public sealed unsafe class SceneryMesh : IDisposable
     public void UseShape()
     {
         Rlgl.EnableVertexArray(_array);
-        Bind(_indices);
+        Bind(_room.Buffer, _firstIndex);
     }
 
-    public void Draw(in MeshPart part) => Card.DrawIndexed(part.FirstIndex, part.IndexCount);
+    public void Draw(in MeshPart part) => Card.DrawIndexed(_boundFirst + part.FirstIndex, part.IndexCount);
 
     /// <summary>Draws a movable thing at several places.</summary>
-    public void Draw(in MeshPart part, int count) => Card.DrawIndexed(part.FirstIndex, part.IndexCount, count);
+    public void Draw(in MeshPart part, int count) => Card.DrawIndexed(_boundFirst + part.FirstIndex, part.IndexCount, count);
 
     public void Dispose()
     {
         Rlgl.UnloadVertexArray(_array);
-        Rlgl.UnloadVertexBuffer(_vertices);
-        Rlgl.UnloadVertexBuffer(_indices);
+        _room.Dispose();
     }
 
     /// <summary>Where in the buffer the light of a period begins.</summary>
-    private int LayerAt(int layer) => _firstLayer + layer * _layer;
+    private int LayerAt(int layer) => _room.Start + _firstLayer + layer * _layer;
 
-    private void Bind(uint indices)
+    /// <param name="first">Which of them is the first one of this mesh.</param>
+    private void Bind(uint indices, int first)
     {
+        _boundFirst = first;
         if (_boundIndices != indices)
         {
             Rlgl.EnableVertexBufferElement(_boundIndices = indices);

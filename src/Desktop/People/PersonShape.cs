@@ -13,6 +13,7 @@ public sealed unsafe class PersonShape : IDisposable
 
     private readonly PersonVertex[][] _vertices;
     private readonly ushort[][] _indices;
+    private readonly CardTexture.Kind _kind;
     private readonly uint _picture;
     private uint _fine;
     private int _refined;
@@ -27,6 +28,7 @@ public sealed unsafe class PersonShape : IDisposable
     {
         Model = known ?? person.Model;
         (_vertices, _indices) = (person.Vertices, person.Indices);
+        _kind = person.Picture.Kind;
         _picture = person.Picture.Upload("person");
         IsFine = person.PictureSize == Model.PictureSize;
         IsRough = person.PictureSize < Model.PictureSize / 2;
@@ -50,14 +52,12 @@ public sealed unsafe class PersonShape : IDisposable
 
     /// <summary>Brings a strip of the whole picture to the graphics card; all at once would hold up a frame.</summary>
     /// <param name="pixels">The model's picture.</param>
-    /// <param name="spare">A texture of this size that somebody else no longer needs, or 0: making one takes a third of a picture's time.</param>
-    internal void Refine(PreparedTexture pixels, ref uint spare)
+    internal void Refine(PreparedTexture pixels)
     {
         int size = Model.PictureSize, height = Math.Max(1, size / Strips);
         if (_refined == 0)
         {
-            _fine = spare != 0 ? spare : Rlgl.LoadTexture(null, size, size, PixelFormat.UncompressedR8G8B8A8, 1);
-            spare = 0;
+            _fine = CardTexture.Make(WholeKind);
             CardContents.Name(_fine, "person near by");
             Rlgl.TextureParameters(_fine, MinFilter, Linear);
             Rlgl.TextureParameters(_fine, MagFilter, Linear);
@@ -68,12 +68,14 @@ public sealed unsafe class PersonShape : IDisposable
         IsFine = _refined >= size;
     }
 
-    /// <summary>Lets go of the whole picture where there is a smaller one, and gives back its texture.</summary>
-    public uint Coarsen()
+    /// <summary>Lets go of the whole picture where there is a smaller one.</summary>
+    public void Coarsen()
     {
-        uint fine = _fine;
-        (_fine, _refined, IsFine) = (0, 0, IsFine && fine == 0);
-        return fine;
+        if (_fine != 0)
+        {
+            CardTexture.GiveBack(_fine, WholeKind);
+            (_fine, _refined, IsFine) = (0, 0, false);
+        }
     }
 
     internal PersonVertex[] VerticesOf(int level) => _vertices[level];
@@ -82,10 +84,9 @@ public sealed unsafe class PersonShape : IDisposable
 
     public void Dispose()
     {
-        Rlgl.UnloadTexture(_picture);
-        if (_fine != 0)
-        {
-            Rlgl.UnloadTexture(_fine);
-        }
+        CardTexture.GiveBack(_picture, _kind);
+        Coarsen();
     }
+
+    private CardTexture.Kind WholeKind => new(Model.PictureSize, Model.PictureSize, PixelFormat.UncompressedR8G8B8A8, 1);
 }

@@ -2,7 +2,6 @@ using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Graphics;
-using Raylib_cs;
 
 namespace Corvane.Desktop.People;
 
@@ -41,7 +40,6 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     private readonly Dictionary<string, Place> _places = [];
     private long _time, _firstTime;
     private double _lastBegun = double.NegativeInfinity, _longAgo;
-    private uint _spare;
     private int _room, _exchanged, _refined;
     private bool _hasLoaded;
 
@@ -89,12 +87,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         _room = room;
         if (fineCount > FineRoom)
         {
-            if (_spare != 0)
-            {
-                Rlgl.UnloadTexture(_spare);
-            }
-
-            _spare = fine!.Shape!.Coarsen();
+            fine!.Shape!.Coarsen();
         }
 
         if (oldest != null)
@@ -228,7 +221,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
         {
             _hasLoaded = true;
-            shape.Refine(pixels.Result, ref _spare);
+            shape.Refine(pixels.Result);
             if (shape.IsFine)
             {
                 pixels.Result.Dispose();
@@ -314,10 +307,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
             place.Dispose();
         }
 
-        if (_spare != 0)
-        {
-            Rlgl.UnloadTexture(_spare);
-        }
+        CardTexture.Clear();
     }
 
     private sealed class Place

@@ -108,7 +108,7 @@ internal sealed class StoryboardTool : IDisposable
             Vector3 above = new(at.X, 60f, at.Y);
             player.Teleport(above, player.Transform.Rotation);
             Play(1.0);
-            player.Teleport(above with { Y = FindStreet(above) }, player.Transform.Rotation);
+            player.Teleport(above with { Y = FindStreet(above, scene.sceneArea == SpawnArea.RACE_TRACK) }, player.Transform.Rotation);
         }
 
         // The banner of the hour has gone by then, and the place has been drawn once.
@@ -117,14 +117,18 @@ internal sealed class StoryboardTool : IDisposable
         _window.Draw();
     }
 
-    /// <summary>The lowest ground below a place: people talk in the street, not on the roof over it.</summary>
-    private float FindStreet(Vector3 above)
+    /// <summary>The lowest ground below a place: people talk in the street, not on the roof over it. Only a hill is hollow.</summary>
+    private float FindStreet(Vector3 above, bool isHill)
     {
         const float Storey = 2.2f;
         float ground = 0f;
         for (Vector3 from = above; from.Y > 0f && _host.Physics.Ray(from, -Vector3.UnitY, above.Y + 20f, Layers.Ground, out Engine.Physics.Hit hit); from.Y = ground - Storey)
         {
             ground = hit.Point.Y;
+            if (isHill)
+            {
+                break;
+            }
         }
 
         return ground;

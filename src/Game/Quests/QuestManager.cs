@@ -82,9 +82,14 @@ public sealed partial class QuestManager : Component
 
     public bool IsQuestCompleted(string questId) => GetQuest(questId)?.status == QuestStatus.Completed;
 
-    /// <summary>Whether a running quest has something to do in this room now.</summary>
+    /// <summary>Whether a running quest has something to do in this room now, or somebody waits there for the player.</summary>
     public bool LeadsInto(string room)
     {
+        if (Array.Exists(_appointments, quest => !IsWaiting(quest) && quest.LeadsInto(room)))
+        {
+            return true;
+        }
+
         foreach (RuntimeQuest quest in _active)
         {
             if (quest.LeadsInto(room))

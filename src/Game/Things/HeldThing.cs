@@ -17,6 +17,8 @@ public sealed class HeldThing : Component
 
     /// <summary>What the other hand holds.</summary>
     private HeldThing? _other;
+    private PersonFigure? _body;
+    private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
 
     /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
@@ -50,10 +52,9 @@ public sealed class HeldThing : Component
         item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
-        if (held._holds[0].left is { Length: > 0 } left && Give(holder, left) is { } other)
+        if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
-            held._other = other;
-            other._hand = Bone.LeftHand;
+            held._other = Give(holder, left, Bone.LeftHand);
         }
 
         item.SetActive(true);
@@ -77,7 +78,23 @@ public sealed class HeldThing : Component
         goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = goals.RightHand.TurnWeight = goals.LeftHand.TurnWeight = 1f;
     }
 
-    protected override void OnLateFrame() => Place();
+    protected override void OnLateFrame()
+    {
+        Place();
+        GoWithHolder();
+    }
+
+    /// <summary>Whoever makes way for the view takes his glass with him.</summary>
+    private void GoWithHolder()
+    {
+        _body ??= _holder.Object.GetBelow<PersonFigure>(true);
+        _shape ??= Get<MeshRenderer>();
+        bool isSeen = _body is not { Gone: > 0.5f };
+        if (_shape != null && _shape.Enabled != isSeen)
+        {
+            _shape.Enabled = isSeen;
+        }
+    }
 
     protected override void OnDestroy() => _other?.Object.Destroy();
 

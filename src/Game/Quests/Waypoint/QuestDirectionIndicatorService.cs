@@ -33,6 +33,9 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
     /// <summary>What it leads to, if that is somebody or something and not just a place.</summary>
     public Transform? ActiveTarget { get; private set; }
 
+    /// <summary>Which quest and which of its steps it leads to.</summary>
+    public (string QuestId, string ObjectiveId) ActiveStep { get; private set; } = ("", "");
+
     /// <param name="objectiveId">The step that is done there; nothing for the whole quest.</param>
     public void Claim(object owner, string questId, string? objectiveId, Transform target, int priority) =>
         Set(owner, questId, objectiveId, target, target.Position, priority);
@@ -72,6 +75,7 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
         }
 
         (ActiveOwner, ActiveTarget) = (best?.Owner, best?.Target);
+        ActiveStep = best == null ? ActiveStep : (best.QuestId, best.ObjectiveId);
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
         return best != null;
     }

@@ -96,6 +96,9 @@ public class Checking : Gathering
 
     private protected virtual void OnConvinced(string guard, string holder) { }
 
+    /// <summary>What the player has seen already of what convinces somebody, where he needn't go and look at it again.</summary>
+    private protected virtual string? Remembered(string guard) => null;
+
     /// <summary>Everybody is convinced, or there is nothing left to be sure of.</summary>
     private protected virtual void End()
     {
@@ -108,6 +111,8 @@ public class Checking : Gathering
         IsEnding = true;
         Dismiss();
     }
+
+    private protected bool HasSeen(string holder) => _seen.Contains(holder);
 
     private protected bool IsConvinced(string guard) => _saves.GetGameFlag(proofFlag + guard);
 
@@ -134,6 +139,7 @@ public class Checking : Gathering
         {
             _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(Calls, guard + "_sure").First().Texts[0].Text);
             Say(guard, guard + "_sure");
+            InHand = Remembered(guard) ?? InHand;
         }
         else if (Refutes(InHand, guard))
         {

@@ -73,6 +73,9 @@ public sealed class Dog : StepPart
 
     public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
+    /// <summary>Once it has been said how he is won over, the way leads to the seat.</summary>
+    public override Transform? Target => stops.Count > 0 && _aside >= StepsAside ? World.Find<Seated>()?.Transform : null;
+
     /// <summary>Whether he is after something that was thrown, and whether he is on his way back already.</summary>
     internal bool IsFetching { get; private set; }
 

@@ -53,6 +53,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
     {
+        /// <summary>Whose model he has.</summary>
+        public string Body { get; init; } = "";
+
         public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
 
         public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
@@ -99,6 +102,34 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whether the story has somebody somewhere at this hour. Everything else can wait, and does.</summary>
     public bool IsInStory(string person) => _inStoryBefore.Contains(person);
+
+    /// <summary>Whether somebody who stands somewhere for a quest looks like this: then no passer-by may.</summary>
+    public bool Shows(string body)
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Body == body && placed.Object.IsAlive())
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether somebody of a quest stands so near to a place.</summary>
+    public bool IsSomebodyNear(Vector3 place, float metres)
+    {
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn.person.Length > 0 && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     /// <summary>Whoever stands somewhere for a quest.</summary>
     public SceneObject? Find(string person) => IndexOf(person) is var index and >= 0 ? _placed[index].Object : null;
@@ -347,7 +378,7 @@ public sealed class QuestWorldSpawner : IDisposable
             }
 
             thing.SetActive(true);
-            _placed.Add(new Placed(questId, spawn, thing, parts));
+            _placed.Add(new Placed(questId, spawn, thing, parts) { Body = Talks?.BodyOf(spawn.person) ?? "" });
             if (spawn.person.Length > 0)
             {
                 Came?.Invoke(spawn.person);

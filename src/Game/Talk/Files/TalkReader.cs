@@ -162,9 +162,13 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
         {
             _talk!.Set = new TalkSet(parts[1], at, yaw);
         }
+        else if (parts.Length == 2)
+        {
+            _talk!.Brought = parts[1];
+        }
         else
         {
-            Mistake("a set is: set TEMPLATE x,y,z yaw");
+            Mistake("a set is: set TEMPLATE x,y,z yaw, or without a place: set TEMPLATE");
         }
     }
 

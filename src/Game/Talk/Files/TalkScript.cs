@@ -27,6 +27,9 @@ public sealed class TalkScript
     /// <summary>What is built for this talk alone, and nothing where it plays in the world.</summary>
     public TalkSet? Set { get; internal set; }
 
+    /// <summary>What is there only for this talk, wherever it is had.</summary>
+    public string Brought { get; internal set; } = "";
+
     /// <summary>Who is found there, from left to right; nobody is a gap.</summary>
     public List<PersonMark?> People { get; } = [];
 

@@ -145,7 +145,7 @@ internal sealed class ShotFinder(Host host)
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
     {
         float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? Solid : host.Physics.TouchesSphere(place, WallRoom, Layers.Closed) ? AtWall : 0f;
-        if (cost < most && !host.Physics.Ray(place, -Vector3.UnitY, 8f, Layers.Ground, out _))
+        if (cost < most && !IsOverGround(place) && IsOverGround(middle))
         {
             cost += Outside;
         }
@@ -179,6 +179,9 @@ internal sealed class ShotFinder(Host host)
 
         return cost + near;
     }
+
+    /// <summary>Under those who are in the water there is none either.</summary>
+    private bool IsOverGround(Vector3 place) => host.Physics.Ray(place, -Vector3.UnitY, 8f, Layers.Ground, out _);
 
     private float CostOfFace(Vector3 place, StageActor face)
     {

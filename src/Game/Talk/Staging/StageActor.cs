@@ -26,6 +26,9 @@ internal sealed partial class StageActor : Component
 
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
+    /// <summary>Where glasses sit, as his head has it.</summary>
+    internal static readonly Vector3 BetweenEyes = s_eyes + new Vector3(0f, 0f, 0.022f);
+
     /// <summary>Pale, so that faces read and the street stays dark.</summary>
     private static readonly Vector3 s_lamp = new(0.62f, 0.64f, 0.72f);
 

@@ -3,12 +3,18 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
 
 /// <summary>A place that is built for one talk and goes with it, like the inside of a bus. Its front is open: all pictures are taken from there.</summary>
 public sealed class StageSet : Component
 {
+    /// <summary>How much higher or lower than its mark the ground may be: less than an awning or a bough.</summary>
+    private const float Above = 1.6f;
+
     /// <summary>Where each stands, from left to right as the cameras see it: metres to the right, up, and towards them.</summary>
     public List<Vector3> marks = [];
 
@@ -26,6 +32,12 @@ public sealed class StageSet : Component
     public string dressed = "";
     public List<string> clothes = [];
 
+    /// <summary>Whether its height is counted from the sea, and not from where the player stands.</summary>
+    public bool isAboveSea;
+
+    /// <summary>Whether it stands in a street that climbs: everybody has the ground under his feet.</summary>
+    public bool isOnSlope;
+
     private List<StageActor> _actors = [];
 
     /// <summary>Between two pictures everybody has gone to where he is found later.</summary>
@@ -34,6 +46,30 @@ public sealed class StageSet : Component
     {
         Put(later);
         laterThings?.SetActive(true);
+    }
+
+    /// <summary>Everybody is found again as in the beginning.</summary>
+    [Callable]
+    public void GoBack()
+    {
+        Put(places);
+        laterThings?.SetActive(false);
+    }
+
+    /// <summary>Lets something on the stage be seen from now on, by its name.</summary>
+    [Callable]
+    public void Show(string part) => Transform.Find(part)?.Object.SetActive(true);
+
+    [Callable]
+    public void Hide(string part) => Transform.Find(part)?.Object.SetActive(false);
+
+    /// <summary>What stands in a street stands on it, however much higher or lower the player is.</summary>
+    internal void Settle()
+    {
+        if (isOnSlope)
+        {
+            Transform.Position = PointOf(Vector3.Zero);
+        }
     }
 
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);
@@ -77,6 +113,13 @@ public sealed class StageSet : Component
             }
 
             actor.Transform.Place(PointOf(place.at), Transform.Rotation * Maths.Turn(place.turn));
+            if (place.wears.Length > 0)
+            {
+                SceneObject worn = World.Create(place.wears, actor.Head);
+                worn.Transform.LocalPosition = StageActor.BetweenEyes;
+                worn.Add<MeshRenderer>().Meshes = [$"{HoldList.Folder}/{place.wears}"];
+            }
+
             if (place.does.Length > 0 && actor.Get<SimpleClipPlayer>() is { } body)
             {
                 body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.does), 0f));
@@ -85,8 +128,11 @@ public sealed class StageSet : Component
         }
     }
 
-    private Vector3 PointOf(Vector3 mark) =>
-        Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * mark.X + Vector3.UnitY * mark.Y + Transform.Forward * mark.Z;
+    private Vector3 PointOf(Vector3 mark)
+    {
+        Vector3 point = Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * mark.X + Vector3.UnitY * mark.Y + Transform.Forward * mark.Z;
+        return isOnSlope && Host.Physics.Ray(point + Vector3.UnitY * Above, -Vector3.UnitY, 2f * Above, Layers.Ground, out Hit ground) ? ground.Point : point;
+    }
 }
 
 /// <summary>Where somebody is found on a stage, and at what.</summary>
@@ -102,4 +148,7 @@ public sealed class StagePlace
 
     /// <summary>What his body does; nothing for standing or sitting as he came.</summary>
     public string does = "";
+
+    /// <summary>A thing that he has before his eyes: dark glasses.</summary>
+    public string wears = "";
 }

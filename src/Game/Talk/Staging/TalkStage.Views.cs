@@ -18,6 +18,7 @@ public sealed partial class TalkStage
     private TalkScript? _talk;
     private TalkView? _view;
     private StageSet? _set;
+    private SceneObject? _brought;
     private float _viewFoot, _viewed;
 
     private bool TakeView(string name)
@@ -41,7 +42,7 @@ public sealed partial class TalkStage
         }
 
         // In a set one looks out of the town's own height, not from the floor of the set.
-        _viewFoot = _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
+        _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
         (_viewed, _camera.FieldOfView, _camera.LookAt) = (0f, _view.Lens, null);
         _camera.Object.SetActive(true);
         Glide();
@@ -80,6 +81,15 @@ public sealed partial class TalkStage
         _camera.Transform.Place(from + foot, Maths.Look(view.On - from));
     }
 
+    /// <summary>Puts things or animals in the middle of those who talk, with their front to the cameras.</summary>
+    private void Bring(string template)
+    {
+        if (template.Length > 0 && Host.Assets.Get<Template>(template) is { } things)
+        {
+            _brought = World.Copy(things, null, Middle(), Maths.Turn(Maths.Yaw(_freeSide)), true);
+        }
+    }
+
     /// <summary>Everybody comes for the scene, even the player: his own body waits outside.</summary>
     private bool Build(TalkSet place, PlayerManager player, List<Role> roles)
     {
@@ -97,6 +107,13 @@ public sealed partial class TalkStage
             _set = null;
             return false;
         }
+
+        if (_set.isAboveSea)
+        {
+            built.Transform.Position = place.At;
+        }
+
+        _set.Settle();
 
         _marks.Clear();
         for (int i = 0; i < roles.Count; i++)

@@ -124,6 +124,7 @@ public sealed partial class TalkStage : Component
             screen.IsTimed = talk.Kind is TalkKind.Fight or TalkKind.Boss;
         }
 
+        Bring(talk.Brought);
         _set?.Prepare(_actors);
         PlanOpening(talk);
         TellHooks(talk.Id);
@@ -210,6 +211,8 @@ public sealed partial class TalkStage : Component
         _auras.Clear();
         _set?.Object.Destroy();
         _set = null;
+        _brought?.Destroy();
+        _brought = null;
         (_talk, _view) = (null, null);
         if (Screen is { } screen)
         {
@@ -232,7 +235,7 @@ public sealed partial class TalkStage : Component
         {
             bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
                 || (isScene && figure.GetAbove<AllyAI>(true) != null);
-            if (!isDouble || _actors.Exists(actor => actor.Figure == figure))
+            if (!isDouble || _actors.Exists(actor => actor.Figure == figure) || (_set != null && figure.GetAbove<StageSet>(true) == _set))
             {
                 continue;
             }

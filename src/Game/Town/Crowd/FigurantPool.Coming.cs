@@ -27,6 +27,9 @@ public sealed partial class FigurantPool
     /// <summary>Whoever stands as near to a keeper's place as this wants something.</summary>
     private const float Customer = 3.6f;
 
+    /// <summary>Nobody plays or chats so near to somebody whom the player looks for.</summary>
+    private const float RoomForQuests = 5f;
+
     /// <summary>A shop out of sight counts as farther away than it is.</summary>
     private const float BehindTheBack = 0.6f;
 
@@ -233,7 +236,7 @@ public sealed partial class FigurantPool
     {
         foreach (AmbientAnchorBase anchor in Anchors)
         {
-            if (anchor is PlayAnchor { IsEmpty: true } && !IsGettingWet(anchor) && ChildrenOut + 1 < config!.mostChildren && HasRoom
+            if (anchor is PlayAnchor { IsEmpty: true } && !IsGettingWet(anchor) && !IsInTheWay(anchor) && ChildrenOut + 1 < config!.mostChildren && HasRoom
                 && Vector3.Distance(anchor.AnchorPosition, player) is var distance && distance > config.nearestOnArrival && distance < config.openSpawnDistance)
             {
                 Settle(anchor, Math.Min(config.mostChildren - ChildrenOut, Host.Chance.WholeThrough(anchor.FewestTogether, anchor.SlotCount)), false);
@@ -256,6 +259,9 @@ public sealed partial class FigurantPool
     }
 
     private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night;
+
+    /// <summary>Whoever plays or chats in the open leaves room before those whom the player looks for.</summary>
+    private bool IsInTheWay(AmbientAnchorBase? anchor) => anchor is PlayAnchor or ChatAnchor && _quests.IsSomebodyNear(anchor.AnchorPosition, RoomForQuests);
 
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)
@@ -293,7 +299,7 @@ public sealed partial class FigurantPool
             }
         }
 
-        if (chosen == null || IsGettingWet(chosen) || !MayComeAt(chosen.AnchorPosition, out bool isOpen) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
+        if (chosen == null || IsGettingWet(chosen) || IsInTheWay(chosen) || !MayComeAt(chosen.AnchorPosition, out bool isOpen) || !IsWorthwhile(chosen.AnchorPosition, Eye ?? player))
         {
             return false;
         }
@@ -373,7 +379,8 @@ public sealed partial class FigurantPool
         {
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
-            if (who.plays != plays || (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0)))
+            if (who.plays != plays || (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0))
+                || (spot is not { person.Length: > 0 } && _quests.Shows(who.person)))
             {
                 continue;
             }

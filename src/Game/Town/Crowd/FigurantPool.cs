@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Town.Crowd;
@@ -53,6 +54,7 @@ public sealed partial class FigurantPool : Component
     [Inject] private Sight _sight = null!;
     [Inject] private EnemyAIManager _fighters = null!;
     [Inject] private Weather _weather = null!;
+    [Inject] private QuestWorldSpawner _quests = null!;
 
     private bool _isScared;
     private WorldStreamController? _stream;

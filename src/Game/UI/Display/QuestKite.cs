@@ -25,18 +25,21 @@ public sealed class QuestKite : Component
     /// <summary>Over furniture, bikes and people's shoulders one sees at this height, past posts so far beside them, and goes so much farther round what stands there.</summary>
     private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
 
+    /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
+    private const float BeginsAside = 25f, Longer = 0.25f;
+
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f;
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 130f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfter = 0.55;
-    private const float Aside = 25f, Beside = 2.5f;
+    private const float Aside = 25f, Beside = 0.8f, Stands = 0.01f;
 
     private const int AtCorner = -1;
 
@@ -59,8 +62,10 @@ public sealed class QuestKite : Component
     private Transform? _thing;
     private float _height = Height;
 
-    /// <summary>Since when the player has to be shown where to go.</summary>
+    /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
     private double _showsSince = double.NaN;
+    private (string QuestId, string ObjectiveId) _step = ("", "");
+    private Vector3 _stood;
 
     /// <summary>The next corner on the way.</summary>
     public Vector3 Next => _next;
@@ -86,6 +91,9 @@ public sealed class QuestKite : Component
 
     protected override void OnLateFrame()
     {
+        Vector3 stands = _player.PlayerTransform?.Position ?? _stood;
+        bool isStanding = (stands - _stood).Length() < Stands;
+        _stood = stands;
         if (_isTalking || _dialogue.IsSilenceKept || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
@@ -98,6 +106,14 @@ public sealed class QuestKite : Component
         {
             FindWay(body.Position, goal);
             _looked = Time.Now;
+        }
+
+        if (_waypoint.ActiveStep != _step)
+        {
+            // Some steps begin without a word, and whoever stands still then waits for one.
+            bool isFirst = _step.QuestId.Length == 0;
+            _step = _waypoint.ActiveStep;
+            _showsSince = !isFirst && double.IsNaN(_showsSince) && isStanding ? Time.Now : _showsSince;
         }
 
         _goal = goal;
@@ -180,7 +196,8 @@ public sealed class QuestKite : Component
     /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
     private Vector3 FindFarthest(Vector3 from, Vector3 goal)
     {
-        if (!IsWalledOff(from, goal) || (Distance < Maths.Level(goal - from).Length() + WayRound && Sees(from, goal)))
+        float round = Distance - Maths.Level(goal - from).Length();
+        if (!IsWalledOff(from, goal) || (round < WayRound && Sees(from, goal) && !(round > Longer && Maths.Angle(Maths.Level(_path.Corners[1] - from), Maths.Level(goal - from)) > BeginsAside)))
         {
             return goal;
         }
@@ -260,6 +277,10 @@ public sealed class QuestKite : Component
         if (place.X > most.X - MapButton)
         {
             place.Y = MathF.Max(place.Y, least.Y + MapButton);
+        }
+        else if (place.X < least.X + CardsWidth)
+        {
+            place.Y = MathF.Max(place.Y, least.Y + Cards);
         }
 
         kite.Offset = place;

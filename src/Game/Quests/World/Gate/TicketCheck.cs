@@ -64,6 +64,10 @@ public sealed class TicketCheck : Checking
 
     private protected override bool Refutes(string holder, string guard) => TicketOf(holder).Refutes(guards.IndexOf(guard), hoppers.Contains(holder));
 
+    /// <summary>Twice along the queue is a search, three times is a walk: for the last guard he has it in his head.</summary>
+    private protected override string? Remembered(string guard) =>
+        guards.TrueForAll(other => other == guard || IsConvinced(other)) ? queue.Find(who => HasSeen(who) && Refutes(who, guard)) : null;
+
     private protected override string MomentOf(string holder)
     {
         ParkingTicket ticket = TicketOf(holder);
