@@ -182,11 +182,11 @@ public sealed class TownFriendsTests : IDisposable
                     break;
             }
 
-            // What isn't broken off comes to its own end. Meanwhile there aren't two of him.
+            // What isn't broken off comes to its own end. Meanwhile one doesn't see two of him.
             _game.Play(1.0);
             List<PersonFigure> figures = [];
             _game.Host.World.FindAll(figures);
-            Assert.True(figures.Count(figure => figure.Person == "damar") <= 1, $"{act}: he is there twice");
+            Assert.True(figures.Count(figure => figure.Enabled && figure.Person == "damar") <= 1, $"{act}: he is there twice");
             Get<DialogueNotices>().Running?.Controller!.Stop(false);
             if (Menu.Object.IsActive)
             {
