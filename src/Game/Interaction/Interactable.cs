@@ -16,7 +16,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 {
     /// <summary>A place that has just appeared isn't meant yet.</summary>
     private const float ReadyAfter = 0.5f;
-    private const float Height = 2f;
+    private const float Height = 2f, Before = 90f;
 
     /// <summary>How wide the ground around a place is on which one can use it.</summary>
     internal const float Reach = 1.8f;
@@ -56,6 +56,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
     protected virtual bool ServesFighters => false;
 
     protected PlayerManager? Player => _players.PlayerManager;
+
+    /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
+    protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
+        && (way.Length() < PlacesInReach.Within || Maths.Angle(Maths.Level(player.Transform.Forward), way) < Before));
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
     public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null, float reach = Reach) where T : Interactable, new()

@@ -20,7 +20,7 @@ public sealed class PlacesInReach
     private const float Waiting = 1000f;
 
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
-    private const float Within = 0.5f;
+    internal const float Within = 0.5f;
 
     private readonly UIRegistry _screens;
     private readonly GameManager _game;

@@ -116,6 +116,21 @@ public sealed class BodyGoalsTests : IDisposable
         Assert.True(Vector3.Distance(goal, JointOf(Bone.Neck)) < 0.01f);
     }
 
+    [Theory]
+    [InlineData(-20f, 65f)]
+    [InlineData(20f, -65f)]
+    public void Whoever_leans_and_looks_aside_holds_his_head_upright(float lean, float aside)
+    {
+        _player.AddHook(goals =>
+        {
+            goals.Bend(Bone.Spine, Maths.Turn(0f, lean));
+            goals.LookAt(goals.JointOf(Bone.Head) + Vector3.Transform(Vector3.UnitZ * 40f, _body.Rotation * Maths.Turn(aside)), 0.2f, 0.9f);
+        }, 0);
+        _game.Frames(1);
+        Vector3 ear = Vector3.Transform(Vector3.UnitX, _body.Rotation * _player.Pose[Bone.Head]);
+        Assert.InRange(ear.Y, -0.06f, 0.06f);
+    }
+
     /// <summary>Where a target lies in degrees aside, how much the head turns to it, and what is left to the eyes.</summary>
     [Theory]
     [InlineData(25f, 0f, 1f, 25f)]

@@ -16,6 +16,9 @@ public sealed class BodyGoals
 
     private const float Nearly = 0.995f;
 
+    /// <summary>Nearer to straight up or down than this nobody can say which side a head is laid to.</summary>
+    private const float LeastLevel = 0.4f;
+
     /// <summary>Between the eyes, from the head's joint.</summary>
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
@@ -217,6 +220,7 @@ public sealed class BodyGoals
     {
         Vector3 Ahead(Bone bone) => Vector3.Transform(Vector3.UnitZ, _pose[bone]);
         Vector3 way = target - _pose.JointOf(Bone.Head);
+        float? tilt = TiltOfHead();
         if (_lookOfBody > 0f)
         {
             // Two bones share the turn of the trunk.
@@ -236,6 +240,14 @@ public sealed class BodyGoals
         Quaternion turn = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead);
         Turn(Bone.Neck, Quaternion.Slerp(Quaternion.Identity, turn, 0.5f));
         Turn(Bone.Head, Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Head), way), _lookOfHead));
+        if (TiltOfHead() - tilt is { } added)
+        {
+            // The shortest way aside lays the head of somebody who leans on his shoulder.
+            Quaternion half = Quaternion.CreateFromAxisAngle(Ahead(Bone.Head), -added / 2f);
+            Turn(Bone.Neck, half);
+            Turn(Bone.Head, half);
+        }
+
         if (_lookOfEyes > 0f)
         {
             Quaternion head = _pose[Bone.Head];
@@ -244,5 +256,15 @@ public sealed class BodyGoals
             float up = MathF.Atan2(seen.Y, new Vector2(seen.X, seen.Z).Length()) * Maths.RadiansToDegrees;
             Gaze = new Vector2(Math.Clamp(aside, -FurthestAside, FurthestAside), Math.Clamp(up, -FurthestUp, FurthestUp)) * _lookOfEyes;
         }
+    }
+
+    /// <summary>How far the head is laid to one side, in radians; nothing for whoever looks nearly straight up or down.</summary>
+    private float? TiltOfHead()
+    {
+        Quaternion head = _pose[Bone.Head];
+        Vector3 ahead = Vector3.Transform(Vector3.UnitZ, head), own = Vector3.Transform(Vector3.UnitY, head);
+        Vector3 up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, _toBody));
+        Vector3 level = up - ahead * Vector3.Dot(up, ahead);
+        return level.Length() < LeastLevel ? null : MathF.Atan2(Vector3.Dot(Vector3.Cross(level, own), ahead), Vector3.Dot(level, own));
     }
 }

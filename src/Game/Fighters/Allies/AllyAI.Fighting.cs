@@ -175,7 +175,7 @@ public sealed partial class AllyAI
         {
             Doing = Task.Wait;
             _attackCooldownTimer = CooldownAfterAttack;
-            _attackRequestTimer = Host.Chance.Between(attackRequestInterval.X, attackRequestInterval.Y);
+            _attackRequestTimer = Host.Chance.Between(attackRequestInterval.X, attackRequestInterval.Y) * (TargetEnemy is BossAI ? pauseWithLeaders : 1f);
         }
     }
 

@@ -32,6 +32,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Comes along from the start; otherwise somebody has to ask him.</summary>
     [Authored] private bool _followsAtOnce = true;
 
+    /// <summary>How many times longer he waits before he strikes at a leader, so that the player has to deal with him.</summary>
+    public float pauseWithLeaders = 1f;
+
     [Inject] private AllyAIManager _friends = null!;
     [Inject] private SparringController _sparring = null!;
 

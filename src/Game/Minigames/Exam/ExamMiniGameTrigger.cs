@@ -34,7 +34,7 @@ public sealed class ExamMiniGameTrigger : Interactable
 
     protected override void OnWake() => objName = triggerName;
 
-    protected override bool IsOpen() => base.IsOpen() && !HasClassroomQuest && World.GetScene(ExamScene) == null && !World.IsLoading(ExamScene);
+    protected override bool IsOpen() => base.IsOpen() && IsBeforePlayer && !HasClassroomQuest && World.GetScene(ExamScene) == null && !World.IsLoading(ExamScene);
 
     protected override bool Act()
     {

@@ -19,6 +19,9 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
     private const float Lens = 42f;
     private const int Priority = 60;
 
+    /// <summary>How wide its ground is: whoever stands at the door or buys something doesn't mean it.</summary>
+    private const float BehindCounter = 1.1f;
+
     /// <summary>As the customers see it: a step behind the counter, and back at them, so that whoever pays stands left of the receipt.</summary>
     private static readonly Vector3 s_eye = new(0f, 1.5f, 1.15f);
     private static readonly Vector2 s_looks = new(194f, 6f);
@@ -46,7 +49,7 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
         camera.Transform.LocalRotation = Maths.Turn(s_looks.X, s_looks.Y, 0f);
         (camera.FieldOfView, camera.Priority, camera.BlendTime) = (Lens, Priority, 0.4f);
         screen.miniGameCamera = camera.Object;
-        Place<CashierMiniGameTrigger>(scene, "Take the till", use.position, use.yaw, trigger => trigger.cashierMiniGame = screen);
+        Place<CashierMiniGameTrigger>(scene, "Take the till", use.position, use.yaw, trigger => trigger.cashierMiniGame = screen, BehindCounter);
     }
 
     [Callable]

@@ -18,7 +18,10 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Practice : StepPart
 {
-    private const float Field = 10f, FriendsWithin = 7f;
+    /// <summary>How far one may be for the next round. Each roll leads two metres away, and nobody runs back in between.</summary>
+    private const float Field = 10f, FieldOfRolls = 28f;
+
+    private const float FriendsWithin = 7f;
     private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
     private const int MistakesBeforeHint = 2, MorePatience = 3;
 
@@ -184,8 +187,7 @@ public sealed class Practice : StepPart
         {
             yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
 
-            // Some rolls lead far away.
-            yield return Wait.Until(() => IsPlayerWithin(Field));
+            yield return Wait.Until(() => IsPlayerWithin(answer == SignAnswer.Roll ? FieldOfRolls : Field));
 
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = "";

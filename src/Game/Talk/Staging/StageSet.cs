@@ -12,8 +12,8 @@ namespace Corvane.Game.Talk.Staging;
 /// <summary>A place that is built for one talk and goes with it, like the inside of a bus. Its front is open: all pictures are taken from there.</summary>
 public sealed class StageSet : Component
 {
-    /// <summary>How much higher or lower the ground of a street may be at its other end.</summary>
-    private const float Above = 20f;
+    /// <summary>How much higher or lower than its mark the ground may be: less than an awning or a bough.</summary>
+    private const float Above = 1.6f;
 
     /// <summary>Where each stands, from left to right as the cameras see it: metres to the right, up, and towards them.</summary>
     public List<Vector3> marks = [];
@@ -62,6 +62,15 @@ public sealed class StageSet : Component
 
     [Callable]
     public void Hide(string part) => Transform.Find(part)?.Object.SetActive(false);
+
+    /// <summary>What stands in a street stands on it, however much higher or lower the player is.</summary>
+    internal void Settle()
+    {
+        if (isOnSlope)
+        {
+            Transform.Position = PointOf(Vector3.Zero);
+        }
+    }
 
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);
 

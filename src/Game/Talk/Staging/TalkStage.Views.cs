@@ -113,6 +113,8 @@ public sealed partial class TalkStage
             built.Transform.Position = place.At;
         }
 
+        _set.Settle();
+
         _marks.Clear();
         for (int i = 0; i < roles.Count; i++)
         {

@@ -22,7 +22,7 @@ public sealed class ClapRowAction : ActionTask
     /// <summary>Who plays against the player to the end.</summary>
     public string leader = "";
 
-    /// <summary>What they say who are out: lines of this talk, by "out_NAME".</summary>
+    /// <summary>What they say who are out: lines of this talk, by "out_NAME", and after each mistake that the player may make: "warned".</summary>
     public string remarks = "";
 
     /// <summary>Set when the player is the last one.</summary>
@@ -39,7 +39,8 @@ public sealed class ClapRowAction : ActionTask
     private SceneObject? _sign;
     private Label? _number;
     private float _beat, _since, _waits, _pressedAgo;
-    private bool _hasClapped, _wasWarned, _isOut;
+    private bool _hasClapped, _isOut;
+    private int _mistakes;
 
     /// <summary>Who has won is known by a flag.</summary>
     internal override bool IsDispensable => true;
@@ -60,7 +61,7 @@ public sealed class ClapRowAction : ActionTask
         _sign = Host.World.Copy(template, null, default, Quaternion.Identity, true);
         _number = _sign.GetBelow<Label>(true);
         _screen.BeginGame();
-        (_beat, _pressedAgo, _wasWarned) = (FirstBeat, 1f, false);
+        (_beat, _pressedAgo, _mistakes) = (FirstBeat, 1f, 0);
         Begin();
     }
 
@@ -136,17 +137,20 @@ public sealed class ClapRowAction : ActionTask
             return;
         }
 
-        _isOut = !_row.IsPlayersTurn || _wasWarned;
-        _wasWarned |= _row.IsPlayersTurn;
+        // The player may learn as long as there is something to say about it.
+        TalkRow? remark = _row.IsPlayersTurn ? RemarksOn("warned").ElementAtOrDefault(_mistakes++) : null;
+        _isOut = remark == null;
         if (_isOut)
         {
             _stage!.Let(new PersonMark(_row.Current, Face: "flat", Gesture: "fold"));
         }
 
-        TalkRow? remark = Service<Talks>()?.LinesOf(remarks, _isOut ? "out_" + _row.Current : "warned").FirstOrDefault();
+        remark ??= RemarksOn("out_" + _row.Current).FirstOrDefault();
         Show(remark == null ? "" : remark.Texts[Math.Min(Host.Texts.Language, remark.Texts.Length - 1)].Text);
         _waits = OutFor;
     }
+
+    private IEnumerable<TalkRow> RemarksOn(string moment) => Service<Talks>()?.LinesOf(remarks, moment) ?? [];
 
     private void GoOn()
     {

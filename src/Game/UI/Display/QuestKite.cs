@@ -25,6 +25,9 @@ public sealed class QuestKite : Component
     /// <summary>Over furniture, bikes and people's shoulders one sees at this height, past posts so far beside them, and goes so much farther round what stands there.</summary>
     private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
 
+    /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
+    private const float BeginsAside = 30f, Longer = 0.6f;
+
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
@@ -36,7 +39,7 @@ public sealed class QuestKite : Component
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfter = 0.55;
-    private const float Aside = 25f, Beside = 2.5f, Stands = 0.01f;
+    private const float Aside = 25f, Beside = 0.8f, Stands = 0.01f;
 
     private const int AtCorner = -1;
 
@@ -193,7 +196,8 @@ public sealed class QuestKite : Component
     /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
     private Vector3 FindFarthest(Vector3 from, Vector3 goal)
     {
-        if (!IsWalledOff(from, goal) || (Distance < Maths.Level(goal - from).Length() + WayRound && Sees(from, goal)))
+        float round = Distance - Maths.Level(goal - from).Length();
+        if (!IsWalledOff(from, goal) || (round < WayRound && Sees(from, goal) && !(round > Longer && Maths.Angle(Maths.Level(_path.Corners[1] - from), Maths.Level(goal - from)) > BeginsAside)))
         {
             return goal;
         }

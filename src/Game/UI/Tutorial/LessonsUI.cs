@@ -228,9 +228,10 @@ public sealed class LessonsUI : Component
         _lesson = lesson;
         if (lesson >= 0)
         {
-            bool hasMouse = lesson == (int)Lesson.Look && _interface.Actions.Scheme == InputScheme.KeyboardMouse;
+            string withMouse = s_keys[lesson] + "_MOUSE";
+            bool hasMouse = _interface.Actions.Scheme == InputScheme.KeyboardMouse && Host.Texts.Has(withMouse, "Tutorial");
             bool isAnyBlow = lesson == (int)Lesson.Dodge && !_isBossThere;
-            text.Text = Host.Texts.Get(hasMouse ? "LESSON_LOOK_MOUSE" : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
+            text.Text = Host.Texts.Get(hasMouse ? withMouse : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
         }
 
         panel.FadeTo(lesson >= 0 ? 1f : 0f, FadeSeconds);

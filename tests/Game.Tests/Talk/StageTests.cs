@@ -1,0 +1,68 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Player;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Staging;
+using Corvane.Game.Talk.Trees;
+using Corvane.Game.Tests.UI;
+
+namespace Corvane.Game.Tests.Talk;
+
+/// <summary>Places that are built for one talk.</summary>
+public sealed class StageTests : IDisposable
+{
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
+
+    public void Dispose() => _game.Dispose();
+
+    [Fact]
+    public void In_the_boat_they_turn_round_and_back_and_nothing_of_it_stays()
+    {
+        Vector3 before = _game.The<PlayerManager>().Transform.Position;
+        DialogueTreeController talk = _game.Service<Talks>().Start("intan_step3");
+        _game.Seconds(0.5);
+        StageSet boat = _game.The<StageSet>();
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        StageActor intan = people.Single(static actor => actor.Person == "intan");
+
+        // The water's height doesn't depend on how high the player stands.
+        Assert.Equal(-0.28f, intan.Transform.Position.Y, 0.01f);
+        Quaternion found = intan.Transform.Rotation;
+        boat.GoOn();
+        Assert.True(MathF.Abs(Maths.DeltaAngle(Maths.Yaw(Vector3.Transform(Vector3.UnitZ, found)), intan.Transform.Yaw)) > 60f);
+        boat.GoBack();
+        Assert.Equal(0f, Maths.DeltaAngle(Maths.Yaw(Vector3.Transform(Vector3.UnitZ, found)), intan.Transform.Yaw), 0.1f);
+        boat.Hide("Lamp");
+        Assert.False(boat.Transform.Find("Lamp")!.Object.IsActive);
+        boat.Show("Lamp");
+        Assert.True(boat.Transform.Find("Lamp")!.Object.IsActive);
+
+        talk.Stop(false);
+        _game.Frames(2);
+        Assert.Null(_game.Host.World.Find<StageSet>(true));
+        Assert.Equal(before, _game.The<PlayerManager>().Transform.Position);
+    }
+
+    [Fact]
+    public void The_drum_rolls_down_the_street_and_falls_over_at_its_foot()
+    {
+        SceneObject stage = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("stages/hilltop")!, null, _game.The<PlayerManager>().Transform.Position, Quaternion.Identity, true);
+        RollsDownhill drum = stage.GetBelow<RollsDownhill>(true)!;
+        Vector3 top = drum.Transform.Position;
+        _game.Seconds(1.0);
+        Assert.Equal(top, drum.Transform.Position);
+
+        drum.LetGo();
+        _game.Seconds(5.0);
+        Assert.InRange(Maths.Level(drum.Transform.Position - top).Length(), 5f, 20f);
+        Assert.True(MathF.Abs(Vector3.Transform(Vector3.UnitY, drum.Transform.Rotation).Y) < 0.1f, "It rolls on its side.");
+
+        drum.FallOver();
+        _game.Frames(2);
+        Assert.Equal(drum.way.Length(), Maths.Level(drum.Transform.Position - top).Length(), 0.5f);
+        Assert.Equal(1f, Vector3.Transform(Vector3.UnitY, drum.Transform.Rotation).Y, 0.01f);
+    }
+}
