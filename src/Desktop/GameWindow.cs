@@ -137,7 +137,11 @@ public sealed class GameWindow : IDisposable
                 _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             }
 
-            if (_picture.HasArrived || _host.Picture.RehearsalsLeft == 1)
+            if (_host.Picture.RehearsalsLeft == 1)
+            {
+                _leftovers.ClearBeforeItShows();
+            }
+            else if (_picture.HasArrived)
             {
                 _leftovers.Clear();
             }

@@ -17,7 +17,7 @@ internal sealed unsafe class Leftovers
     private const double RestSeconds = 2.0;
 
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
-    private const int Picture = 40 << 20, Piece = 64 << 10;
+    private const int Picture = 48 << 20, Piece = 64 << 10;
 
     /// <summary>A menu has opened and stands still after so many pictures.</summary>
     private const int Opening = 12;
@@ -53,14 +53,24 @@ internal sealed unsafe class Leftovers
         Trim();
     }
 
+    /// <summary>For the last picture that a loading screen hides: only now nobody holds what the place before had.</summary>
+    public void ClearBeforeItShows()
+    {
+        CollectAll();
+        Trim();
+    }
+
     /// <summary>Gives back what the game itself no longer needs, unless that is hardly anything.</summary>
     public void Collect()
     {
-        if (GC.GetTotalAllocatedBytes() - _allocated < Few)
+        if (GC.GetTotalAllocatedBytes() - _allocated >= Few)
         {
-            return;
+            CollectAll();
         }
+    }
 
+    private void CollectAll()
+    {
         long begun = Effort.Begin();
         GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);

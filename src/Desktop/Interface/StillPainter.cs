@@ -31,7 +31,7 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
     private const int Readers = 3;
 
     /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
-    private const double Kept = 60.0;
+    private const double Kept = 10.0;
     private const int Large = 1 << 17;
 
     private const char Wears = ':';

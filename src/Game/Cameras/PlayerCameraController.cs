@@ -85,8 +85,27 @@ public sealed class PlayerCameraController : Component
         const float Shoulder = 0.75f, Least = 0.026f, Most = 0.4f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
-            _showsYaw = Maths.Yaw(way) - MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
+            _showsYaw = BesideWall(Maths.Yaw(way) - MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians);
         }
+    }
+
+    /// <summary>Whoever stands before a wall is shown the way past it: the place keeps to one side of the picture, and the camera out of the wall.</summary>
+    private float BesideWall(float yaw)
+    {
+        const float Step = 12f, Farthest = 36f, GardenWall = 1.1f;
+        Vector3 head = Transform.Position + Vector3.UnitY * GardenWall;
+        for (float aside = 0f; aside <= Farthest; aside += Step)
+        {
+            for (int side = 1; side >= -1; side -= 2)
+            {
+                if (RoomBehind(head, yaw + aside * side) >= CameraRoom)
+                {
+                    return yaw + aside * side;
+                }
+            }
+        }
+
+        return yaw;
     }
 
     public void UpdateRotation(Vector2 look, bool isMouseDevice, bool allowLook)

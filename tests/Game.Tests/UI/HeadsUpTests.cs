@@ -314,6 +314,27 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_stands_still_when_a_step_begins_without_a_word_is_turned_to_it()
+    {
+        QuestManager quests = _game.Service<QuestManager>();
+        Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position;
+        Vector3 ahead = Vector3.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
+        Begin("bus", "butini", 8f);
+        Assert.InRange(Aside(), 0f, 40f);
+        Begin("butini", "orange", -8f);
+        Assert.InRange(Aside(), 140f, 180f);
+
+        float Aside() => Maths.Angle(Maths.Level(_game.Host.Cameras.Main!.View.Forward), ahead);
+
+        void Begin(string before, string step, float metres)
+        {
+            quests.SetObjectiveCompleted("M01", before);
+            _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", step, from + ahead * metres, QuestDirectionIndicatorService.Local + 1);
+            _game.Seconds(3);
+        }
+    }
+
+    [Fact]
     public void A_defeat_stops_the_game_and_ends_where_the_story_has_been()
     {
         PlayerStats stats = _game.The<PlayerStats>();

@@ -21,9 +21,9 @@ public sealed class StageSet : Component
     /// <summary>Who isn't found standing on his mark and turned to the others: at work, in a chair, behind a sack of rice.</summary>
     public List<StagePlace> places = [];
 
-    /// <summary>How they are found after <see cref="GoOn"/>, and what is there only then.</summary>
+    /// <summary>How they are found after <see cref="GoOn"/>, what is there only until then, and what only from then on.</summary>
     public List<StagePlace> later = [];
-    public SceneObject? laterThings;
+    public SceneObject? earlierThings, laterThings;
 
     /// <summary>How far around nobody else is seen meanwhile.</summary>
     public float emptyWithin;
@@ -48,6 +48,7 @@ public sealed class StageSet : Component
     public void GoOn()
     {
         Put(later);
+        earlierThings?.SetActive(false);
         laterThings?.SetActive(true);
     }
 
@@ -56,6 +57,7 @@ public sealed class StageSet : Component
     public void GoBack()
     {
         Put(places);
+        earlierThings?.SetActive(true);
         laterThings?.SetActive(false);
     }
 

@@ -26,7 +26,7 @@ public sealed class QuestKite : Component
     private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
 
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
-    private const float BeginsAside = 30f, Longer = 0.6f;
+    private const float BeginsAside = 25f, Longer = 0.25f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
