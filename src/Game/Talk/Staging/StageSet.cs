@@ -38,6 +38,9 @@ public sealed class StageSet : Component
     /// <summary>Whether it stands in a street that climbs: everybody has the ground under his feet.</summary>
     public bool isOnSlope;
 
+    /// <summary>Metres a second that everybody walks on meanwhile, to the left as the cameras see it.</summary>
+    public float pace;
+
     private List<StageActor> _actors = [];
 
     /// <summary>Between two pictures everybody has gone to where he is found later.</summary>
@@ -72,6 +75,18 @@ public sealed class StageSet : Component
         {
             Transform.Position = PointOf(Vector3.Zero);
         }
+    }
+
+    /// <summary>Lets everybody walk on.</summary>
+    /// <returns>How far they have come in this picture.</returns>
+    internal Vector3 Walk()
+    {
+        Vector3 step = Vector3.Cross(Vector3.UnitY, Transform.Forward) * (pace * Time.FrameTime), before = Transform.Position;
+        Transform.Position += step;
+        Settle();
+        step.Y = Transform.Position.Y - before.Y;
+        _actors.ForEach(actor => actor.Transform.Position += step);
+        return step;
     }
 
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);
