@@ -566,6 +566,74 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    /// <summary>Offers, errands and steps of a side quest wait until the two have met; only the story goes first, and then nobody is said to wait.</summary>
+    [Theory]
+    [InlineData("offer")]
+    [InlineData("step")]
+    [InlineData("left behind")]
+    [InlineData("story")]
+    public void Whoever_has_an_appointment_is_there_whatever_else_wants_him(string wanted)
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
+        var spawn = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "joko" };
+        QuestSO quest = _game.Host.Assets.Get<QuestSO>(wanted == "story" ? "quests/story/M03" : "quests/side/S01")!;
+        (quest.questObject, quest.additionalSpawns, quest.leavesBehind) = (wanted == "offer" ? spawn : null, wanted is "step" or "story" ? [spawn] : [], wanted == "left behind" ? [spawn] : []);
+        if (wanted == "offer")
+        {
+            (quest.unlockAfterQuestId, quest.minPlayerLevel) = ("", 0);
+            quests.StartQuestsForArea(SpawnArea.CITY);
+        }
+        else
+        {
+            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quest, _game.Host.Texts), wanted == "left behind" ? QuestStatus.Completed : QuestStatus.Active);
+        }
+
+        _game.Play(1.0);
+        QuestPlaces.Spot there = Get<QuestPlaces>().Find(spawn.near, spawn.at)!.Value;
+
+        Meetings meetings = Get<Meetings>();
+        meetings.Agree("joko", "joko_step2");
+        _game.Play(1.0);
+        bool isStory = wanted == "story";
+        Assert.Equal(isStory, meetings.Agreed.All(static meeting => meeting.characterId != "joko"));
+        Assert.Equal(isStory, quests.GetAppointments().All(static appointment => appointment.questId != "joko_step2"));
+        NPCScheduleEntry pier = meetings.PlaceOf("joko_step2")!;
+        if (!isStory)
+        {
+            Assert.Equal(Get<QuestPlaces>().Find(pier.near, pier.at, pier.yaw)!.Value.Position, Spawner.FindPlaceOf("joko")!.Value.Position);
+            meetings.End("joko", "joko_step2");
+        }
+
+        Player.Teleport(there.Position - Vector3.UnitZ * 3f, Quaternion.Identity);
+        _game.PlayUntil(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void When_the_story_lets_an_afternoon_pass_the_friend_writes_and_waits_on_the_next_day()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
+        TimeManager time = Get<TimeManager>();
+        time.SetTimeAndDay(8f, 2);
+        Meetings meetings = Get<Meetings>();
+        meetings.Agree("joko", "joko_step2");
+        int Written() => Get<PhoneMessageService>().GetInbox().Count(static message => message.locKey == "joko_meet/missed");
+        Assert.Equal((2, 0), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+
+        time.SetTime(Evening);
+        Assert.Equal((3, 1), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+        time.SetTimeAndDay(8f, 3);
+        Assert.Equal((3, 1), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+        time.SetTime(Afternoon);
+        Assert.NotNull(meetings.WhereWaits("joko"));
+    }
+
     [Fact]
     public void Two_weeks_go_by_and_nobody_is_lost()
     {
