@@ -141,7 +141,7 @@ public sealed class GameWindow : IDisposable
             {
                 _leftovers.ClearBeforeItShows();
             }
-            else if (_picture.HasArrived)
+            else if (_picture.HasArrived && !_host.Picture.IsRehearsed)
             {
                 _leftovers.Clear();
             }

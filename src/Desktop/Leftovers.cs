@@ -17,7 +17,7 @@ internal sealed unsafe class Leftovers
     private const double RestSeconds = 2.0;
 
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
-    private const int Picture = 60 << 20, Piece = 64 << 10;
+    private const int Picture = 54 << 20, Piece = 64 << 10;
 
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");

@@ -48,6 +48,15 @@ internal static unsafe class CardTexture
         return texture;
     }
 
+    /// <summary>Gets room for somebody who will need it, where nobody minds how long that takes.</summary>
+    public static void Reserve(in Kind kind)
+    {
+        if (!s_spare.TryGetValue(kind, out Stack<uint>? spare) || spare.Count == 0)
+        {
+            GiveBack(Make(kind), kind);
+        }
+    }
+
     /// <summary>Copies one of its sizes.</summary>
     public static void Copy(uint texture, in Kind kind, int size, void* pixels)
     {

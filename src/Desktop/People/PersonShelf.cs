@@ -105,6 +105,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// </summary>
     public void MakeRoom()
     {
+        PersonShape.Reserve();
         int room = 0;
         foreach (Place place in _places.Values)
         {

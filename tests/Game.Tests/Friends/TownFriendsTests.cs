@@ -471,6 +471,22 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Who_works_in_a_room_by_day_comes_back_for_an_appointment_at_night()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<TimeManager>().SetTime(21f);
+        Get<Meetings>().Agree("busari", "busari_step4");
+        _game.Registry.SwitchScene(_game.Place("Classroom"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
+        List<PersonFigure> people = [];
+        _game.Host.World.FindAll(people);
+        Assert.Single(people, static person => person.Person == "busari");
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Whoever_a_quest_borrows_is_there_once_and_has_time_again_before_ones_eyes()
     {
         _game.InTheStreet();
