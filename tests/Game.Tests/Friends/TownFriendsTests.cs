@@ -521,6 +521,30 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_a_quest_has_in_another_part_of_town_is_nowhere_else()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<QuestManager>().ClearAllQuests();
+        Get<TimeManager>().SetTime(9f);
+        _game.Registry.SwitchScene(_game.Place("Front_School"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("intan"));
+
+        // She reads before the school, until the story has her at her counter.
+        Get<QuestManager>().StartQuest("M07");
+        _game.PlayUntil(() => !Spawner.IsNPCSpawned("intan"));
+        NPCDataSO intan = Everybody.Find(static friend => friend.npcId == "intan")!;
+        Assert.Equal((Get<QuestPlaces>().Find("warung")!.Value.Scene, null), (Spawner.FindPlaceOf("intan")?.Scene, Spawner.WhereIs(intan)));
+        Assert.Equal(_game.Host.Texts.Get("PHONE_WAITS_FOR_YOU"), Get<Whereabouts>().Of(intan));
+
+        // Her step is for the morning.
+        Get<TimeManager>().SetTime(Afternoon);
+        _game.PlayUntil(() => Spawner.WhereIs(intan) != null);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Who_has_something_to_show_waits_where_it_belongs_one_friend_a_day()
     {
         _game.InTheStreet();
