@@ -66,6 +66,8 @@ public sealed class NPCSpawner : IDisposable
         questPeople.FindFriend = FindPlaceOf;
         questPeople.FindRival = FindRival;
         questPeople.IsWaiting = who => _meetings.WhereWaits(who) != null;
+        meetings.IsNeeded = questPeople.IsInStory;
+        questPeople.StoryChanged += meetings.Look;
         companions.TakeOver = TakeAway;
         companions.HasTime = HasTime;
         companions.Answer = Answer;
@@ -166,6 +168,7 @@ public sealed class NPCSpawner : IDisposable
     {
         _watch.Stop();
         _questPeople.Came -= DespawnNPC;
+        _questPeople.StoryChanged -= _meetings.Look;
         _game.OnLoadingComplete -= RefreshNPCs;
     }
 
