@@ -67,7 +67,7 @@ public abstract class Gathering : StepPart
                     place.OpensAt = Time.Now + rests;
                     asked();
                 };
-            }, Reach);
+            }, isUrgent ? Reach : Interactable.Reach);
         }
 
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);
