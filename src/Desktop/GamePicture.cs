@@ -162,6 +162,7 @@ internal sealed class GamePicture : IDisposable
         if (HasArrived)
         {
             _people.MakeRoom();
+            _world?.ForgetSeen();
             HasRead?.Invoke();
         }
 
@@ -287,7 +288,7 @@ internal sealed class GamePicture : IDisposable
         string name = PlaceAround(eye);
         Drawing.Scenery place = PlaceOf(name);
         bool isElsewhere = place.Stream(eye);
-        HasArrived = _host.World.Active != _shown || (isElsewhere && _host.Picture.IsRehearsed);
+        HasArrived = isElsewhere && (_host.World.Active != _shown || _host.Picture.IsRehearsed);
         _textures.Room = place.Pictures;
         CloseRooms();
 

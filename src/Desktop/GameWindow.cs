@@ -127,7 +127,7 @@ public sealed class GameWindow : IDisposable
         {
             _picture.DrawViews(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-            _leftovers.ClearBehindMenu();
+            _leftovers.ClearBesideGame();
         }
         else
         {
@@ -137,7 +137,11 @@ public sealed class GameWindow : IDisposable
                 _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             }
 
-            if (_picture.HasArrived || _host.Picture.RehearsalsLeft == 1)
+            if (_host.Picture.RehearsalsLeft == 1)
+            {
+                _leftovers.ClearBeforeItShows();
+            }
+            else if (_picture.HasArrived && !_host.Picture.IsRehearsed)
             {
                 _leftovers.Clear();
             }
@@ -155,11 +159,6 @@ public sealed class GameWindow : IDisposable
         long begun = Effort.Begin();
         _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Effort.End(begun, "drawing the display");
-        if (_interface.HasTidiedUp && isHidden)
-        {
-            _leftovers.Clear();
-        }
-
         TellCost((int)(Card.Calls - calls));
         begun = Effort.Begin();
         Rlgl.DrawRenderBatchActive();

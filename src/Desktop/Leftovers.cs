@@ -8,8 +8,8 @@ namespace Corvane.Desktop;
 
 /// <summary>
 /// The hundreds of megabytes that loading leaves behind. They are given back where nobody minds a tenth of a second: with the
-/// first picture of a place, which takes long anyway, after many photographs, and while a menu hides the world. What gathers
-/// while the player walks through the town is collected beside the game.
+/// first picture of a place, which takes long anyway. What gathers while the player walks through the town or reads in a menu
+/// is collected beside the game.
 /// </summary>
 internal sealed unsafe class Leftovers
 {
@@ -17,16 +17,12 @@ internal sealed unsafe class Leftovers
     private const double RestSeconds = 2.0;
 
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
-    private const int Picture = 40 << 20, Piece = 64 << 10;
-
-    /// <summary>A menu has opened and stands still after so many pictures.</summary>
-    private const int Opening = 12;
+    private const int Picture = 54 << 20, Piece = 64 << 10;
 
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
-    private int _covered;
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
@@ -53,14 +49,24 @@ internal sealed unsafe class Leftovers
         Trim();
     }
 
+    /// <summary>For the last picture that a loading screen hides: only now nobody holds what the place before had.</summary>
+    public void ClearBeforeItShows()
+    {
+        CollectAll();
+        Trim();
+    }
+
     /// <summary>Gives back what the game itself no longer needs, unless that is hardly anything.</summary>
     public void Collect()
     {
-        if (GC.GetTotalAllocatedBytes() - _allocated < Few)
+        if (GC.GetTotalAllocatedBytes() - _allocated >= Few)
         {
-            return;
+            CollectAll();
         }
+    }
 
+    private void CollectAll()
+    {
         long begun = Effort.Begin();
         GCSettings.LargeObjectHeapCompactionMode = GCLargeObjectHeapCompactionMode.CompactOnce;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, blocking: true, compacting: true);
@@ -68,19 +74,9 @@ internal sealed unsafe class Leftovers
         Note();
     }
 
-    /// <summary>For every picture that shows nothing of the world.</summary>
-    public void ClearBehindMenu()
-    {
-        if (++_covered > Opening && IsDue)
-        {
-            Clear();
-        }
-    }
-
-    /// <summary>For every picture of the world: holds up nobody, and gives back less.</summary>
+    /// <summary>For every other picture, of the world or of a menu: holds up nobody, and gives back less.</summary>
     public void ClearBesideGame()
     {
-        _covered = 0;
         if (IsDue)
         {
             long begun = Effort.Begin();

@@ -444,7 +444,7 @@ public sealed class PlayScript : IDisposable
         {
             _window!.Draw();
             GameManager game = _host.Services.Resolve<GameManager>()!;
-            _times.End(game.CurrentScene is { echoSeconds: 0f, IsMainMenu: false }, game.IsLoading, _host.Time.RealNow, _step);
+            _times.End(game.CurrentScene is { echoSeconds: 0f, IsMainMenu: false }, game is { IsLoading: true } or { loadingCanvas.Object.ActiveSelf: true }, _host.Time.RealNow, _step);
         }
         else if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
         {

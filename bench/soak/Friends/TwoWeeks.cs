@@ -15,6 +15,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
@@ -34,15 +35,21 @@ internal sealed class TwoWeeks
     /// <summary>So many hours the first chapter takes, and the whole story; and how much longer than a script somebody needs who searches, thinks and loses.</summary>
     private const double FirstChapter = 1.6, WholeStory = 9.0, Hesitates = 3.4;
 
-    /// <summary>What a shift of three minutes pays and what the first one does, what a corner and a friendly match bring of a level.</summary>
-    private const int Wage = 4500, FirstWage = 3000, BrawlPrize = 6000;
-    private const float CornerShare = 0.03f, MatchShare = 0.05f;
+    /// <summary>The first shift is one half as long.</summary>
+    private const double FirstShift = Shift / 2.0;
+
+    /// <summary>
+    /// What the plan of all wages and prizes says: an hour at the till, a yard (the middle one of three), a title, the bonus of a
+    /// calendar day; and in shares of a level a corner, a friendly match, an errand of the day.
+    /// </summary>
+    private const double PlannedTill = 115000.0, PlannedYard = 7000.0, PlannedYardExperience = 50.0, PlannedTitle = 12000.0, PlannedBonus = 5000.0, PlannedCorner = 0.03, PlannedMatch = 0.05, PlannedErrand = 0.11;
 
     /// <summary>After this quest a bus goes to the other schools.</summary>
-    private const string SchoolBrawls = "M12";
+    private const string SchoolBrawls = "M12", FirstJob = "M06";
+    private const string Tournament = "a tournament";
 
     private static readonly float[] s_hours = [8f, 13f, 18f, 22f];
-    private static readonly string[] s_games = ["the till", "a race", "a song", "a boxing match", "another song", "a tournament"];
+    private static readonly string[] s_games = ["a race", "a song", "a boxing match", "another song", Tournament];
 
     private readonly PlayedGame _game = new(isHurried: true);
     private readonly Dictionary<string, List<int>> _heard = [];
@@ -50,6 +57,9 @@ internal sealed class TwoWeeks
     private readonly List<string> _today = [];
     private readonly NewMinutes _minutes;
     private double _new, _played;
+    private Pay _pay = null!;
+    private Plan _plan = null!;
+    private int _yards, _answers;
 
     /// <summary>Whether it takes longer the first time than for somebody who knows the way.</summary>
     private bool _isSearching;
@@ -97,7 +107,7 @@ internal sealed class TwoWeeks
     {
         Begin(isAfter);
         int poor = 0;
-        Console.WriteLine($"{kind}: day, hours played, level (plan), gold earned (plan), friendship in all, new minutes, what there was");
+        Console.WriteLine($"{kind}: day, hours played, level (plan), gold earned (plan), friendship in all (plan), new minutes, what there was");
         for (int day = 2; day < days + 2; day++)
         {
             _today.Clear();
@@ -121,7 +131,7 @@ internal sealed class TwoWeeks
             double hours = (isAfter ? WholeStory : FirstChapter) + _played / 3600.0;
             bool isPoor = _new < (isAfter ? 1.0 : NewSeconds);
             poor += isPoor ? 1 : 0;
-            Console.WriteLine($"{day,3} {hours,5:0.0} h {PlanOf(kind).Compare(hours, Stats.CurrentLevel, _earned)} {Everybody.Sum(LevelOf),4} {_new / 60.0,5:0.0}{(isPoor ? " TOO LITTLE" : "")}  {string.Join(", ", _today)}");
+            Console.WriteLine($"{day,3} {hours,5:0.0} h {_plan.Compare(Stats.CurrentLevel, _earned, Everybody.Sum(LevelOf))} {_new / 60.0,5:0.0}{(isPoor ? " TOO LITTLE" : "")}  {string.Join(", ", _today)}");
         }
 
         int apart = isAfter ? WeekApart : ApartDays;
@@ -130,13 +140,11 @@ internal sealed class TwoWeeks
         return often.Count + poor + _game.Errors;
     }
 
-    /// <summary>Who doesn't work is as poor as somebody who only follows the story.</summary>
-    private static Plan PlanOf(Kind kind) => kind is Kind.Story or Kind.Friends ? Plan.Straight : Plan.Everything;
-
     private void Begin(bool isAfter)
     {
         Get<QuestActionHandler>().PlaysOpenings = false;
         _game.StartNew();
+        (_pay, _plan) = (new Pay(Host), new Plan(isAfter ? WholeStory : FirstChapter));
         Quests.ClearAllQuests();
         foreach (QuestSO quest in Quests.questDatabase!.AllQuests.OfType<QuestSO>().Where(quest => isAfter || string.CompareOrdinal(quest.questId, "M05") <= 0))
         {
@@ -183,18 +191,28 @@ internal sealed class TwoWeeks
         if (kind == Kind.Friends && Everybody.Find(friend => friend.canSpar && friend.IsUnlockedByQuest(Quests) && _known.Add("match with " + friend.npcId)) is { } rival)
         {
             Add($"a match with {rival.npcId}", Match);
-            Stats.GainXp(Stats.XpShare(MatchShare * 100f));
+            Gain(_pay.Match);
+            _plan.Add(0.0, share: PlannedMatch);
         }
 
         if (kind is Kind.Fights or Kind.Everything)
         {
             FightForCorner();
-            Add(s_games[day % s_games.Length], Shift);
-            Earn(day > 2 || isAfter ? Wage : 0);
+            PlayGame(s_games[day % s_games.Length]);
+            if (Quests.IsQuestCompleted(FirstJob))
+            {
+                Add("a shift", Shift, _known.Add("shift"));
+                Earn(_pay.ForShift(Shift, false));
+                _plan.Add(PlannedTill * Shift / 3600.0);
+            }
+
             if (day % 2 == 0 && Quests.IsQuestCompleted(SchoolBrawls))
             {
-                Add("another school's yard", Brawl, _known.Add($"yard {day % 3}"));
-                Earn(BrawlPrize);
+                (int gold, int experience) = _pay.ForYard(_yards);
+                Add("another school's yard", Brawl, _known.Add($"yard {_yards++ % 3}"));
+                Earn(gold);
+                Stats.GainXp(experience);
+                _plan.Add(PlannedYard, PlannedYardExperience);
             }
         }
 
@@ -203,9 +221,29 @@ internal sealed class TwoWeeks
             foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
             {
                 Complete(daily.questId, 150.0, isCounted: _known.Add(daily.questId));
+                _plan.Add(_known.Add("bonus") ? PlannedBonus : 0.0, share: PlannedErrand);
             }
         }
     }
+
+    /// <summary>The town's games. A race pays nothing but the honour.</summary>
+    private void PlayGame(string game)
+    {
+        Add(game, Shift);
+        if (game == Tournament)
+        {
+            Earn(_pay.TitleGold);
+            Gain(_pay.Title);
+            _plan.Add(PlannedTitle, share: 0.06);
+        }
+        else if (game.EndsWith("song", StringComparison.Ordinal))
+        {
+            Gain(_pay.Song);
+            _plan.Add(0.0, share: 0.02);
+        }
+    }
+
+    private void Gain(float level) => Stats.GainXp(Stats.XpShare(level * 100f));
 
     private bool PlayStory()
     {
@@ -216,8 +254,9 @@ internal sealed class TwoWeeks
         }
 
         Quests.StartQuest(next.questId);
-        Earn(next.objectiveConfigs.Exists(static step => step.Kind == ObjectiveType.CompleteJob) ? FirstWage : 0);
+        Earn(next.objectiveConfigs.Exists(static step => step.Kind == ObjectiveType.CompleteJob) ? _pay.ForShift(FirstShift, true) : 0);
         Complete(next.questId, _minutes.OfQuest(next));
+        _plan.Follow(_minutes.OfQuest(next) * Hesitates / 3600.0);
         return true;
     }
 
@@ -230,6 +269,9 @@ internal sealed class TwoWeeks
 
         Quests.StartSideQuest(offered.questId);
         Complete(offered.questId, _minutes.OfQuest(quest));
+
+        // The plan leaves these as they are written.
+        _plan.Add(quest.reward?.gold ?? 0.0, quest.reward?.experience ?? 0.0);
         return true;
     }
 
@@ -251,7 +293,8 @@ internal sealed class TwoWeeks
             Add(corner.title, Fight);
         }
 
-        Stats.GainXp(Stats.XpShare(CornerShare * 100f));
+        Gain(_pay.Corner);
+        _plan.Add(0.0, share: PlannedCorner);
     }
 
     private void Earn(int gold) => Get<MoneyManager>().AddCurrency(CurrencyType.Gold, gold);
@@ -282,6 +325,11 @@ internal sealed class TwoWeeks
         if (Get<DialogueNotices>().Running?.Name is not { } id || Get<Game.Talk.Talks>().Find(id) is not { } talk)
         {
             return;
+        }
+
+        if (Get<Meetings>().PlaceOf(id) != null || Everybody.Exists(friend => id.StartsWith(friend.npcId + "_", StringComparison.Ordinal)))
+        {
+            _plan.Talk();
         }
 
         bool isNew = _known.Add(id);
@@ -322,6 +370,13 @@ internal sealed class TwoWeeks
             // At work he stands a few steps from where one is led.
             Host.World.Find<PlayerManager>()!.Teleport(aside.Body.Position + aside.Body.Forward * 1.3f + Vector3.UnitY * 0.1f, Quaternion.Identity);
             _game.Play(0.5);
+        }
+
+        if (Get<ICombatModeService>().GetCurrentCombatState() != CombatModeState.Normal)
+        {
+            // Nobody talks to raised fists.
+            Get<ICombatModeService>().ExitCombat();
+            _game.Play(1.5);
         }
 
         bool isBeside = Get<Companions>().TalkTo(friend.npcId);
@@ -384,6 +439,15 @@ internal sealed class TwoWeeks
         UserInterface screens = Get<UserInterface>();
         for (double end = Host.Time.RealNow + 120.0; Host.Time.RealNow < end && (Get<DialogueNotices>().Running != null || _game.Manager.IsInteractionLocked || screens.TopScreen != null);)
         {
+            if (Host.World.Find<DialogueScreen>() is { IsWaitingChoice: true })
+            {
+                // Nobody always finds the kindest answer.
+                for (int i = _answers++ % 3; i > 0; i--)
+                {
+                    Press(Key.Down);
+                }
+            }
+
             bool isToClose = Get<DialogueNotices>().Running == null && Host.World.Find<VictoryScreenUI>() == null && Host.World.Find<MessageDialogUI>() == null;
             Press(isToClose ? Key.Escape : Key.Enter);
         }

@@ -14,9 +14,9 @@ public sealed class PropBaker : Baker
 
     public override string Output => HoldList.Folder;
 
-    public override IReadOnlyList<string> Inputs => ["props"];
+    public override IReadOnlyList<string> Inputs => ["props", "rooms/things.txt", "rooms/pictures.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs"];
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
 
@@ -25,7 +25,12 @@ public sealed class PropBaker : Baker
         RoomPictures pictures = PicturesOf(content);
         pictures.Paint();
         var things = new RoomThings(Path.Combine(content, "props", "things.txt"), pictures, isHeld: true);
-        things.Check();
+        var stage = new StageParts(content, pictures);
+        foreach (RoomThings.Thing thing in things.All)
+        {
+            stage.Build(new MeshBuilder(Detail.Near), thing);
+        }
+
         foreach (RoomThings.Part part in things.All.SelectMany(thing => thing.Parts).Where(part => part.Word == "hold"))
         {
             part.Return();
@@ -35,13 +40,15 @@ public sealed class PropBaker : Baker
 
     public override void Bake(BakeContext context)
     {
-        var things = new RoomThings(Path.Combine(context.Content, "props", "things.txt"), PicturesOf(context.Content), isHeld: true);
+        RoomPictures pictures = PicturesOf(context.Content);
+        var things = new RoomThings(Path.Combine(context.Content, "props", "things.txt"), pictures, isHeld: true);
+        var stage = new StageParts(context.Content, pictures);
         var list = new HoldList();
         List<Hold> holds = [];
         foreach (RoomThings.Thing thing in things.All)
         {
             var mesh = new MeshBuilder(Detail.Near) { Step = 50f };
-            things.Build(mesh, thing, thing.Color);
+            stage.Build(mesh, thing);
             using (var file = new BinaryWriter(File.Create(Path.Combine(context.Output, thing.Name + ".mesh"))))
             {
                 mesh.Meshes()[0].Write(file);

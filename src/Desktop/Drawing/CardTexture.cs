@@ -11,8 +11,8 @@ internal static unsafe class CardTexture
 {
     private const int Texture2D = 0x0DE1;
 
-    /// <summary>So many of each kind wait for somebody new.</summary>
-    private const int MostSpare = 3;
+    /// <summary>So many pixels of each kind wait for somebody new.</summary>
+    private const int MostSpare = 1 << 20;
 
     private static readonly delegate* unmanaged<int, int, uint, int, int, void> s_reserve =
         (delegate* unmanaged<int, int, uint, int, int, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glTexStorage2D");
@@ -48,6 +48,15 @@ internal static unsafe class CardTexture
         return texture;
     }
 
+    /// <summary>Gets room for somebody who will need it, where nobody minds how long that takes.</summary>
+    public static void Reserve(in Kind kind)
+    {
+        if (!s_spare.TryGetValue(kind, out Stack<uint>? spare) || spare.Count == 0)
+        {
+            GiveBack(Make(kind), kind);
+        }
+    }
+
     /// <summary>Copies one of its sizes.</summary>
     public static void Copy(uint texture, in Kind kind, int size, void* pixels)
     {
@@ -65,7 +74,7 @@ internal static unsafe class CardTexture
             s_spare.Add(kind, spare = []);
         }
 
-        if (spare.Count < MostSpare && (kind.Sizes == 1 || Takes(kind.Format)))
+        if ((spare.Count + 1) * kind.Width * kind.Height <= MostSpare && (kind.Sizes == 1 || Takes(kind.Format)))
         {
             spare.Push(texture);
         }

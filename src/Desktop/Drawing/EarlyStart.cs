@@ -8,8 +8,11 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 internal sealed unsafe class EarlyStart
 {
-    /// <summary>So many new triangles are worth the interruption.</summary>
-    private const int Enough = 3_000;
+    /// <summary>
+    /// So many new triangles are worth the first interruption, and each time so many times more the next one. What lies in
+    /// front is drawn first and takes the longest to paint; and the driver keeps the memory of each part until much later.
+    /// </summary>
+    private const int Enough = 3_000, Growth = 3;
 
     /// <summary>The first pictures tell who paints: no card leaves so much work to the processor, in milliseconds of all cores.</summary>
     private const int Pictures = 10;
@@ -18,12 +21,12 @@ internal sealed unsafe class EarlyStart
     private static readonly delegate* unmanaged<void> s_begin = (delegate* unmanaged<void>)SystemLibrary.Find(SystemLibrary.Graphics, "glFlush");
 
     private TimeSpan _before, _least = TimeSpan.MaxValue;
-    private int _measured;
+    private int _measured, _enough;
     private long _triangles;
 
     public void BeginPicture()
     {
-        _triangles = Card.Triangles;
+        (_triangles, _enough) = (Card.Triangles, Enough);
         if (_measured < Pictures)
         {
             _before = Environment.CpuUsage.TotalTime;
@@ -33,12 +36,12 @@ internal sealed unsafe class EarlyStart
     /// <summary>Lets the painting begin if enough has been drawn since it last did.</summary>
     public void Consider()
     {
-        if (s_begin == null || _measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < Enough)
+        if (s_begin == null || _measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < _enough)
         {
             return;
         }
 
-        _triangles = Card.Triangles;
+        (_triangles, _enough) = (Card.Triangles, _enough * Growth);
         s_begin();
     }
 

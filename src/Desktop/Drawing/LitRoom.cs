@@ -170,8 +170,11 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>Gives the shader of movable things the light before the camera.</summary>
     public void SetAmbient(ShaderProgram shader, in CameraView camera, in SkyLight sky, Vector3 tint)
     {
+        // Near a wall it would be the light inside the cupboards.
+        const float OffWalls = 1.1f;
         Span<Vector3> around = stackalloc Vector3[RoomLight.ProbeHeights.Count * Axes];
-        LightAt(camera.Position + Maths.Level(camera.Forward) * 4f, sky, around);
+        Vector3 margin = new(OffWalls, 0f, OffWalls), place = camera.Position + Maths.Level(camera.Forward) * 4f;
+        LightAt(Vector3.Clamp(place, Light.Corner + margin, Light.Corner + Light.Size - margin), sky, around);
         ReadOnlySpan<Vector3> middle = around.Slice(Axes, Axes);
         shader.Set("toSun", Vector3.UnitY);
         shader.Set("sunColor", Vector3.Zero);

@@ -86,6 +86,9 @@ internal sealed unsafe class SeenTriangles : IDisposable
         }
     }
 
+    /// <summary>Between two pictures: holds on to no mesh.</summary>
+    public void Forget() => _meshes.Clear();
+
     public void Dispose()
     {
         Rlgl.UnloadVertexArray(_array);

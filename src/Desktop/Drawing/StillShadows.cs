@@ -27,6 +27,9 @@ public sealed class StillShadows : IDisposable
     private Target? _none;
     private int _shown = -1, _next, _step;
 
+    /// <summary>Of all that wait, and of those that are drawn.</summary>
+    private long _corners, _drawn;
+
     public StillShadows(string shaders, int size)
     {
         Size = size;
@@ -56,8 +59,8 @@ public sealed class StillShadows : IDisposable
             Begin(scenery, middle, toSun);
         }
 
-        int until = hasNone ? _waiting.Count : Math.Min(_waiting.Count, (_waiting.Count * ++_step + Frames - 1) / Frames);
-        Draw(until);
+        // By corners, not by meshes: the largest mesh has as many as a hundred small ones.
+        Draw(hasNone ? long.MaxValue : (_corners * ++_step + Frames - 1) / Frames);
         if (_next >= _waiting.Count)
         {
             _waiting.Clear();
@@ -118,6 +121,7 @@ public sealed class StillShadows : IDisposable
         _next = _step = 0;
         _waiting.Clear();
         FindCasters(scenery, middle);
+        (_corners, _drawn) = (_waiting.Sum(static waiting => (long)waiting.Mesh.IndexCount), 0L);
         Clear(Hidden);
     }
 
@@ -128,7 +132,7 @@ public sealed class StillShadows : IDisposable
         Rlgl.ClearScreenBuffers();
     }
 
-    private void Draw(int until)
+    private void Draw(long until)
     {
         SunSpace space = _spaces[_shown == 0 ? 1 : 0];
         Hidden.Use();
@@ -138,9 +142,10 @@ public sealed class StillShadows : IDisposable
         Rlgl.DisableColorBlend();
         _shader.Use();
         Matrix4x4 fine = space.ToCube(space.MiddleInSun, FineHalf), coarse = space.ToCube(space.MiddleInSun, CoarseHalf);
-        for (; _next < until; _next++)
+        for (; _next < _waiting.Count && _drawn < until; _next++)
         {
             (SceneryMesh mesh, bool isCoarse) = _waiting[_next];
+            _drawn += mesh.IndexCount;
             mesh.UseShape();
             _shader.Set("toCube", isCoarse ? coarse : fine);
             Rlgl.Viewport(0, isCoarse ? Size : 0, isCoarse ? Size / 2 : Size, isCoarse ? Size / 2 : Size);

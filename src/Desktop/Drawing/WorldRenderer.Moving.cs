@@ -177,7 +177,7 @@ public sealed partial class WorldRenderer
         {
             (SurfaceKind kind, uint texture) = MaterialOf(part.Material);
             ShaderProgram shader = SurfaceOf(kind, SurfaceVariant.Moved);
-            BeginSurface(shader);
+            Begin(shader, kind, SurfaceVariant.Moved);
             shader.Set("picture", 0, texture);
             mesh.Draw(part, count);
         }

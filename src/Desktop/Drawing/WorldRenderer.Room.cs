@@ -91,6 +91,12 @@ public sealed partial class WorldRenderer
         ReadOnlySpan<Crowd.Member> members = CollectionsMarshal.AsSpan(crowd.Members);
         for (int i = 0; i < members.Length; i++)
         {
+            if (members[i].Shape.Model.Joints.Length <= (int)Bone.RightToes)
+            {
+                // An animal has other limbs.
+                continue;
+            }
+
             float distance = Vector3.DistanceSquared(members[i].Place, _frame.Camera.Position);
             int at = _shadowed;
             while (at > 0 && distances[at - 1] > distance)

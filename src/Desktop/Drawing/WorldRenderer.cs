@@ -253,6 +253,13 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.EnableColorBlend();
     }
 
+    /// <summary>Holds on to nothing of the last picture: its meshes may belong to a place that is gone.</summary>
+    public void ForgetSeen()
+    {
+        _seen.Clear();
+        _triangles.Forget();
+    }
+
     /// <summary>Draws people and things alone, before a plain ground, into a picture for the interface.</summary>
     public void DrawPicture(WorldScene scene, in CameraView camera, in SkyLight light, Color background, Target target)
     {
@@ -263,6 +270,7 @@ public sealed partial class WorldRenderer : IDisposable
         float aspect = target.Width / (float)target.Height;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, target.Width, target.Height, 1f);
         _followed = s_nobody;
+        _view++;
         scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
         target.Use();
         Color ground = background * background.A;
@@ -479,8 +487,17 @@ public sealed partial class WorldRenderer : IDisposable
         ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
         : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
 
-    /// <summary>The variant for a group of triangles. What covers few pixels makes do with the one that knows everything: each takes a megabyte.</summary>
-    private static SurfaceVariant VariantOf(SurfaceKind kind, int group) => kind is SurfaceKind.Wire or SurfaceKind.Shutter ? SurfaceVariant.Close : (SurfaceVariant)group;
+    /// <summary>
+    /// The variant for a group of triangles. What covers few pixels makes do with those that know more than it needs: each
+    /// takes a megabyte.
+    /// </summary>
+    private static SurfaceVariant VariantOf(SurfaceKind kind, int group) => kind switch
+    {
+        SurfaceKind.Wire or SurfaceKind.Shutter => SurfaceVariant.Close,
+        SurfaceKind.Window or SurfaceKind.Gloss or SurfaceKind.Water => (SurfaceVariant)group is SurfaceVariant.Close or SurfaceVariant.Shaded ? SurfaceVariant.Close : SurfaceVariant.Still,
+        SurfaceKind.Far when (SurfaceVariant)group == SurfaceVariant.Shaded => SurfaceVariant.Close,
+        _ => (SurfaceVariant)group,
+    };
 
     private void BeginSurface(ShaderProgram shader)
     {

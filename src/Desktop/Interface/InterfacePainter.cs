@@ -72,9 +72,6 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     /// <summary>Gives the texture of what a camera sees, by the picture's name; 0 while there is none.</summary>
     public Func<LivePicture, uint>? LiveViews { get; set; }
 
-    /// <summary>Whether it has just let go of much that it needed for photographs.</summary>
-    public bool HasTidiedUp => _stills.HasFinished;
-
     /// <summary>Takes all photographs at once instead of a few with each picture. For tools.</summary>
     public bool TakesAllStills { get; set; }
 

@@ -24,14 +24,11 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
 
     private const float FieldOfView = 16f;
 
-    /// <summary>So many people leave much behind.</summary>
-    private const int Many = 3;
-
     /// <summary>So many are read beside the game at once.</summary>
     private const int Readers = 3;
 
     /// <summary>Large ones that nobody has looked at for so many seconds are taken anew when they are wanted again.</summary>
-    private const double Kept = 60.0;
+    private const double Kept = 10.0;
     private const int Large = 1 << 17;
 
     private const char Wears = ':';
@@ -49,9 +46,6 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
     private ClipLibrary? _clips;
     private float _scale;
     private bool _isShownSmall;
-
-    /// <summary>Whether the last of many people has just been photographed.</summary>
-    public bool HasFinished { get; private set; }
 
     /// <summary>The photograph; 0 until it is taken.</summary>
     public uint Find(StillPicture still) => _taken.TryGetValue(still, out Photograph? taken) ? taken.Texture : 0;
@@ -74,7 +68,6 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
         uint screen = 0;
         int count = 0;
         bool isWaiting = false;
-        HasFinished = false;
         for (int i = first; i < wanted.Count && count < most; i++)
         {
             if (wanted[i] is not StillPicture still)
@@ -118,7 +111,6 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
         }
         else if (first == 0 && !isWaiting)
         {
-            HasFinished = _people.Count >= Many;
             SendHome();
             ForgetOld();
         }

@@ -88,5 +88,10 @@ public sealed unsafe class PersonShape : IDisposable
         Coarsen();
     }
 
-    private CardTexture.Kind WholeKind => new(Model.PictureSize, Model.PictureSize, PixelFormat.UncompressedR8G8B8A8, 1);
+    /// <summary>Gets room for whoever comes near first.</summary>
+    internal static void Reserve() => CardTexture.Reserve(WholeOf(FaceCells.PictureSize));
+
+    private CardTexture.Kind WholeKind => WholeOf(Model.PictureSize);
+
+    private static CardTexture.Kind WholeOf(int size) => new(size, size, PixelFormat.UncompressedR8G8B8A8, 1);
 }

@@ -15,7 +15,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     private const int Room = 60, RoomOfNear = 3;
 
     /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large.</summary>
-    private const int FineRoom = 4;
+    private const int FineRoom = 2;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
     private const double SecondsCovered = 0.5;
@@ -105,6 +105,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// </summary>
     public void MakeRoom()
     {
+        PersonShape.Reserve();
         int room = 0;
         foreach (Place place in _places.Values)
         {

@@ -240,6 +240,9 @@ public sealed partial class GameManager
             hasArrived = true;
             Guard(() => NotifyLoadingComplete(), "[GameManager] Error during OnLoadingComplete: {0}");
 
+            // Whatever has waited for the arrival does its first work now, and the save is written: not in the first picture.
+            yield return null;
+
             // A quest that begins with a scene of its own: nobody should see the street before it.
             QuestActionHandler? story = Host.Services.Resolve<QuestActionHandler>();
             for (double arrived = Time.RealNow; !IsLoading && story is { IsOpeningDue: true } && Time.RealNow - arrived < LongestWaitForStory;)

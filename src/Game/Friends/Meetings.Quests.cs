@@ -29,6 +29,15 @@ public sealed partial class Meetings
         Changed?.Invoke();
     }
 
+    /// <summary>Looks again who can be met.</summary>
+    internal void Look()
+    {
+        if (_game.CurrentScene is { IsMainMenu: false } && !_game.IsLoading)
+        {
+            Show(false);
+        }
+    }
+
     private void Show(bool anew)
     {
         MeetingRecord[] agreed = [.. Agreed];

@@ -16,7 +16,8 @@ namespace Corvane.Game.Friends;
 /// </summary>
 public sealed partial class Meetings : IDisposable
 {
-    private const string Roster = "PhoneContacts";
+    private const string Roster = "PhoneContacts", Missed = "missed";
+    private const float NightEnds = 5f;
 
     private readonly Host _host;
     private readonly SaveSystemManager _saves;
@@ -45,8 +46,11 @@ public sealed partial class Meetings : IDisposable
     /// <summary>Somebody waits somewhere, or no longer.</summary>
     public event Action? Changed;
 
-    /// <summary>All that is agreed on, the next first. What was agreed with whoever is played waits until he can be met again.</summary>
-    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && !_player.IsPlayed(meeting.characterId)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+    /// <summary>Tells whom the story needs at this hour.</summary>
+    public Predicate<string>? IsNeeded { get; set; }
+
+    /// <summary>All that is agreed on, the next first. What was agreed with whoever is played, or needed by the story, waits until he can be met again.</summary>
+    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting.characterId)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
     private Dictionary<string, NPCScheduleEntry> Places => _places ??= ReadPlaces();
 
@@ -105,7 +109,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in _saves.GetSaveData()?.Friends.meetings ?? [])
         {
-            if (meeting.characterId == friend && !_player.IsPlayed(friend) && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
+            if (meeting.characterId == friend && IsToday(meeting) && IsFree(friend) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
             {
                 return meeting;
             }
@@ -113,6 +117,8 @@ public sealed partial class Meetings : IDisposable
 
         return null;
     }
+
+    private bool IsFree(string friend) => !_player.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
 
     /// <summary>Today, if its hours aren't over.</summary>
     private int DayFor(NPCScheduleEntry place) => _time.CurrentDay + (place.timeOfDay < _time.CurrentTimeOfDay ? 1 : 0);
@@ -145,7 +151,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in record.meetings)
         {
-            if (IsHisWish(meeting) && IsToday(meeting) && !_player.IsPlayed(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            if (IsHisWish(meeting) && IsToday(meeting) && IsFree(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}");
             }
@@ -153,6 +159,29 @@ public sealed partial class Meetings : IDisposable
     }
 
     private bool IsToday(MeetingRecord meeting) => meeting.day <= _time.CurrentDay;
+
+    /// <summary>
+    /// Whoever was waited for while the story let the hours pass, or while he slept, can come on the next day; his friend writes so.
+    /// The night goes on until five in the morning.
+    /// </summary>
+    private void MoveMissed(SaveModule_Friends record)
+    {
+        int day = _time.CurrentDay - (_time.CurrentTimeOfDay == TimeOfDay.Night && _time.CurrentTime < NightEnds ? 1 : 0);
+        (int Day, TimeOfDay Period) now = (day, _time.CurrentTimeOfDay);
+        foreach (MeetingRecord meeting in record.meetings)
+        {
+            if (PlaceOf(meeting.talk) is not { } place || now.CompareTo((meeting.day, place.timeOfDay)) <= 0)
+            {
+                continue;
+            }
+
+            meeting.day = place.timeOfDay < now.Period ? day + 1 : day;
+            if (IsFree(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            {
+                _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);
+            }
+        }
+    }
 
     /// <summary>One friend a day has something new to show. Who is asked first moves on by one, so that everybody gets his turn.</summary>
     private void Arrange()
@@ -163,9 +192,10 @@ public sealed partial class Meetings : IDisposable
             return;
         }
 
+        MoveMissed(record);
         Write(record);
         if (record.lastMeetingDay == _time.CurrentDay
-            || record.meetings.Exists(meeting => IsHisWish(meeting) && !_player.IsPlayed(meeting.characterId))
+            || record.meetings.Exists(meeting => IsHisWish(meeting) && IsFree(meeting.characterId))
             || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
         {
             return;
@@ -175,7 +205,7 @@ public sealed partial class Meetings : IDisposable
         {
             NPCDataSO friend = friends[(_time.CurrentDay + i) % friends.Count];
             int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
-            if (friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
+            if (friend.IsUnlockedByQuest(_quests) && IsFree(friend.npcId) && !record.meetings.Exists(meeting => meeting.characterId == friend.npcId && IsHisWish(meeting)) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
             {
                 record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
                 Write(record);

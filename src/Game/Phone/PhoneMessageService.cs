@@ -149,11 +149,14 @@ public sealed class PhoneMessageService : Component
     }
 
     /// <summary>Somebody tells once where he waits, if there is a phone to tell it to.</summary>
-    public void Invite(NPCDataSO friend, string locKey)
+    /// <param name="mayRepeat">Whether it is worth writing again once he has written something else.</param>
+    public void Invite(NPCDataSO friend, string locKey, bool mayRepeat = false)
     {
-        if ((_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId)) && !_messages.Exists(message => message.locKey == locKey))
+        string id = friend.relationShipData?.characterId ?? friend.npcId;
+        if ((_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId))
+            && (mayRepeat ? GetLatestNpcMessage(id)?.locKey != locKey : !_messages.Exists(message => message.locKey == locKey)))
         {
-            Send(friend, friend.relationShipData?.characterId ?? friend.npcId, MessageType.Meeting, [locKey]);
+            Send(friend, id, MessageType.Meeting, [locKey]);
             Store();
         }
     }

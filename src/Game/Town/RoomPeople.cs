@@ -34,12 +34,28 @@ public sealed class RoomPeople : Component
     /// <summary>Whoever is here now by this name.</summary>
     public SceneObject? Find(string who) => _people.Find(one => one.Resident.who == who && one.Person.IsActive).Person;
 
-    /// <summary>Whether somebody of this name has hours here.</summary>
+    /// <summary>Whoever is here now and nearest to a place.</summary>
+    public SceneObject? NearestTo(Vector3 place, float within)
+    {
+        SceneObject? nearest = null;
+        float least = within * within;
+        foreach ((_, SceneObject person) in _people)
+        {
+            if (person.IsActive && Vector3.DistanceSquared(person.Transform.Position, place) is var distance && distance < least)
+            {
+                (nearest, least) = (person, distance);
+            }
+        }
+
+        return nearest;
+    }
+
+    /// <summary>Whether somebody of this name spends this hour here, or hasn't left yet.</summary>
     public bool Has(string who)
     {
-        foreach ((RoomPlaces.Resident resident, _) in _people)
+        foreach ((RoomPlaces.Resident resident, SceneObject person) in _people)
         {
-            if (resident.who == who)
+            if (resident.who == who && (person.IsActive || new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime)))
             {
                 return true;
             }

@@ -182,11 +182,11 @@ public sealed class TownFriendsTests : IDisposable
                     break;
             }
 
-            // What isn't broken off comes to its own end. Meanwhile there aren't two of him.
+            // What isn't broken off comes to its own end. Meanwhile one doesn't see two of him.
             _game.Play(1.0);
             List<PersonFigure> figures = [];
             _game.Host.World.FindAll(figures);
-            Assert.True(figures.Count(figure => figure.Person == "damar") <= 1, $"{act}: he is there twice");
+            Assert.True(figures.Count(figure => figure.Enabled && figure.Person == "damar") <= 1, $"{act}: he is there twice");
             Get<DialogueNotices>().Running?.Controller!.Stop(false);
             if (Menu.Object.IsActive)
             {
@@ -471,6 +471,22 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Who_works_in_a_room_by_day_comes_back_for_an_appointment_at_night()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<TimeManager>().SetTime(21f);
+        Get<Meetings>().Agree("busari", "busari_step4");
+        _game.Registry.SwitchScene(_game.Place("Classroom"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
+        List<PersonFigure> people = [];
+        _game.Host.World.FindAll(people);
+        Assert.Single(people, static person => person.Person == "busari");
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Whoever_a_quest_borrows_is_there_once_and_has_time_again_before_ones_eyes()
     {
         _game.InTheStreet();
@@ -502,6 +518,30 @@ public sealed class TownFriendsTests : IDisposable
         Get<QuestManager>().UnregisterDailyQuest("D11");
         Watch(2.0);
         Assert.Equal((1, true), (most, Spawner.IsNPCSpawned("busari")));
+    }
+
+    [Fact]
+    public void Whoever_a_quest_has_in_another_part_of_town_is_nowhere_else()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<QuestManager>().ClearAllQuests();
+        Get<TimeManager>().SetTime(9f);
+        _game.Registry.SwitchScene(_game.Place("Front_School"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("intan"));
+
+        // She reads before the school, until the story has her at her counter.
+        Get<QuestManager>().StartQuest("M07");
+        _game.PlayUntil(() => !Spawner.IsNPCSpawned("intan"));
+        NPCDataSO intan = Everybody.Find(static friend => friend.npcId == "intan")!;
+        Assert.Equal((Get<QuestPlaces>().Find("warung")!.Value.Scene, null), (Spawner.FindPlaceOf("intan")?.Scene, Spawner.WhereIs(intan)));
+        Assert.Equal(_game.Host.Texts.Get("PHONE_WAITS_FOR_YOU"), Get<Whereabouts>().Of(intan));
+
+        // Her step is for the morning.
+        Get<TimeManager>().SetTime(Afternoon);
+        _game.PlayUntil(() => Spawner.WhereIs(intan) != null);
+        Assert.Empty(_game.Errors);
     }
 
     [Fact]
@@ -564,6 +604,74 @@ public sealed class TownFriendsTests : IDisposable
         NPCScheduleEntry pier = Get<Meetings>().PlaceOf("joko_step2")!;
         Assert.Equal(Get<QuestPlaces>().Find(pier.near, pier.at, pier.yaw)!.Value.Position, Spawner.FindPlaceOf("joko")!.Value.Position);
         Assert.Empty(_game.Errors);
+    }
+
+    /// <summary>Offers, errands and steps of a side quest wait until the two have met; only the story goes first, and then nobody is said to wait.</summary>
+    [Theory]
+    [InlineData("offer")]
+    [InlineData("step")]
+    [InlineData("left behind")]
+    [InlineData("story")]
+    public void Whoever_has_an_appointment_is_there_whatever_else_wants_him(string wanted)
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
+        var spawn = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "joko" };
+        QuestSO quest = _game.Host.Assets.Get<QuestSO>(wanted == "story" ? "quests/story/M03" : "quests/side/S01")!;
+        (quest.questObject, quest.additionalSpawns, quest.leavesBehind) = (wanted == "offer" ? spawn : null, wanted is "step" or "story" ? [spawn] : [], wanted == "left behind" ? [spawn] : []);
+        if (wanted == "offer")
+        {
+            (quest.unlockAfterQuestId, quest.minPlayerLevel) = ("", 0);
+            quests.StartQuestsForArea(SpawnArea.CITY);
+        }
+        else
+        {
+            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quest, _game.Host.Texts), wanted == "left behind" ? QuestStatus.Completed : QuestStatus.Active);
+        }
+
+        _game.Play(1.0);
+        QuestPlaces.Spot there = Get<QuestPlaces>().Find(spawn.near, spawn.at)!.Value;
+
+        Meetings meetings = Get<Meetings>();
+        meetings.Agree("joko", "joko_step2");
+        _game.Play(1.0);
+        bool isStory = wanted == "story";
+        Assert.Equal(isStory, meetings.Agreed.All(static meeting => meeting.characterId != "joko"));
+        Assert.Equal(isStory, quests.GetAppointments().All(static appointment => appointment.questId != "joko_step2"));
+        NPCScheduleEntry pier = meetings.PlaceOf("joko_step2")!;
+        if (!isStory)
+        {
+            Assert.Equal(Get<QuestPlaces>().Find(pier.near, pier.at, pier.yaw)!.Value.Position, Spawner.FindPlaceOf("joko")!.Value.Position);
+            meetings.End("joko", "joko_step2");
+        }
+
+        Player.Teleport(there.Position - Vector3.UnitZ * 3f, Quaternion.Identity);
+        _game.PlayUntil(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
+    public void When_the_story_lets_an_afternoon_pass_the_friend_writes_and_waits_on_the_next_day()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
+        TimeManager time = Get<TimeManager>();
+        time.SetTimeAndDay(8f, 2);
+        Meetings meetings = Get<Meetings>();
+        meetings.Agree("joko", "joko_step2");
+        int Written() => Get<PhoneMessageService>().GetInbox().Count(static message => message.locKey == "joko_meet/missed");
+        Assert.Equal((2, 0), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+
+        time.SetTime(Evening);
+        Assert.Equal((3, 1), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+        time.SetTimeAndDay(8f, 3);
+        Assert.Equal((3, 1), (meetings.Agreed.Single(static meeting => meeting.characterId == "joko").day, Written()));
+        time.SetTime(Afternoon);
+        Assert.NotNull(meetings.WhereWaits("joko"));
     }
 
     [Fact]

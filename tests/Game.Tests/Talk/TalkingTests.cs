@@ -106,7 +106,7 @@ public sealed class TalkingTests : IDisposable
         _game.Frames(2);
         (Vector3 place, float yaw) = (friend.Transform.Position, friend.Transform.Yaw);
 
-        DialogueTreeController talk = Talks.Start("damar_step1", _ends.Add, new Dictionary<string, Transform> { ["damar"] = friend.Transform });
+        DialogueTreeController talk = Talks.Start("damar_spar_won", _ends.Add, new Dictionary<string, Transform> { ["damar"] = friend.Transform });
         _game.Seconds(0.5);
         Assert.True(_game.The<TalkStage>().IsOn);
         Assert.True(StageActor.HasOwnSeat(friend.Transform));

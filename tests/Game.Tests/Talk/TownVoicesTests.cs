@@ -6,6 +6,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Tests.Talk;
@@ -46,6 +47,25 @@ public sealed class TownVoicesTests : IDisposable
         Assert.Equal(_said.Count, _said.DistinctBy(one => one.Line).Count());
         Assert.All(_said.Zip(_said.Skip(1)), two => Assert.True(two.Second.At - two.First.At >= 6.0));
         Assert.All(_said, one => Assert.False(one.Line.When.StartsWith("after_M", StringComparison.Ordinal), one.Line.When));
+    }
+
+    [Theory]
+    [InlineData("Dingdong")]
+    [InlineData("Bioskop")]
+    public void Whoever_spends_his_hours_in_a_room_has_something_to_say(string room)
+    {
+        _game.Service<TimeManager>().SetTime(18f);
+        _game.Registry.SwitchScene(_game.Host.Assets.Get<SceneSO>(room)!, 0, true, false, null);
+        _game.Until(() => !_game.Registry.IsLoading && _game.Registry.CurrentScene?.sceneName == room);
+        RoomPeople people = _game.The<RoomPeople>();
+        Vector3 entrance = _game.The<PlayerManager>().Transform.Position;
+        _game.Until(() =>
+        {
+            // He walks to and fro between them.
+            Vector3 place = (int)_game.Host.Time.Now % 2 == 0 ? entrance : people.NearestTo(entrance, 20f)!.Transform.Position + new Vector3(0.5f, 0.1f, -0.5f);
+            _game.The<PlayerManager>().Teleport(place, Quaternion.Identity);
+            return _said.Exists(one => _game.Service<Talks>().Find("room_" + room)!.Rows.Contains(one.Line));
+        });
     }
 
     [Fact]

@@ -116,7 +116,7 @@ internal sealed partial class WaysToTalks
             || (Array.Exists(["_won", "_lost"], end => id.EndsWith(end, StringComparison.Ordinal)) && _named.ContainsKey(id[..id.LastIndexOf('_')]))
             || (talk.Rows.Exists(static row => row.When == Customer + "1") && StepsOf(talk.Quest).Any(static step => step.type == ObjectiveType.CompleteJob))
             || Array.Exists(_friends, friend => id.StartsWith(friend + "_", StringComparison.Ordinal) && IsKnown(id))
-            || (Array.Exists(["town_", "gang_", "corner_", "challenge_", "ring_", "exam_"], start => id.StartsWith(start, StringComparison.Ordinal)) && IsKnown(id));
+            || (Array.Exists(["town_", "room_", "gang_", "corner_", "challenge_", "ring_", "exam_"], start => id.StartsWith(start, StringComparison.Ordinal)) && IsKnown(id));
     }
 
     private bool HasWay(TalkScript talk, string when, string who)

@@ -1,9 +1,11 @@
+using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
 
@@ -175,14 +177,37 @@ public sealed class MenuTests : IDisposable
         Assert.Equal((false, 0f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
         _game.Press(Key.Escape);
         _game.Until(() => _game.Host.World.Find<SettingsUI>() == null);
-        Assert.Equal(1f, _game.Host.Time.Scale);
-
         _game.Seconds(0.3);
-        _game.Press(Key.Escape);
-        Assert.True(pause.IsActiveAndEnabled);
+        Assert.Equal((true, 0f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
         _game.Registry.PushInteractionLock("cutscene");
         _game.Frames(2);
         Assert.Equal((false, 1f), (pause.IsActiveAndEnabled, _game.Host.Time.Scale));
+    }
+
+    [Fact]
+    public void Back_leads_from_a_screen_to_the_break_or_the_phone_where_it_was_opened()
+    {
+        _game.InTheStreet();
+        PauseUI pause = _game.The<PauseUI>();
+        PhoneController phone = _game.The<PhoneController>();
+        foreach ((SceneObject from, Button? button, string screen) in ((SceneObject, Button?, string)[])
+            [(pause.Object, pause.questButton, "Quest"), (pause.Object, pause.shopButton, "Shop"), (pause.Object, pause.charSelectionButton, "CharacterSelection"),
+             (phone.Object, phone.settingsAppButton, "Settings"), (phone.Object, phone.leaderboardAppButton, "Leaderboard"), (phone.Object, phone.styleTreeAppButton, "StyleTree")])
+        {
+            from.SetActive(true);
+            _game.Seconds(0.5);
+            button!.Click();
+            _game.Until(() => _game.Host.World.GetScene(screen) != null && !_game.Registry.IsLoading);
+            _game.Seconds(1.0);
+            Assert.False(from.IsActive, screen);
+            _game.Press(Key.Escape);
+            _game.Until(() => _game.Host.World.GetScene(screen) == null);
+            _game.Seconds(0.5);
+            Assert.True(from.IsActive, screen);
+            _game.Press(Key.Escape);
+            _game.Seconds(0.5);
+            Assert.Equal((false, 1f), (from.IsActive, _game.Host.Time.Scale));
+        }
     }
 
     [Fact]

@@ -18,6 +18,9 @@ public sealed partial class AudioManager : Component
     /// <summary>The same sound twice within so many seconds is one that two have asked for.</summary>
     private const double Echo = 0.05;
 
+    /// <summary>Sounds of a fight last no longer, in seconds.</summary>
+    private const float LongestBlow = 2.5f;
+
     public SoundLibrary? soundLibrary;
 
     /// <summary>Plays the short sounds that come from no place.</summary>
@@ -41,9 +44,10 @@ public sealed partial class AudioManager : Component
     public void Initialize()
     {
         Log.Info("[AudioManager] Initializing...");
-        SoundClip[] clips = [.. soundLibrary?.AudioItems.SelectMany(item => item.clip) ?? []];
+        SoundClip[] clips = [.. soundLibrary?.AudioItems.SelectMany(item => item.clip).Where(static clip => clip.Length <= LongestBlow) ?? []];
 
-        // Nobody should wait for a blow's sound in the middle of a fight; one after the other, or the first frames wait for all of them.
+        // Nobody should wait for a blow's sound in the middle of a fight; one after the other, or the first frames wait for all
+        // of them. Trains, thunder and cheers are half of all sounds, and are read when they are heard.
         Task.Run(() => Array.ForEach(clips, static clip => clip.Load()));
     }
 

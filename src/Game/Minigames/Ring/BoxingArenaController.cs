@@ -54,7 +54,7 @@ public sealed partial class BoxingArenaController : Component
     public string crowdLoseSfx = "Booing";
     public MotionClip? celebrationClip;
     public float celebrationTime = 3f;
-    public int championGold = 6000;
+    public int championGold = 12000;
 
     /// <summary>What the title is worth besides, in per cent of a level.</summary>
     public float championXpPercent = 6f;

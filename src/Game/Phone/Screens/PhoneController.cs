@@ -73,6 +73,7 @@ public sealed class PhoneController : Component
 
     private (Button? Button, PhoneApp? App)[] _apps = [];
     private PhoneApp? _app;
+    private Routine? _return;
     private int _minute = -1;
     private double _openedAt;
     private bool _hasExplained;
@@ -97,12 +98,12 @@ public sealed class PhoneController : Component
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        questsUI?.Chosen += quest => Leave(() => _game.OpenQuest(quest.questId));
-        settingsAppButton?.Clicked.Add(() => Leave(_game.OpenSettings));
-        characterAppButton?.Clicked.Add(() => Leave(_game.OpenCharSelection));
-        leaderboardAppButton?.Clicked.Add(() => Leave(() => _game.OpenLeaderboard(LeaderboardKind.Individual)));
-        partyAppButton?.Clicked.Add(() => Leave(_game.OpenParty));
-        styleTreeAppButton?.Clicked.Add(() => Leave(() => _game.OpenStyleTree()));
+        questsUI?.Chosen += quest => Leave("Quest", () => _game.OpenQuest(quest.questId));
+        settingsAppButton?.Clicked.Add(() => Leave("Settings", _game.OpenSettings));
+        characterAppButton?.Clicked.Add(() => Leave("CharacterSelection", _game.OpenCharSelection));
+        leaderboardAppButton?.Clicked.Add(() => Leave(GameManager.LeaderboardScene, () => _game.OpenLeaderboard(LeaderboardKind.Individual)));
+        partyAppButton?.Clicked.Add(() => Leave("Party", _game.OpenParty));
+        styleTreeAppButton?.Clicked.Add(() => Leave("StyleTree", () => _game.OpenStyleTree()));
         saveAppButton?.Clicked.Add(Save);
         motorcycleButton?.Clicked.Add(() =>
         {
@@ -240,10 +241,22 @@ public sealed class PhoneController : Component
         }
     }
 
-    private void Leave(Action open)
+    /// <summary>Opens a screen of its own. Whoever leaves that is on the same page of his phone again, unless something else has begun meanwhile.</summary>
+    private void Leave(string screen, Action open)
     {
+        PhoneApp? app = _app;
         Close();
         open();
+        _return?.Stop();
+        _return = WayBack.From(Host, screen, hasOpened =>
+        {
+            if (hasOpened && this.IsAlive() && !Object.IsActive && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked
+                && _fights.GetCurrentCombatState() == CombatModeState.Normal)
+            {
+                Object.SetActive(true);
+                Show(app);
+            }
+        });
     }
 
     private void Save()

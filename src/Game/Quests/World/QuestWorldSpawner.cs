@@ -23,6 +23,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>So near to each other two fights would become one, and so near to somebody a fight begins before anybody has talked to him.</summary>
     private const float SameFight = 40f, SameTalk = 16f;
+
+    /// <summary>Whoever takes part in what the player does stays while he is so near.</summary>
+    private const float AtIt = 40f;
     private const string Bed = "/bed";
 
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
@@ -43,6 +46,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
+    private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
+    private HashSet<string> _inStory = [], _inStoryBefore = [];
     private QuestObjective? _thinksAbout;
     private double _thinksSince, _riddleSince;
     private string _riddle = "";
@@ -76,6 +81,9 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Tells who has asked the player to come somewhere else at this hour.</summary>
     public Predicate<string>? IsWaiting { get; set; }
 
+    /// <summary>Whom the story needs has changed.</summary>
+    public event Action? StoryChanged;
+
     /// <summary>Tells who can't come just now, because he stands somewhere else and talks.</summary>
     public Predicate<string>? IsBusy { get; set; }
 
@@ -92,6 +100,12 @@ public sealed class QuestWorldSpawner : IDisposable
     public bool Holds(string person) => person == Fighting || IsInQuest(person) || _placed.Exists(placed => Fights(placed.Spawn, person));
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
+
+    /// <summary>Whether the story has somebody somewhere at this hour. Everything else can wait, and does.</summary>
+    public bool IsInStory(string person) => _inStoryBefore.Contains(person);
+
+    /// <summary>Where somebody is to whom a quest sends the player, while that part of the town isn't there. He is nowhere else meanwhile.</summary>
+    public QuestPlaces.Spot? FindFarAway(string person) => _farAway.TryGetValue(person, out QuestPlaces.Spot spot) ? spot : null;
 
     /// <summary>Whether somebody who stands somewhere for a quest looks like this: then no passer-by may.</summary>
     public bool Shows(string body)
@@ -182,6 +196,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private void FindWanted()
     {
         _wanted.Clear();
+        _inStory.Clear();
+        _farAway.Clear();
         WantActive(static type => type == QuestType.Main);
         WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
         WantActive(static type => type == QuestType.Daily);
@@ -196,11 +212,17 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             foreach (AdditionalQuestSpawn spawn in completed[i].leavesBehind)
             {
-                if (!IsTaken(completed[i].questId, spawn.person) && Holds(spawn) && !IsPlayed(spawn))
+                if (!IsTaken(completed[i].questId, spawn.person) && Holds(spawn) && !IsPlayed(spawn) && !IsPromised(spawn))
                 {
                     _wanted.Add((completed[i].questId, spawn));
                 }
             }
+        }
+
+        (_inStory, _inStoryBefore) = (_inStoryBefore, _inStory);
+        if (!_inStory.SetEquals(_inStoryBefore))
+        {
+            StoryChanged?.Invoke();
         }
     }
 
@@ -264,9 +286,9 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if (quest.questType == QuestType.Daily && !spawn.IsGoal && spawn.person.Length > 0 && !IsAskedFor(quest, spawn) && IsWaiting?.Invoke(spawn.person) == true)
+        if (quest.questType != QuestType.Main && IsPromised(quest, spawn) && !IsAtIt(quest, spawn))
         {
-            // Whoever has told what he wants of the day keeps what he has promised.
+            // What he offers, wants or helps with waits until the two have met.
             return;
         }
 
@@ -286,12 +308,31 @@ public sealed class QuestWorldSpawner : IDisposable
                 && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
+            if (quest.questType == QuestType.Main && spawn.person.Length > 0)
+            {
+                _inStory.Add(spawn.person);
+            }
+
+            if (quest.status == QuestStatus.Active && spawn.person.Length > 0 && spawn.IsGoal && _places.Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) == null)
+            {
+                _farAway[spawn.person] = spot;
+            }
         }
     }
 
-    /// <summary>Whether the player has yet to come and see who wants something.</summary>
-    private static bool IsAskedFor(RuntimeQuest quest, AdditionalQuestSpawn spawn) => quest.objectives.Exists(step => !step.isCompleted
-        && step.type == ObjectiveType.ReachLocation && quest.GetSpawnOf(step.objectiveId) is { } goal && goal.near == spawn.near && goal.at == spawn.at);
+    /// <summary>Whether somebody waits elsewhere for the player at this hour.</summary>
+    private bool IsPromised(AdditionalQuestSpawn spawn) => IsWaiting?.Invoke(spawn.person) == true;
+
+    private bool IsPromised(RuntimeQuest quest, AdditionalQuestSpawn spawn) => WhoIsAt(quest, spawn) is { Length: > 0 } person && IsWaiting?.Invoke(person) == true;
+
+    /// <summary>Whoever stands there. To come to a place where somebody asks for something means to come to him.</summary>
+    private static string WhoIsAt(RuntimeQuest quest, AdditionalQuestSpawn spawn) =>
+        spawn.person.Length > 0 || quest.GetObjective(spawn.tiedToObjectiveId) is not { type: ObjectiveType.ReachLocation } ? spawn.person
+        : quest.additionalSpawns.Find(other => other.person.Length > 0 && other.near == spawn.near && other.at == spawn.at)?.person ?? "";
+
+    /// <summary>Whether the player is doing it right now with him: nobody leaves in the middle of a step.</summary>
+    private bool IsAtIt(RuntimeQuest quest, AdditionalQuestSpawn spawn) => quest.status == QuestStatus.Active && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false } && IsPlaced(quest.questId, spawn)
+        && _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player && _places.Find(spawn.near, spawn.at) is { } spot && Vector3.Distance(player.Position, spot.Position) < AtIt;
 
     private void Remove()
     {
@@ -597,6 +638,11 @@ public sealed class QuestWorldSpawner : IDisposable
     private bool TryLead(RuntimeQuest quest, QuestObjective? step, out Vector3 next)
     {
         AdditionalQuestSpawn? spawn = GoalOf(quest, step);
+        if (spawn != null && quest.questType != QuestType.Main && IsPromised(quest, spawn) && FindFriend?.Invoke(WhoIsAt(quest, spawn)) is { } waits)
+        {
+            return _route.TryLead(waits, out next);
+        }
+
         if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
         {
             return _route.TryLead(spot, out next);

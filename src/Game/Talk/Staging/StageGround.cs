@@ -43,6 +43,7 @@ internal sealed class StageGround(Host host)
     public bool Find(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
     {
         // Whoever only walks past can be asked to wait; all others stay where they are.
+        _others.Clear();
         host.World.FindAll(_others);
         _others.RemoveAll(somebody => Vector3.DistanceSquared(somebody.Transform.Position, around) > Background * Background
             || somebody.GetAbove<AmbientNPC>() is { IsPinned: false } || taking.Exists(one => somebody.Transform == one || somebody.Transform.Parent == one));

@@ -21,9 +21,9 @@ public sealed class StageSet : Component
     /// <summary>Who isn't found standing on his mark and turned to the others: at work, in a chair, behind a sack of rice.</summary>
     public List<StagePlace> places = [];
 
-    /// <summary>How they are found after <see cref="GoOn"/>, and what is there only then.</summary>
+    /// <summary>How they are found after <see cref="GoOn"/>, what is there only until then, and what only from then on.</summary>
     public List<StagePlace> later = [];
-    public SceneObject? laterThings;
+    public SceneObject? earlierThings, laterThings;
 
     /// <summary>How far around nobody else is seen meanwhile.</summary>
     public float emptyWithin;
@@ -38,6 +38,9 @@ public sealed class StageSet : Component
     /// <summary>Whether it stands in a street that climbs: everybody has the ground under his feet.</summary>
     public bool isOnSlope;
 
+    /// <summary>Metres a second that everybody walks on meanwhile, to the left as the cameras see it.</summary>
+    public float pace;
+
     private List<StageActor> _actors = [];
 
     /// <summary>Between two pictures everybody has gone to where he is found later.</summary>
@@ -45,6 +48,7 @@ public sealed class StageSet : Component
     public void GoOn()
     {
         Put(later);
+        earlierThings?.SetActive(false);
         laterThings?.SetActive(true);
     }
 
@@ -53,6 +57,7 @@ public sealed class StageSet : Component
     public void GoBack()
     {
         Put(places);
+        earlierThings?.SetActive(true);
         laterThings?.SetActive(false);
     }
 
@@ -70,6 +75,18 @@ public sealed class StageSet : Component
         {
             Transform.Position = PointOf(Vector3.Zero);
         }
+    }
+
+    /// <summary>Lets everybody walk on.</summary>
+    /// <returns>How far they have come in this picture.</returns>
+    internal Vector3 Walk()
+    {
+        Vector3 step = Vector3.Cross(Vector3.UnitY, Transform.Forward) * (pace * Time.FrameTime), before = Transform.Position;
+        Transform.Position += step;
+        Settle();
+        step.Y = Transform.Position.Y - before.Y;
+        _actors.ForEach(actor => actor.Transform.Position += step);
+        return step;
     }
 
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);

@@ -385,6 +385,11 @@ public sealed partial class TalkStage
     /// <summary>A picture of what somebody holds goes with his eyes and his hands.</summary>
     protected override void OnLateFrame()
     {
+        if (IsOn && _set is { pace: > 0f } && _set.Walk() is var step && _view == null)
+        {
+            _camera.Transform.Position += step;
+        }
+
         if (IsOn && Picture == "thing" && _subject is { IsDestroyed: false, HoldsThing: true } holder)
         {
             _finder.Take(Frame(Picture, holder, null), _shown, _camera);

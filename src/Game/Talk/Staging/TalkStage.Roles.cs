@@ -6,7 +6,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
 
@@ -18,6 +17,9 @@ public sealed partial class TalkStage
     /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
     private const float Open = 13f;
 
+    /// <summary>From the town no room is nearer, and a room that nobody is in isn't there: then they talk where they stand.</summary>
+    private const float SetWithin = 1000f;
+
     /// <summary>What the player sits on for the talk.</summary>
     private SceneObject? _stool;
     private bool _isOnBench;
@@ -28,7 +30,7 @@ public sealed partial class TalkStage
     private bool FindGround(DialogueTree tree, TalkScript talk, PlayerManager player, out List<Role> roles)
     {
         roles = RolesOf(tree, talk);
-        if (talk.Set is { } place)
+        if (talk.Set is { } place && Maths.Level(place.At - player.Transform.Position).Length() < SetWithin)
         {
             return Build(place, player, roles);
         }

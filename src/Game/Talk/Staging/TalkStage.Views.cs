@@ -65,7 +65,7 @@ public sealed partial class TalkStage
 
         _parts.Clear();
         _set.Object.GetAllBelow(_parts);
-        _parts.ForEach(part => part.Enabled = shows);
+        _parts.ForEach(part => part.Enabled = shows && !_hidden.Contains(part));
         _actors.ForEach(actor => actor.Hide(!shows));
     }
 

@@ -11,7 +11,7 @@ public sealed partial class TownVoices
 
     private bool TellNews(AmbientNPC passer)
     {
-        List<TalkRow> lines = _streetNews.Next(who => CanSay(passer, who));
+        List<TalkRow> lines = _streetNews.Next(who => CanSay(passer.Figure?.Person ?? "", who));
         foreach (TalkRow line in lines)
         {
             Say(line, passer.Transform.Position);

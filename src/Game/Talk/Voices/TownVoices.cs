@@ -75,7 +75,10 @@ public sealed partial class TownVoices : Component
             _lookAt = Time.Now + BetweenLooks;
             if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt && _lamps.Hush == 0f)
             {
-                ListenInStreet(player.Position);
+                if (!ListenInRoom(player.Position))
+                {
+                    ListenInStreet(player.Position);
+                }
             }
         }
     }
@@ -95,23 +98,7 @@ public sealed partial class TownVoices : Component
     /// <summary>Somebody says one of the lines that fit, if one is left that hasn't been heard for long.</summary>
     private bool Say(string talk, string when, AmbientNPC? speaker = null)
     {
-        if (Time.Now < _nextAt || _talks.Find(talk) is not { } lines || !_talks.MayPlay(talk))
-        {
-            return false;
-        }
-
-        TalkRow? chosen = null;
-        int fitting = 0;
-        foreach (TalkRow line in lines.Rows)
-        {
-            bool isDue = when.Length > 0 ? line.When == when : _talks.Holds(line.When);
-            if (isDue && IsFresh(line) && (when.Length > 0 || _said.IsFresh(line, SaidLately.LongRest)) && (speaker == null || CanSay(speaker, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
-            {
-                chosen = line;
-            }
-        }
-
-        if (chosen == null)
+        if (Choose(talk, when, speaker == null ? null : speaker.Figure?.Person ?? "") is not { } chosen)
         {
             return false;
         }
@@ -119,6 +106,28 @@ public sealed partial class TownVoices : Component
         speaker?.Speak(CallsUI.SecondsFor(chosen.Texts[0].Text));
         Say(chosen, speaker?.Transform.Position);
         return true;
+    }
+
+    /// <param name="person">Who is to say it; nothing for whoever fits.</param>
+    private TalkRow? Choose(string talk, string when, string? person)
+    {
+        if (Time.Now < _nextAt || _talks.Find(talk) is not { } lines || !_talks.MayPlay(talk))
+        {
+            return null;
+        }
+
+        TalkRow? chosen = null;
+        int fitting = 0;
+        foreach (TalkRow line in lines.Rows)
+        {
+            bool isDue = when.Length > 0 ? line.When == when : _talks.Holds(line.When);
+            if (isDue && IsFresh(line) && (when.Length > 0 || _said.IsFresh(line, SaidLately.LongRest)) && (person == null || CanSay(person, line.Who)) && Host.ShowChance.Happens(1f / ++fitting))
+            {
+                chosen = line;
+            }
+        }
+
+        return chosen;
     }
 
     private void Say(TalkRow line, Vector3? from = null)
@@ -134,9 +143,8 @@ public sealed partial class TownVoices : Component
 
     private bool IsFresh(TalkRow line) => !_saidAt.TryGetValue(line, out double last) || Time.Now - last >= Again;
 
-    private bool CanSay(AmbientNPC speaker, string who)
+    private bool CanSay(string person, string who)
     {
-        string person = speaker.Figure?.Person ?? "";
         bool isNamed = false;
         foreach (Speaker voice in speakers)
         {

@@ -1,4 +1,3 @@
-using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -20,7 +19,6 @@ namespace Corvane.Game.UI.Menus;
 public sealed class PauseUI : Component
 {
     private const float ClosingSeconds = 0.12f;
-    private const double LongestOpening = 5.0;
 
     public Button? shopButton;
     public Button? partyButton;
@@ -102,8 +100,8 @@ public sealed class PauseUI : Component
         Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
         Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
         Wire(dailyTaskBtn, () => Open(DailyLoginPanel.ScreenScene, _ => _uiRegistry.ShowDailyRewards()));
-        Wire(settingsBtn, () => Visit("Settings", registry => registry.OpenSettings()));
-        Wire(charSelectionButton, () => Visit("CharacterSelection", registry => registry.OpenCharSelection()));
+        Wire(settingsBtn, () => Open("Settings", registry => registry.OpenSettings()));
+        Wire(charSelectionButton, () => Open("CharacterSelection", registry => registry.OpenCharSelection()));
         Wire(resumeButton, () => CloseUI(false));
         Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
         Wire(returnToFrontSchoolButton, () => Ask("PAUSE_ASK_SCHOOL", ReturnToFrontSchool));
@@ -178,47 +176,28 @@ public sealed class PauseUI : Component
         }
     });
 
+    /// <summary>Whoever leaves a screen that he has opened from here is here again.</summary>
     private void Open(string screen, Action<GameManager> open)
     {
-        if (World.CanLoad(screen))
+        if (!World.CanLoad(screen))
         {
-            CloseUI(true);
-            open(_game);
+            return;
         }
-    }
 
-    private void Visit(string screen, Action<GameManager> open)
-    {
-        Open(screen, open);
+        CloseUI(true);
+        open(_game);
         _return?.Stop();
-        _return = Host.Routines.Run(Host, ComeBackFrom(screen));
-    }
-
-    /// <summary>Whoever leaves a screen that he opened from here is here again.</summary>
-    private IEnumerator ComeBackFrom(string screen)
-    {
-        for (double latest = Time.RealNow + LongestOpening; World.GetScene(screen) == null;)
+        _return = WayBack.From(Host, screen, hasOpened =>
         {
-            if (Time.RealNow > latest)
+            if (!hasOpened)
             {
                 _game.SetPaused(false);
-                yield break;
             }
-
-            yield return null;
-        }
-
-        while (World.GetScene(screen) != null)
-        {
-            yield return null;
-        }
-
-        // The screen gives the time back while it goes.
-        yield return null;
-        if (this.IsAlive() && !IsHeldBack)
-        {
-            Object.SetActive(true);
-        }
+            else if (this.IsAlive() && !IsHeldBack)
+            {
+                Object.SetActive(true);
+            }
+        });
     }
 
     private void Ask(string key, Action<GameManager> act) => _uiRegistry.ShowConfirmation(Host.Texts.Get(key), () =>
