@@ -152,7 +152,7 @@ public sealed partial class WorldRenderer : IDisposable
         else
         {
             // Rooms have their shadows in their light; only the maps must be there.
-            _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows ??= new StillShadows(_shaders, StillShadowSize);
             _stillShadows.Rest();
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
@@ -265,7 +265,7 @@ public sealed partial class WorldRenderer : IDisposable
     public void DrawPicture(WorldScene scene, in CameraView camera, in SkyLight light, Color background, Target target)
     {
         Rlgl.DrawRenderBatchActive();
-        _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+        _stillShadows ??= new StillShadows(_shaders, StillShadowSize);
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
         _room = null;
         float aspect = target.Width / (float)target.Height;
@@ -322,15 +322,18 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>How far the shops' shutters are down: they close as the stars come out, and open with the dawn.</summary>
     private static float Closing(in SkyLight light) => Maths.SmoothStep(0.5f, 0.53f, light.Stars);
 
+    /// <summary>Without a graphics card both maps lie in the game's own memory; a little coarser they take less than half of it.</summary>
+    private int StillShadowSize => Card.Pictures == 1 ? Math.Min(StillShadows.MostWithoutCard, Settings.StillShadowSize) : Settings.StillShadowSize;
+
     /// <summary>What vanishes as a whole before the followed person.</summary>
     private ReadOnlySpan<Vector4> VeilBoxes => _followed.W <= Nobody ? [] : _veils.Boxes[..(_veils.Count * Veils.Values)];
 
     private void UpdateStillShadows(Scenery scenery)
     {
-        if (_stillShadows?.Size != Settings.StillShadowSize)
+        if (_stillShadows?.Size != StillShadowSize)
         {
             _stillShadows?.Dispose();
-            _stillShadows = new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows = new StillShadows(_shaders, StillShadowSize);
         }
 
         _stillShadows.Update(scenery, _frame.Camera.Position, _frame.Light.ToSun);
