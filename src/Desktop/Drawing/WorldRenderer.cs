@@ -27,6 +27,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
     private readonly ShaderProgram _daySky, _nightSky;
     private readonly uint _nothing, _clouds;
+    private readonly float _cloudHeight;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
     private readonly EffectPainter _effects;
@@ -63,7 +64,7 @@ public sealed partial class WorldRenderer : IDisposable
         _shafts = new ShaftPainter(_shaders);
         _effects = new EffectPainter(_shaders, Textures);
         _nothing = Rlgl.LoadVertexArray();
-        _clouds = Textures.Load(WorldTextures.Clouds);
+        _clouds = Textures.LoadClouds(out _cloudHeight);
         _people = new PersonRenderer(_shaders, PersonPass.World);
         _roomPeople = new PersonRenderer(_shaders, PersonPass.Room);
         _shadowPeople = new PersonRenderer(_shaders, PersonPass.Shadow);
@@ -589,6 +590,7 @@ public sealed partial class WorldRenderer : IDisposable
         sky.Set("toSun", light.ToSun);
         sky.Set("hazeAtSun", light.HazeAtSun);
         sky.Set("clouds", 0, _clouds);
+        sky.Set("cloudHeight", _cloudHeight);
         Rlgl.EnableVertexArray(_nothing);
         Card.Draw(3);
     }
