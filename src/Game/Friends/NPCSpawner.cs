@@ -127,7 +127,7 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && _questPeople.FindFarAway(friend.npcId) == null && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     /// <summary>
@@ -140,7 +140,7 @@ public sealed class NPCSpawner : IDisposable
         Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? (_meetings.WhereWaits(npcId) == null ? _companions.Find(npcId) : null)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
-            : Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null;
+            : _questPeople.FindFarAway(npcId) ?? (Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null);
     }
 
     /// <summary>Somebody who is about at this hour; nobody whom a quest needs or who walks along already.</summary>

@@ -13,7 +13,7 @@ public sealed class Whereabouts(Texts texts, TownScenes town, NPCSpawner spawner
     public string Of(NPCDataSO friend) =>
         friend.schedule.Count == 0 ? texts.Get("PHONE_LOC_UNKNOWN")
         : companions.Has(friend.npcId) ? texts.Get("PHONE_WITH_YOU")
-        : questPeople.IsInQuest(friend.npcId) ? texts.Get("PHONE_WAITS_FOR_YOU")
+        : questPeople.IsInQuest(friend.npcId) || questPeople.FindFarAway(friend.npcId) != null ? texts.Get("PHONE_WAITS_FOR_YOU")
         : spawner.WhereIs(friend) is { } entry ? PhoneFormat.PlaceOf(entry, town.Places, texts)
         : texts.Get("PHONE_NOT_AROUND");
 }

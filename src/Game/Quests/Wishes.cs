@@ -39,7 +39,8 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
             ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
 
     private IEnumerable<string> Offers() => quests.GetAvailableQuests()
-        .Select(quest => Line("location-dot", "WISH_QUEST", quest.title, town.Places.questPlaces.Find(place => place.name == quest.questObject?.near)?.title ?? ""));
+        .Select(quest => Line("location-dot", "WISH_QUEST", quest.title, quest.questObject is { } offer
+            ? PhoneFormat.PlaceOf(new NPCScheduleEntry { near = offer.near, location = quest.questLocation }, town.Places, host.Texts) : ""));
 
     private IEnumerable<string> Dailies(RuntimeQuest? shown) => quests.GetActiveQuests()
         .Where(quest => quest.questType == QuestType.Daily && quest != shown && shown is not { questType: QuestType.Daily }).Take(1)

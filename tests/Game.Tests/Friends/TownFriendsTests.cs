@@ -434,7 +434,14 @@ public sealed class TownFriendsTests : IDisposable
     public void A_talk_that_is_broken_off_leaves_the_friend_free_and_the_day_unspent()
     {
         _game.InTheStreet();
+
+        // His first talk is had on the roof, not before the arcade.
         SocialNPC damar = Meet("damar", Afternoon);
+        Assert.True(damar.Interact(null));
+        _game.Play(1.0);
+        Assert.Equal((true, null), (Menu.IsActiveAndEnabled, Get<DialogueNotices>().Running));
+        Menu.CloseUI();
+        damar = Meet("damar", 9f);
         Assert.True(damar.Interact(null));
         _game.Play(1.0);
         Assert.True(damar.IsInteracting);
@@ -446,7 +453,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
-        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 3);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
     }
 
@@ -521,6 +528,30 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_a_quest_has_in_another_part_of_town_is_nowhere_else()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        Get<QuestManager>().ClearAllQuests();
+        Get<TimeManager>().SetTime(9f);
+        _game.Registry.SwitchScene(_game.Place("Front_School"), 0, true, false, null);
+        _game.Play(0.2);
+        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("intan"));
+
+        // She reads before the school, until the story has her at her counter.
+        Get<QuestManager>().StartQuest("M07");
+        _game.PlayUntil(() => !Spawner.IsNPCSpawned("intan"));
+        NPCDataSO intan = Everybody.Find(static friend => friend.npcId == "intan")!;
+        Assert.Equal((Get<QuestPlaces>().Find("warung")!.Value.Scene, null), (Spawner.FindPlaceOf("intan")?.Scene, Spawner.WhereIs(intan)));
+        Assert.Equal(_game.Host.Texts.Get("PHONE_WAITS_FOR_YOU"), Get<Whereabouts>().Of(intan));
+
+        // Her step is for the morning.
+        Get<TimeManager>().SetTime(Afternoon);
+        _game.PlayUntil(() => Spawner.WhereIs(intan) != null);
+        Assert.Empty(_game.Errors);
+    }
+
+    [Fact]
     public void Who_has_something_to_show_waits_where_it_belongs_one_friend_a_day()
     {
         _game.InTheStreet();
@@ -555,14 +586,23 @@ public sealed class TownFriendsTests : IDisposable
         // It was his own story: the player may still choose something.
         Assert.Equal((true, true), (Get<TalkDays>().HasInteractedToday(meeting.characterId), Get<TalkDays>().HasTimeToday(meeting.characterId)));
 
-        // The other one has his turn on another day.
-        Get<TimeManager>().SetTime(22f);
-        _game.Play(0.1);
-        Assert.Empty(meetings.Agreed);
-        Get<TimeManager>().SetTimeAndDay(8f, 3);
-        Get<TimeManager>().SetTime(13f);
-        _game.Play(0.1);
-        Assert.NotEqual(meeting.characterId, meetings.Agreed.Single().characterId);
+        // The other one has his turn on another day, and those who haven't told anything yet come after them.
+        string Next(int day)
+        {
+            Get<TimeManager>().SetTime(22f);
+            _game.Play(0.1);
+            Assert.Empty(meetings.Agreed);
+            Get<TimeManager>().SetTimeAndDay(8f, day);
+            Get<TimeManager>().SetTime(13f);
+            _game.Play(0.1);
+            return meetings.Agreed.Single().talk;
+        }
+
+        string second = Next(3);
+        Assert.Equal(["bimo_step2", "damar_step2"], new[] { meeting.talk, second }.Order());
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + second, true);
+        meetings.End(second.Split('_')[0], second);
+        Assert.EndsWith("_step1", Next(4), StringComparison.Ordinal);
         Assert.Empty(_game.Errors);
     }
 

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
@@ -38,6 +39,8 @@ public sealed class HandsTests
         ComeToTheGlasses();
         Assert.True(wanderer.Go(() => hands.Thing.Length > 0, 120.0), "he takes no glass");
         string glass = hands.Thing;
+        wanderer.Game.Seconds(0.6);
+        Assert.EndsWith(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), wanderer.Game.Service<PlacesInReach>().Offered?.objName);
         wanderer.Game.Registry.ReturnToMainMenu();
         wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
         wanderer.Game.InTheStreet();

@@ -83,6 +83,20 @@ public sealed class KiteTests : IDisposable
         }
     }
 
+    /// <summary>Beside the lockers the way goes round a corner at his elbow: over that it would hang ahead of him wherever he looked.</summary>
+    [Fact]
+    public void At_a_corner_the_kite_shows_where_the_way_goes_on()
+    {
+        _wanderer.Game.Registry.LoadScene("Classroom");
+        _wanderer.Game.Seconds(1.0);
+        _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        SendTo("Front_School");
+        _wanderer.Player.Teleport(new Vector3(1603.78f, 0f, 120.28f), Quaternion.Identity);
+        _wanderer.Game.Seconds(1.0);
+        Assert.Equal("Classroom", _wanderer.Game.Registry.CurrentScene?.sceneName);
+        Assert.InRange(Maths.Level(_wanderer.Kite.Ahead - _wanderer.Player.Transform.Position).Length(), 2f, 5f);
+    }
+
     private void SendTo(string place)
     {
         var quest = RuntimeQuest.FromDefinition(new QuestSO

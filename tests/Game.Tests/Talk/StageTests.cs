@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Graphics;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;

@@ -69,13 +69,13 @@ public sealed class PhoneQuestsUI : PhoneApp
     protected override void Fill()
     {
         WriteDay();
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests().Concat(_quests.GetAppointments()).Concat(_quests.GetAvailableQuests()))
         {
             if (quest.questType == Kind && Add(() => Chosen?.Invoke(quest)) is { } entry)
             {
                 Write(entry, "Name", quest.title);
                 Write(entry, "Second", _quests.GetLeaderboardRankGateText(quest) is { } place ? place.Split('\n')[0]
-                    : _quests.GetTimeRequirementGateText(quest) ?? quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.description ?? "");
+                    : (quest.IsAppointment ? null : _quests.GetTimeRequirementGateText(quest)) ?? quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.description ?? "");
                 Draw(entry, QuestUI.FaceOf(quest, _talks), 0f);
                 entry.Transform.Find("Bond")?.Object.SetActive(false);
                 if (entry.Transform.Find("Name")?.Object.Get<Label>()?.Rectangle is { } title)

@@ -116,12 +116,12 @@ public class Checking : Gathering
 
     private protected bool IsConvinced(string guard) => _saves.GetGameFlag(proofFlag + guard);
 
-    /// <summary>Where to go: to hear what somebody is sure of, then along the queue, then back to him.</summary>
+    /// <summary>Where to go: to hear what somebody is sure of, then along the queue, and back to him with what proves him wrong.</summary>
     private string Wanted()
     {
         string guard = guards.Find(guard => !IsConvinced(guard)) ?? "";
         string helpful = guard.Length > 0 && _mistakes >= Patience ? HolderAgainst(guard) : "";
-        return !_heard.Contains(guard) || (helpful.Length > 0 && InHand == helpful) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
+        return !_heard.Contains(guard) || (InHand.Length > 0 && Refutes(InHand, guard)) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
     }
 
     private void Look(string who)

@@ -15,8 +15,8 @@ public abstract class Gathering : StepPart
 {
     private const float Near = 30f;
 
-    /// <summary>Whoever is asked from the front also answers from beside him.</summary>
-    private const float ReachBeside = 2.2f;
+    /// <summary>People answer from as far as one stands to talk, and from beside them; in a queue it is whoever one looks at.</summary>
+    private const float Reach = 3.2f;
 
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Talks _talks = null!;
@@ -67,7 +67,7 @@ public abstract class Gathering : StepPart
                     place.OpensAt = Time.Now + rests;
                     asked();
                 };
-            }, ahead > 0f ? ReachBeside : Interactable.Reach);
+            }, isUrgent ? Reach : Interactable.Reach);
         }
 
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);

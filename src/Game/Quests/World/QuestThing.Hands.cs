@@ -15,6 +15,9 @@ public partial class QuestThing
 
     private SceneObject? _stands;
 
+    /// <summary>Whether it would take the place of what he has in his hands.</summary>
+    private bool _isInstead;
+
     /// <summary>He has just said what he wants, and finds other words for it.</summary>
     private bool _isHeard;
 
@@ -80,6 +83,14 @@ public partial class QuestThing
         if (_stands.IsAlive() && _stands.ActiveSelf != IsThere)
         {
             _stands.SetActive(IsThere);
+        }
+
+        bool isInstead = _stands != null && _hands.Thing.Length > 0;
+        if (isInstead != _isInstead)
+        {
+            _isInstead = isInstead;
+            string name = PromptOf(Spawn.gives);
+            Offer(isInstead ? Host.Texts.Get("TAKE_INSTEAD", values: [Host.Texts.Get(name)]) : name);
         }
     }
 

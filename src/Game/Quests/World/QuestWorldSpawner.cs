@@ -46,6 +46,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly List<Placed> _placed = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
+    private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
     private QuestObjective? _thinksAbout;
     private double _thinksSince, _riddleSince;
@@ -102,6 +103,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whether the story has somebody somewhere at this hour. Everything else can wait, and does.</summary>
     public bool IsInStory(string person) => _inStoryBefore.Contains(person);
+
+    /// <summary>Where somebody is to whom a quest sends the player, while that part of the town isn't there. He is nowhere else meanwhile.</summary>
+    public QuestPlaces.Spot? FindFarAway(string person) => _farAway.TryGetValue(person, out QuestPlaces.Spot spot) ? spot : null;
 
     /// <summary>Whether somebody who stands somewhere for a quest looks like this: then no passer-by may.</summary>
     public bool Shows(string body)
@@ -193,6 +197,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         _wanted.Clear();
         _inStory.Clear();
+        _farAway.Clear();
         WantActive(static type => type == QuestType.Main);
         WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
         WantActive(static type => type == QuestType.Daily);
@@ -306,6 +311,11 @@ public sealed class QuestWorldSpawner : IDisposable
             if (quest.questType == QuestType.Main && spawn.person.Length > 0)
             {
                 _inStory.Add(spawn.person);
+            }
+
+            if (quest.status == QuestStatus.Active && spawn.person.Length > 0 && spawn.IsGoal && _places.Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) == null)
+            {
+                _farAway[spawn.person] = spot;
             }
         }
     }

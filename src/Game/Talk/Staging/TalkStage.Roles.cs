@@ -6,7 +6,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
 

@@ -28,6 +28,9 @@ public sealed class QuestKite : Component
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
     private const float BeginsAside = 25f, Longer = 0.25f;
 
+    /// <summary>So far past a corner at which somebody stands it flies.</summary>
+    private const float PastIt = 2.5f;
+
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
@@ -69,6 +72,9 @@ public sealed class QuestKite : Component
 
     /// <summary>The next corner on the way.</summary>
     public Vector3 Next => _next;
+
+    /// <summary>The spot over which it flies.</summary>
+    public Vector3 Ahead => _hangs;
 
     /// <summary>How far it still is to walk, to the goal or to the door that leads on.</summary>
     public float Distance { get; private set; }
@@ -211,7 +217,17 @@ public sealed class QuestKite : Component
         // A rider is past a corner before he has seen it.
         farthest += _ride.IsMounted && farthest > 0 && farthest < _path.Corners.Count - 2 && Maths.Level(_path.Corners[farthest] - from).Length() < ReachedRiding ? 1 : 0;
 
-        return farthest > 0 ? _path.Corners[farthest] : goal;
+        return farthest > 0 ? PastCorner(from, farthest, goal) : goal;
+    }
+
+    /// <summary>Over his own head it would hang ahead of him wherever he looked: at a corner it flies on to where the way goes from there.</summary>
+    private Vector3 PastCorner(Vector3 from, int at, Vector3 goal)
+    {
+        Vector3 corner = _path.Corners[at], on = _path.Corners[at + 1] - corner;
+        return Maths.Level(corner - from).Length() > Reached ? corner
+            : on.Length() > PastIt ? corner + Maths.Normalize(on) * PastIt
+            : at + 2 == _path.Corners.Count ? goal
+            : corner + on;
     }
 
     /// <summary>Whoever stands in a nook must come out of it first: the nearest way may lie behind a wall.</summary>
