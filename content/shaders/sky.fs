@@ -3,6 +3,7 @@
 in vec2 place;
 
 uniform sampler2D clouds;        // facing right and up, openness, cover
+uniform float cloudHeight;       // above that there are none; 1 at 60 degrees
 uniform vec3 cornerRay;          // the view ray at the lower left corner, and its steps to the others
 uniform vec3 rayRight;
 uniform vec3 rayUp;
@@ -61,9 +62,9 @@ void main()
 #endif
 
     float elevation = asin(clamp(h, -1.0, 1.0)) * 0.9549297;   // 1 at 60 degrees
-    if (elevation > 0.0 && elevation < 1.0)
+    if (elevation > 0.0 && elevation < cloudHeight)
     {
-        vec4 cloud = textureLod(clouds, vec2(atan(ray.x, ray.z) * 0.1591549 + starsAndDrift.y, 1.0 - elevation), 0.0);
+        vec4 cloud = textureLod(clouds, vec2(atan(ray.x, ray.z) * 0.1591549 + starsAndDrift.y, 1.0 - elevation / cloudHeight), 0.0);
         vec2 n = cloud.xy * 2.0 - 1.0;
         float forward = sqrt(max(0.0, 1.0 - dot(n, n)));
         vec3 right = normalize(vec3(ray.z, 0.0, -ray.x));

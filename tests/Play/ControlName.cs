@@ -7,6 +7,15 @@ namespace Corvane.Play;
 /// <summary>Finds what a script clicks: a control by its object's name, or by the text that stands on it.</summary>
 internal static class ControlName
 {
+    /// <summary>Whether the player could click it now.</summary>
+    public static bool IsSeen(Host host, string name)
+    {
+        UserInterface user = host.Services.Resolve<UserInterface>()!;
+        var controls = new List<Control>();
+        host.World.FindAll(controls);
+        return controls.Exists(control => (control.Name == name || ReadsAs(control, name)) && IsMet(user, control));
+    }
+
     /// <summary>Where to click, in interface units. It fails when the player couldn't do it either.</summary>
     public static Vector2 Find(Host host, string name)
     {

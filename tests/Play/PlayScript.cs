@@ -17,6 +17,8 @@ public sealed class PlayScript : IDisposable
     /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
     private const int FramesForEachPicture = 6, FramesWhileFilming = 90;
 
+    private const int FramesToAppear = 10;
+
     private const float PressSeconds = 0.05f;
 
     /// <summary>A line that changes how the game starts: with the scenes that quests begin with, and with what beginners are told.</summary>
@@ -335,6 +337,12 @@ public sealed class PlayScript : IDisposable
         if (!_host.Services.Resolve<UserInterface>()!.IsCursorFree)
         {
             throw new InvalidOperationException("there is no cursor to click with");
+        }
+
+        // A loading screen goes a moment after the loading is over.
+        for (int i = 0; i < FramesToAppear && !ControlName.IsSeen(_host, name); i++)
+        {
+            PlayFrame();
         }
 
         _host.Devices.Pointer = ControlName.Find(_host, name);

@@ -17,9 +17,9 @@ internal sealed unsafe class PreparedTexture : IDisposable
     /// <summary>Pixels of a picture that is worth saving at.</summary>
     private const int Large = 2048 * 2048;
 
-    private readonly int _length;
-    private readonly int _width, _height, _parts, _sizes;
+    private readonly int _width, _parts, _sizes;
     private readonly PixelFormat _format;
+    private int _height, _length;
     private byte* _pixels;
 
     /// <param name="withSizes">Smaller sizes keep distant surfaces calm.</param>
@@ -168,6 +168,29 @@ internal sealed unsafe class PreparedTexture : IDisposable
         Pixels[StartOf(1)..].CopyTo(smaller.Pixels);
         Dispose();
         return smaller;
+    }
+
+    /// <summary>Leaves out what lies above the first thing to see, in a picture of four parts without smaller sizes.</summary>
+    /// <returns>How much of its height is left.</returns>
+    public float CutClearTop()
+    {
+        const int Cover = 3, KeptRows = 2;
+        int first = 0, whole = _height;
+        if (_parts <= Cover || _sizes > 1)
+        {
+            return 1f;
+        }
+
+        while (first < _height * _width && _pixels[first * _parts + Cover] == 0)
+        {
+            first++;
+        }
+
+        int cut = Math.Clamp(first / _width - KeptRows, 0, _height - 1);
+        Pixels[(cut * _width * _parts)..].CopyTo(Pixels);
+        _height -= cut;
+        _length = StartOf(1);
+        return _height / (float)whole;
     }
 
     /// <summary>Hands some rows over to a texture of the same size that is already there.</summary>

@@ -13,6 +13,9 @@ public sealed class StillShadows : IDisposable
 {
     public const float FineHalf = 32f, CoarseHalf = 136f;
 
+    /// <summary>So many points along a side of the fine square where there is no graphics card: one for three centimetres, whose edges only look wavier enlarged.</summary>
+    public const int MostWithoutCard = 2048;
+
     /// <summary>Metres between the nearest and the farthest depth.</summary>
     public const float Range = 600f;
 

@@ -158,6 +158,9 @@ public sealed partial class WorldRenderer
     public void PrepareStreet(int width, int height)
     {
         _stillShadows?.Reserve(true);
+
+        // None may stand where he arrives, but the first motorcycle that he gets on has it.
+        _ = SurfaceOf(SurfaceKind.Gloss, SurfaceVariant.Moved);
         Rlgl.DisableFramebuffer();
         Rlgl.Viewport(0, 0, width, height);
     }

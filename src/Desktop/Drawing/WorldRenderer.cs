@@ -27,6 +27,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly ShaderProgram?[,] _surfaces = new ShaderProgram?[Enum.GetValues<SurfaceKind>().Length, Enum.GetValues<SurfaceVariant>().Length];
     private readonly ShaderProgram _daySky, _nightSky;
     private readonly uint _nothing, _clouds;
+    private readonly float _cloudHeight;
     private readonly FinishingPass _finishing;
     private readonly SpotBatch _spots;
     private readonly EffectPainter _effects;
@@ -63,7 +64,7 @@ public sealed partial class WorldRenderer : IDisposable
         _shafts = new ShaftPainter(_shaders);
         _effects = new EffectPainter(_shaders, Textures);
         _nothing = Rlgl.LoadVertexArray();
-        _clouds = Textures.Load(WorldTextures.Clouds);
+        _clouds = Textures.LoadClouds(out _cloudHeight);
         _people = new PersonRenderer(_shaders, PersonPass.World);
         _roomPeople = new PersonRenderer(_shaders, PersonPass.Room);
         _shadowPeople = new PersonRenderer(_shaders, PersonPass.Shadow);
@@ -151,7 +152,7 @@ public sealed partial class WorldRenderer : IDisposable
         else
         {
             // Rooms have their shadows in their light; only the maps must be there.
-            _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows ??= new StillShadows(_shaders, StillShadowSize);
             _stillShadows.Rest();
             _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
             _hasMovingShadows = false;
@@ -264,7 +265,7 @@ public sealed partial class WorldRenderer : IDisposable
     public void DrawPicture(WorldScene scene, in CameraView camera, in SkyLight light, Color background, Target target)
     {
         Rlgl.DrawRenderBatchActive();
-        _stillShadows ??= new StillShadows(_shaders, Settings.StillShadowSize);
+        _stillShadows ??= new StillShadows(_shaders, StillShadowSize);
         _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
         _room = null;
         float aspect = target.Width / (float)target.Height;
@@ -321,15 +322,18 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>How far the shops' shutters are down: they close as the stars come out, and open with the dawn.</summary>
     private static float Closing(in SkyLight light) => Maths.SmoothStep(0.5f, 0.53f, light.Stars);
 
+    /// <summary>Without a graphics card both maps lie in the game's own memory; a little coarser they take less than half of it.</summary>
+    private int StillShadowSize => Card.Pictures == 1 ? Math.Min(StillShadows.MostWithoutCard, Settings.StillShadowSize) : Settings.StillShadowSize;
+
     /// <summary>What vanishes as a whole before the followed person.</summary>
     private ReadOnlySpan<Vector4> VeilBoxes => _followed.W <= Nobody ? [] : _veils.Boxes[..(_veils.Count * Veils.Values)];
 
     private void UpdateStillShadows(Scenery scenery)
     {
-        if (_stillShadows?.Size != Settings.StillShadowSize)
+        if (_stillShadows?.Size != StillShadowSize)
         {
             _stillShadows?.Dispose();
-            _stillShadows = new StillShadows(_shaders, Settings.StillShadowSize);
+            _stillShadows = new StillShadows(_shaders, StillShadowSize);
         }
 
         _stillShadows.Update(scenery, _frame.Camera.Position, _frame.Light.ToSun);
@@ -589,6 +593,7 @@ public sealed partial class WorldRenderer : IDisposable
         sky.Set("toSun", light.ToSun);
         sky.Set("hazeAtSun", light.HazeAtSun);
         sky.Set("clouds", 0, _clouds);
+        sky.Set("cloudHeight", _cloudHeight);
         Rlgl.EnableVertexArray(_nothing);
         Card.Draw(3);
     }

@@ -7,12 +7,12 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>The world's textures. A missing one shows as a loud chequered pattern and is reported once.</summary>
 public sealed unsafe class WorldTextures(string content, Action<string> report) : IDisposable
 {
-    public const string Clouds = "sky/clouds.png", EffectShapes = "effects/shapes.png";
+    public const string EffectShapes = "effects/shapes.png";
 
     /// <summary>The pictures of all rooms, larger than all others together.</summary>
     internal const string Rooms = "rooms";
 
-    private const string Surfaces = "town/textures/", Plain = "plain";
+    private const string Surfaces = "town/textures/", Plain = "plain", Clouds = "sky/clouds.png";
 
     private readonly ConcurrentDictionary<string, Lazy<PreparedTexture?>> _read = new();
     private readonly Dictionary<string, uint> _textures = [];
@@ -145,6 +145,14 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         {
             _ = Read(file).Value;
         }
+    }
+
+    /// <summary>Gives the ring of clouds to the graphics card, without the clear sky above them: that would be almost half of it.</summary>
+    /// <param name="height">How much of the ring's height that is.</param>
+    public uint LoadClouds(out float height)
+    {
+        height = Read(Clouds).Value?.CutClearTop() ?? 1f;
+        return Load(Clouds);
     }
 
     /// <summary>Gives a picture to the graphics card.</summary>

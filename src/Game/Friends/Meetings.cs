@@ -16,7 +16,7 @@ namespace Corvane.Game.Friends;
 /// </summary>
 public sealed partial class Meetings : IDisposable
 {
-    private const string Roster = "PhoneContacts", Missed = "missed";
+    private const string Roster = "PhoneContacts", Missed = "missed", First = FriendTalks.Step + "1";
     private const float NightEnds = 5f;
 
     private readonly Host _host;
@@ -50,12 +50,21 @@ public sealed partial class Meetings : IDisposable
     public Predicate<string>? IsNeeded { get; set; }
 
     /// <summary>All that is agreed on, the next first. What was agreed with whoever is played, or needed by the story, waits until he can be met again.</summary>
-    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting.characterId)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+
+    private List<NPCDataSO> Friends => _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
 
     private Dictionary<string, NPCScheduleEntry> Places => _places ??= ReadPlaces();
 
     /// <summary>Where and when a talk is had; nothing for those that fit everywhere.</summary>
     public NPCScheduleEntry? PlaceOf(string talk) => Places.GetValueOrDefault(talk);
+
+    /// <summary>
+    /// Whether a talk may be had where somebody happens to be. Who has nothing told yet begins with whoever comes by at the right place;
+    /// later he asks the player to come.
+    /// </summary>
+    public bool MayBeHad(string talk, NPCScheduleEntry? where) =>
+        PlaceOf(talk) is not { } place || (IsFirst(talk) && where?.IsSamePlace(place) == true);
 
     /// <summary>Where somebody waits for the player at this hour.</summary>
     public NPCScheduleEntry? WhereWaits(string friend) => Find(friend) is { } meeting ? PlaceOf(meeting.talk) : null;
@@ -98,18 +107,31 @@ public sealed partial class Meetings : IDisposable
         _phone.OnInviteAccepted -= Accept;
     }
 
+    private static bool IsFirst(string talk) => talk.EndsWith(First, StringComparison.Ordinal);
+
     private Dictionary<string, NPCScheduleEntry> ReadPlaces()
     {
         List<MeetingPlaces.Place> places = _host.Assets.Get<MeetingPlaces>(MeetingPlaces.SharedKey)?.places ?? [];
         places.FindAll(static place => place.friend.Length > 0).ForEach(place => _scenes[place.friend] = place.talk);
-        return places.ToDictionary(static place => place.talk, static place => place.where);
+        var all = places.ToDictionary(static place => place.talk, static place => place.where);
+        foreach (NPCDataSO friend in Friends)
+        {
+            // The first time he is where he always is at that hour.
+            string first = friend.npcId + First;
+            if (!all.ContainsKey(first) && _words.Find(first) is { } talk && friend.schedule.Find(entry => entry.timeOfDay.ToString().Equals(talk.Time, StringComparison.OrdinalIgnoreCase)) is { } usual)
+            {
+                all.Add(first, usual);
+            }
+        }
+
+        return all;
     }
 
     private MeetingRecord? Find(string friend)
     {
         foreach (MeetingRecord meeting in _saves.GetSaveData()?.Friends.meetings ?? [])
         {
-            if (meeting.characterId == friend && IsToday(meeting) && IsFree(friend) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
+            if (meeting.characterId == friend && IsToday(meeting) && IsFree(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay)
             {
                 return meeting;
             }
@@ -117,6 +139,8 @@ public sealed partial class Meetings : IDisposable
 
         return null;
     }
+
+    private bool IsFree(MeetingRecord meeting) => IsFree(meeting.characterId) && PlaceOf(meeting.talk)?.IsBlockedByActiveQuest(_quests) != true;
 
     private bool IsFree(string friend) => !_player.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
 
@@ -134,7 +158,7 @@ public sealed partial class Meetings : IDisposable
     /// <summary>Whoever says yes to an invitation finds his friend there.</summary>
     private void Accept(string characterId)
     {
-        if (_host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.relationShipData?.characterId == characterId) is not { } friend)
+        if (Friends.Find(friend => friend.relationShipData?.characterId == characterId) is not { } friend)
         {
             return;
         }
@@ -151,7 +175,7 @@ public sealed partial class Meetings : IDisposable
     {
         foreach (MeetingRecord meeting in record.meetings)
         {
-            if (IsHisWish(meeting) && IsToday(meeting) && IsFree(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            if (IsHisWish(meeting) && IsToday(meeting) && IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}");
             }
@@ -176,7 +200,7 @@ public sealed partial class Meetings : IDisposable
             }
 
             meeting.day = place.timeOfDay < now.Period ? day + 1 : day;
-            if (IsFree(meeting.characterId) && _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            if (IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);
             }
@@ -195,23 +219,27 @@ public sealed partial class Meetings : IDisposable
         MoveMissed(record);
         Write(record);
         if (record.lastMeetingDay == _time.CurrentDay
-            || record.meetings.Exists(meeting => IsHisWish(meeting) && IsFree(meeting.characterId))
-            || _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts is not { Count: > 0 } friends)
+            || record.meetings.Exists(meeting => IsHisWish(meeting) && IsFree(meeting))
+            || Friends is not { Count: > 0 } friends)
         {
             return;
         }
 
-        for (int i = 0; i < friends.Count; i++)
+        // Whoever has begun goes on before somebody new begins, and nobody new asks without a phone.
+        MeetingRecord[] wishes = [.. Enumerable.Range(_time.CurrentDay, friends.Count).Select(i => WishOf(friends[i % friends.Count], record)).OfType<MeetingRecord>()];
+        if ((Array.Find(wishes, static wish => !IsFirst(wish.talk)) ?? (_phone.HasPhone ? wishes.FirstOrDefault() : null)) is { } next)
         {
-            NPCDataSO friend = friends[(_time.CurrentDay + i) % friends.Count];
-            int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
-            if (friend.IsUnlockedByQuest(_quests) && IsFree(friend.npcId) && !record.meetings.Exists(meeting => meeting.characterId == friend.npcId && IsHisWish(meeting)) && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place)
-            {
-                record.meetings.Add(new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) });
-                Write(record);
-                Tell();
-                return;
-            }
+            record.meetings.Add(next);
+            Write(record);
+            Tell();
         }
+    }
+
+    private MeetingRecord? WishOf(NPCDataSO friend, SaveModule_Friends record)
+    {
+        int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
+        return friend.IsUnlockedByQuest(_quests) && !record.meetings.Exists(meeting => meeting.characterId == friend.npcId && IsHisWish(meeting))
+            && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place
+            && new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) } is var wish && IsFree(wish) ? wish : null;
     }
 }

@@ -27,9 +27,6 @@ public sealed partial class SocialNPC : Interactable
 {
     private const float DegreesPerSecond = 300f;
 
-    /// <summary>Whoever is played stands in his place.</summary>
-    private const string Hero = "arga";
-
     private static readonly Color s_love = Color.Parse("F28FB0");
 
     public NPCDataSO? npcData;
@@ -227,7 +224,7 @@ public sealed partial class SocialNPC : Interactable
         {
             SpendTime(_meetings.TalkOf(NPCId)!);
         }
-        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.PlaceOf(step) == null && MayTellHere(step))
+        else if (!isAwaited && !_days.HasInteractedToday(NPCId) && _friendTalks.NextStep(NPCId, Level) is { } step && _meetings.MayBeHad(step, _entry))
         {
             SpendTime(step);
         }
@@ -297,9 +294,6 @@ public sealed partial class SocialNPC : Interactable
             PlayRandomIdleAnimation();
         }
     }
-
-    /// <summary>Where others stand about in his story, he doesn't tell it in the player's own kitchen.</summary>
-    private bool MayTellHere(string step) => _screens.CurrentScene is not { sceneArea: SpawnArea.HOUSE } || TalkTeam.Of(_talks.Find(step)!).All(who => who == NPCId || who == Hero);
 
     /// <summary>An hour together counts by itself where no answer in it does.</summary>
     private void GetCloser(string talk)

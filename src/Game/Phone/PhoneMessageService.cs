@@ -56,6 +56,9 @@ public sealed class PhoneMessageService : Component
     /// <summary>The player has said yes to somebody who wants to go out with him.</summary>
     public event Action<string>? OnInviteAccepted;
 
+    /// <summary>Whether there is a phone to write to.</summary>
+    public bool HasPhone => _phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId);
+
     private int Today => _time.CurrentDay;
 
     public void Initialize()
@@ -153,7 +156,7 @@ public sealed class PhoneMessageService : Component
     public void Invite(NPCDataSO friend, string locKey, bool mayRepeat = false)
     {
         string id = friend.relationShipData?.characterId ?? friend.npcId;
-        if ((_phoneQuestId.Length == 0 || _quests.IsQuestCompleted(_phoneQuestId))
+        if (HasPhone
             && (mayRepeat ? GetLatestNpcMessage(id)?.locKey != locKey : !_messages.Exists(message => message.locKey == locKey)))
         {
             Send(friend, id, MessageType.Meeting, [locKey]);

@@ -9,6 +9,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk;
 
@@ -257,7 +258,7 @@ public sealed class Talks(Host host)
 
         const string Gesture = "gesture_";
         var words = new TalkWords(library.People, host.Animation.Clips.All.Where(clip => clip.Name.StartsWith(Gesture, StringComparison.Ordinal))
-            .ToDictionary(clip => clip.Name[Gesture.Length..], clip => clip.IsLooping));
+            .ToDictionary(clip => clip.Name[Gesture.Length..], clip => clip.IsLooping), new HandThings(host).Names);
         foreach (string file in Directory.EnumerateFiles(folder, "*.txt").Order(StringComparer.Ordinal).Where(file => Path.GetFileName(file) is not (PeopleFile or PlacesFile)))
         {
             library.Add(new TalkReader(words, host.Assets.Tell).Read(File.ReadAllText(file), $"{Folder}/{Path.GetFileName(file)}"), host.Assets.Tell);

@@ -12,6 +12,9 @@ public sealed class HandThings(Host host)
         return File.Exists(file) ? new Serializer().FromText<HoldList>(File.ReadAllText(file)) ?? new HoldList() : new HoldList();
     });
 
+    /// <summary>All names, also the second ones.</summary>
+    public IReadOnlySet<string> Names => new HashSet<string>([.. _list.Value.things.Keys, .. _list.Value.others.Keys]);
+
     public bool Has(string thing) => HoldsOf(thing).Count > 0;
 
     /// <summary>The ways to hold it; none for what there isn't.</summary>

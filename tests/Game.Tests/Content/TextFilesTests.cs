@@ -28,7 +28,7 @@ public sealed class TextFilesTests : IDisposable
     public void A_slip_is_told_with_its_line(string file, string sound, string wrong, string expected)
     {
         string content = Path.Combine(ContentFolder.Find(), "data");
-        foreach (string name in (string[])[Path.GetDirectoryName(file)!, "clips"])
+        foreach (string name in (string[])[Path.GetDirectoryName(file)!, "clips", "rooms"])
         {
             Directory.CreateDirectory(Path.Combine(_folder, name));
             foreach (string source in Directory.EnumerateFiles(Path.Combine(content, name)))

@@ -434,7 +434,14 @@ public sealed class TownFriendsTests : IDisposable
     public void A_talk_that_is_broken_off_leaves_the_friend_free_and_the_day_unspent()
     {
         _game.InTheStreet();
+
+        // His first talk is had on the roof, not before the arcade.
         SocialNPC damar = Meet("damar", Afternoon);
+        Assert.True(damar.Interact(null));
+        _game.Play(1.0);
+        Assert.Equal((true, null), (Menu.IsActiveAndEnabled, Get<DialogueNotices>().Running));
+        Menu.CloseUI();
+        damar = Meet("damar", 9f);
         Assert.True(damar.Interact(null));
         _game.Play(1.0);
         Assert.True(damar.IsInteracting);
@@ -446,7 +453,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "damar_step1", true);
         Get<TalkDays>().MarkAsInteractedToday(damar.npcData!);
         Assert.Equal((null, "damar_step2"), (Get<FriendTalks>().NextStep("damar", 24), Get<FriendTalks>().NextStep("damar", 25)));
-        Get<TimeManager>().SetTimeAndDay(Afternoon, 2);
+        Get<TimeManager>().SetTimeAndDay(Afternoon, 3);
         Assert.False(Get<TalkDays>().HasInteractedToday("damar"));
     }
 
@@ -579,14 +586,23 @@ public sealed class TownFriendsTests : IDisposable
         // It was his own story: the player may still choose something.
         Assert.Equal((true, true), (Get<TalkDays>().HasInteractedToday(meeting.characterId), Get<TalkDays>().HasTimeToday(meeting.characterId)));
 
-        // The other one has his turn on another day.
-        Get<TimeManager>().SetTime(22f);
-        _game.Play(0.1);
-        Assert.Empty(meetings.Agreed);
-        Get<TimeManager>().SetTimeAndDay(8f, 3);
-        Get<TimeManager>().SetTime(13f);
-        _game.Play(0.1);
-        Assert.NotEqual(meeting.characterId, meetings.Agreed.Single().characterId);
+        // The other one has his turn on another day, and those who haven't told anything yet come after them.
+        string Next(int day)
+        {
+            Get<TimeManager>().SetTime(22f);
+            _game.Play(0.1);
+            Assert.Empty(meetings.Agreed);
+            Get<TimeManager>().SetTimeAndDay(8f, day);
+            Get<TimeManager>().SetTime(13f);
+            _game.Play(0.1);
+            return meetings.Agreed.Single().talk;
+        }
+
+        string second = Next(3);
+        Assert.Equal(["bimo_step2", "damar_step2"], new[] { meeting.talk, second }.Order());
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + second, true);
+        meetings.End(second.Split('_')[0], second);
+        Assert.EndsWith("_step1", Next(4), StringComparison.Ordinal);
         Assert.Empty(_game.Errors);
     }
 

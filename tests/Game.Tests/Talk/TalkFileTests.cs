@@ -7,7 +7,7 @@ public sealed class TalkFileTests
 {
     private static readonly TalkWords s_words = new(
         new Dictionary<string, TalkPerson> { ["arga"] = new("arga", "arga", ["Arga"]), ["joko"] = new("joko", "joko", ["Joko"]) },
-        new Dictionary<string, bool> { ["point"] = false, ["fold"] = true });
+        new Dictionary<string, bool> { ["point"] = false, ["fold"] = true }, new HashSet<string> { "box", "letter" });
 
     [Theory]
     [InlineData(2, "nobody is called 'jokko'; is 'joko' meant", "jokko: Hi.\n= Hai.")]
@@ -15,6 +15,8 @@ public sealed class TalkFileTests
     [InlineData(3, "the translation is missing", "arga: Hi.\n= Hai.\n>1: Hi.", 4)]
     [InlineData(2, "114 letters are too long; 110 fit", "arga: aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa\n= Hai.")]
     [InlineData(2, "there is no gesture 'pint'; is 'point' meant", "arga ^pint: *Hi*.\n= *Hai*.")]
+    [InlineData(2, "there is no thing for hands 'lettr'; is 'letter' meant", "arga @lettr: Hi.\n= Hai.")]
+    [InlineData(2, "there is no thing for hands 'boxx'", ". arga:calm^fold@boxx: He holds it.")]
     [InlineData(2, "needs a *stressed* word", "arga ^point: Hi.\n= Hai.")]
     [InlineData(2, "'point' passes and can't stay", "arga ^^point: *Hi*.\n= *Hai*.")]
     [InlineData(2, "there is no shot 'far'", "arga #far: Hi.\n= Hai.")]

@@ -114,7 +114,7 @@ public sealed class TalkTaskTests : IDisposable
 
         const string Tap = "do SynchronizedCutsceneHitAction \"attacker\": \"joko\", \"victim\": \"arga\", \"attackerHitClip\": \"street_jab\", \"victimReactionClip\": \"hit_light\", \"contactFrame\": 9, \"faceEachOther\": true";
         Talks talks = _game.Service<Talks>();
-        TalkScript script = new TalkReader(new TalkWords(talks.People, new Dictionary<string, bool>()), problem => Assert.Fail(problem.ToString()))
+        TalkScript script = new TalkReader(new TalkWords(talks.People, new Dictionary<string, bool>(), new HashSet<string>()), problem => Assert.Fail(problem.ToString()))
             .Read($"scene test M01 \"here\" evening\nwide two people\npeople joko:calm arga:calm\n{Tap}\ndo SetGameFlagNode \"flagKey\": \"gone_on\"", "test.txt")[0];
         var tree = new DialogueTree { Name = "test", Talk = isStaged ? script : null };
         Array.ForEach(["joko", "arga"], person => tree.Add(new DialogueActor(person, person, talks.BodyOf(person))));
@@ -175,7 +175,7 @@ public sealed class TalkTaskTests : IDisposable
     {
         _end = null;
         first?.Invoke();
-        TalkScript script = new TalkReader(new TalkWords(new Dictionary<string, TalkPerson>(), new Dictionary<string, bool>()), problem => Assert.Fail(problem.ToString()))
+        TalkScript script = new TalkReader(new TalkWords(new Dictionary<string, TalkPerson>(), new Dictionary<string, bool>(), new HashSet<string>()), problem => Assert.Fail(problem.ToString()))
             .Read("calls test M01 \"here\"\n" + rows, "test.txt")[0];
         var tree = new DialogueTree { Name = "test" };
         new TalkBuilder(_game.Host, tree).AddRows(script);

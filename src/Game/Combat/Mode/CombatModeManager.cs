@@ -130,11 +130,15 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _registry.RegisterImplementation(this);
         _saves.OnReloadFromSave += ResetCombat;
+
+        // Whoever has left a fight behind him comes with empty hands.
+        _game.OnLoadingComplete += _enemies.EndFightIfOver;
     }
 
     protected override void OnDestroy()
     {
         _saves.OnReloadFromSave -= ResetCombat;
+        _game.OnLoadingComplete -= _enemies.EndFightIfOver;
     }
 
     protected override void OnFrame()

@@ -34,7 +34,7 @@ internal sealed partial class TalkReader
             }
             else if (mark[0] == '@')
             {
-                thing = mark[1..];
+                thing = ReadThing(mark);
             }
             else if (mark[0] == '>')
             {
@@ -82,7 +82,7 @@ internal sealed partial class TalkReader
                     gesture = ReadGesture(word);
                     break;
                 case '@':
-                    thing = word[1..];
+                    thing = ReadThing(word);
                     break;
                 default:
                     look = word[1..];
@@ -97,6 +97,8 @@ internal sealed partial class TalkReader
             ? new PersonMark(who, parts.Groups["sits"].Length > 0, face.Length == 0 ? "" : Known(face, TalkWords.Faces, "face"), gesture, thing, look)
             : null;
     }
+
+    private string ReadThing(string mark) => mark == "@-" ? "-" : Known(mark[1..], words.Things, "thing for hands");
 
     private string ReadGesture(string mark)
     {

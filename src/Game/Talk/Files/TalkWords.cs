@@ -3,7 +3,8 @@ namespace Corvane.Game.Talk.Files;
 /// <summary>The words that marks may use.</summary>
 /// <param name="People">By id.</param>
 /// <param name="Gestures">The clips "gesture_NAME", and whether each goes on until the next.</param>
-internal sealed record TalkWords(IReadOnlyDictionary<string, TalkPerson> People, IReadOnlyDictionary<string, bool> Gestures)
+/// <param name="Things">What can be taken in a hand.</param>
+internal sealed record TalkWords(IReadOnlyDictionary<string, TalkPerson> People, IReadOnlyDictionary<string, bool> Gestures, IReadOnlySet<string> Things)
 {
     public static readonly IReadOnlySet<string> Faces =
         new HashSet<string> { "calm", "smile", "soft", "flat", "stern", "rage", "shout", "surprise", "sad", "worry", "cold", "proud", "chew" };
