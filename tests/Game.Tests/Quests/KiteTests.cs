@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 
@@ -95,6 +96,29 @@ public sealed class KiteTests : IDisposable
         _wanderer.Game.Seconds(1.0);
         Assert.Equal("Classroom", _wanderer.Game.Registry.CurrentScene?.sceneName);
         Assert.InRange(Maths.Level(_wanderer.Kite.Ahead - _wanderer.Player.Transform.Position).Length(), 2f, 5f);
+    }
+
+    /// <summary>Between two doors that lead to the same place, half a step must not send him to the other.</summary>
+    [Fact]
+    public void The_kite_stays_with_a_door_until_another_is_clearly_nearer()
+    {
+        _wanderer.Game.Registry.LoadScene("Classroom");
+        _wanderer.Game.Seconds(1.0);
+        _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        SendTo("Front_School");
+        var doors = new List<Teleport>();
+        _wanderer.Host.World.FindAll(doors);
+        Vector3 room = _wanderer.Player.Transform.Position;
+        Vector3[] places = [.. doors.Select(static door => door.Transform.Position).Where(place => (place - room).Length() < 20f).OrderBy(static place => place.X)];
+        Assert.Equal(2, places.Length);
+        Vector3 middle = (places[0] + places[1]) / 2f;
+        foreach ((float step, int door) in ((float, int)[])[(-2.5f, 0), (0.7f, 0), (2.5f, 1), (-0.7f, 1)])
+        {
+            _wanderer.Player.Teleport(middle + Vector3.UnitX * step, Quaternion.Identity);
+            _wanderer.Game.Seconds(1.0);
+            Assert.True(_wanderer.Game.Service<QuestDirectionIndicatorService>().TryGetTarget(out Vector3 next));
+            Assert.Equal(places[door], next);
+        }
     }
 
     private void SendTo(string place)

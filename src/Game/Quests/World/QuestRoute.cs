@@ -14,12 +14,16 @@ public sealed class QuestRoute
     /// <summary>So far behind the border of a part of the town lies the point that stands for it.</summary>
     private const float BehindBorder = 8f;
 
+    /// <summary>So much nearer another door has to be before it takes the place of the one he is already led to.</summary>
+    private const float Nearer = 3f;
+
     private readonly Host _host;
     private readonly GameManager _game;
     private readonly IPlayerService _player;
     private readonly SceneGraphSO _graph;
     private readonly Lazy<(string Scene, SpawnArea Area, Box Ground)[]> _streets;
     private readonly List<Teleport> _doors = [];
+    private Vector3? _door;
 
     public QuestRoute(Host host, GameManager game, IPlayerService player, SceneGraphSO graph, TownScenes town)
     {
@@ -129,13 +133,20 @@ public sealed class QuestRoute
             }
         }
 
-        return nearest < float.PositiveInfinity;
+        if (nearest == float.PositiveInfinity)
+        {
+            return false;
+        }
+
+        _door = place;
+        return true;
 
         void Consider(Vector3 door, ref Vector3 best)
         {
-            if ((door - from).LengthSquared() < nearest)
+            float distance = (door - from).Length() - (door == _door ? Nearer : 0f);
+            if (distance < nearest)
             {
-                (best, nearest) = (door, (door - from).LengthSquared());
+                (best, nearest) = (door, distance);
             }
         }
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
@@ -15,7 +16,7 @@ namespace Corvane.Game.Quests.World.Washing;
 /// </summary>
 public sealed class WaterPump : StepPart
 {
-    private const float ForStroke = 0.34f, PoursWithin = 1.9f, TooFar = 60f;
+    private const float ForStroke = 0.34f, StrokeLasts = 0.5f, PoursWithin = 1.9f, TooFar = 60f;
 
     /// <summary>What is in the tub is remembered in so many parts.</summary>
     private const int Parts = 10;
@@ -33,6 +34,9 @@ public sealed class WaterPump : StepPart
     [MustBeSet] public SceneObject? tub;
     [MustBeSet] public Transform? tubWater;
     public Transform? spout;
+
+    /// <summary>What his arms do at every stroke.</summary>
+    public ClipTransition? pumps;
 
     /// <summary>How high the water stands in a full tub.</summary>
     public float tubDepth = 0.3f;
@@ -74,7 +78,11 @@ public sealed class WaterPump : StepPart
 
         _audio.PlaySFXAtPosition("PumpStroke", Transform.Position);
         Host.Effects.Play("Pour", (spout ?? Transform).Position + Vector3.UnitY * 0.55f, -Vector3.UnitY);
+        Gesture(body, pumps, StrokeLasts);
         _bucket!.Level = MathF.Min(1f, _bucket.Level + ForStroke);
+
+        // One stroke fills no bucket: the sign asks for the next.
+        Thing.Offer(_bucket.Level < 1f ? "WORK_PUMP_ON" : "WORK_PUMP");
         if (_bucket.Level >= 1f)
         {
             _bucket.TakeUp(body);
