@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
@@ -39,8 +40,7 @@ public sealed class HandsTests
         ComeToTheGlasses();
         Assert.True(wanderer.Go(() => hands.Thing.Length > 0, 120.0), "he takes no glass");
         string glass = hands.Thing;
-        wanderer.Game.Seconds(0.6);
-        Assert.EndsWith(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), wanderer.Game.Service<PlacesInReach>().Offered?.objName);
+        Assert.EndsWith(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), OfferedFrom(0f));
         wanderer.Game.Registry.ReturnToMainMenu();
         wanderer.Game.Until(() => wanderer.Host.World.Find<MainMenuUI>() != null && !wanderer.Game.Registry.IsLoading);
         wanderer.Game.InTheStreet();
@@ -52,9 +52,25 @@ public sealed class HandsTests
         wanderer.Quests.ResetAllActiveQuestProgress();
         Assert.True(hands.WasGiven("M01", glass));
         Assert.Equal(1, Serving().current);
+        Assert.True(wanderer.Go(() => Serving().current == 2, 120.0), "the second glass finds no guest");
+        Assert.Equal([], new[] { 0f, 90f, 180f, 270f }.Where(side => OfferedFrom(side)?.StartsWith("TAKE_", StringComparison.Ordinal) != true));
         Assert.True(wanderer.Go(() => Serving().isCompleted, 240.0), $"{Serving().current} glasses found their guests; in his hands: '{hands.Thing}'; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}, {wanderer.Kite.Distance} m");
 
         QuestObjective Serving() => wanderer.Quests.GetQuest("M01")!.GetObjective("serve")!;
+
+        // Whoever stands anywhere round the table and looks at it is offered a glass, and the last one from its other end too.
+        string? OfferedFrom(float side)
+        {
+            Vector3 table = hands.Offered.Aggregate(Vector3.Zero, static (sum, glass) => sum + glass.LookedAt) / hands.Offered.Count;
+            Vector3 place = table - (Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * 1.2f);
+            Assert.True(wanderer.Host.Navigation.Nearest(place with { Y = wanderer.Player.Transform.Position.Y }, 0.5f, out Vector3 foot));
+            (Vector3 before, Quaternion turn) = (wanderer.Player.Transform.Position, wanderer.Player.Transform.Rotation);
+            wanderer.Player.Teleport(foot, Maths.Turn(side));
+            wanderer.Game.Seconds(0.6);
+            string? offered = wanderer.Game.Service<PlacesInReach>().Offered?.objName;
+            wanderer.Player.Teleport(before, turn);
+            return offered;
+        }
 
         void ComeToTheGlasses()
         {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.World;
@@ -8,6 +9,12 @@ namespace Corvane.Game.Quests.World;
 /// <content>What the player takes into his hands, and brings to whoever wants it.</content>
 public partial class QuestThing
 {
+    /// <summary>By how much farther one reaches for what stands on a table than for what lies at one's feet.</summary>
+    private const float AlongTable = 0.5f;
+
+    /// <summary>From farther away nobody whose hands are full is offered something else.</summary>
+    private const float ForExchange = 1.6f;
+
     /// <summary>What is seen here once it has got what it wants.</summary>
     public SceneObject? received;
 
@@ -33,6 +40,18 @@ public partial class QuestThing
             _stands = World.Create(Spawn.gives, Transform);
             _stands.Transform.Position = place;
             _stands.Add<MeshRenderer>().Meshes = [things.MeshOf(Spawn.gives)];
+            ReachRound(_stands.Transform);
+        }
+    }
+
+    /// <summary>One takes it from before the table, from behind it, or from its other end: the ground for that goes all round the thing.</summary>
+    private void ReachRound(Transform thing)
+    {
+        if (Get<SphereCollider>() is { } ground)
+        {
+            Vector3 aside = Maths.Level(thing.LocalPosition) / 2f;
+            ground.Center += aside;
+            ground.Radius += aside.Length() + AlongTable;
         }
     }
 
@@ -51,6 +70,11 @@ public partial class QuestThing
         if (_stands == null || Player is not { } player)
         {
             return true;
+        }
+
+        if (_hands.Thing.Length > 0 && Away(this) > ForExchange * ForExchange)
+        {
+            return false;
         }
 
         foreach (QuestThing other in _hands.Offered)

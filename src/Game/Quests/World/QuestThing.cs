@@ -50,7 +50,7 @@ public partial class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
-    internal override Vector3 LookedAt => (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? Transform).Position;
+    internal override Vector3 LookedAt => (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? _stands?.Transform ?? Transform).Position;
 
     internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 
