@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
@@ -8,6 +9,7 @@ using Corvane.Game.Quests.World.Bell;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -49,6 +51,8 @@ public sealed class LateTests
     {
         using FollowedKite wanderer = InTheYard();
         Assert.True(wanderer.Kite.IsFlying);
+        Rectangle onMap = Assert.IsType<Rectangle>(wanderer.Game.Service<MiniMapManager>().SmallMapIconContainer!.Find("Quest on the map"));
+        Assert.True(onMap.Object.ActiveSelf);
         foreach (AdditionalQuestSpawn clue in wanderer.Quests.GetQuest("M03")!.additionalSpawns.Where(static spawn => spawn.isClue))
         {
             wanderer.Game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
@@ -56,6 +60,7 @@ public sealed class LateTests
 
         wanderer.Game.Seconds(2);
         Assert.False(wanderer.Kite.IsFlying);
+        Assert.False(onMap.Object.ActiveSelf);
         wanderer.Game.Seconds(95);
         Assert.True(wanderer.Kite.IsFlying);
         Assert.True(Vector3.Distance(wanderer.Game.The<WedgedDoor>().Transform.Position, wanderer.Kite.Next) < 60f);

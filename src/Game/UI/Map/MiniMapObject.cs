@@ -56,10 +56,25 @@ public sealed class MiniMapObject : Component
         }
     }
 
+    protected override void OnDisable()
+    {
+        Hide(_smallIconRect);
+        Hide(_largeIconRect);
+    }
+
     protected override void OnDestroy()
     {
         Remove(_smallIconRect);
         Remove(_largeIconRect);
+    }
+
+    /// <summary>Nobody moves the icon of something that is switched off; it would stay beside the player wherever he went.</summary>
+    private static void Hide(Rectangle? icon)
+    {
+        if (icon is { Object.IsDestroyed: false })
+        {
+            icon.Object.SetActive(false);
+        }
     }
 
     private static void Remove(Rectangle? icon)
