@@ -90,6 +90,29 @@ public sealed class LateTests
     }
 
     [Theory]
+    [InlineData(0.5)]
+    [InlineData(0.9)]
+    [InlineData(1.333)]
+    public void Who_pulls_without_listening_rings_it_in_the_end(double secondsBetween)
+    {
+        using FollowedKite wanderer = InTheYard();
+        wanderer.Game.Until(() => wanderer.Host.World.Find<HangingBell>() != null);
+        HangingBell bell = wanderer.Game.The<HangingBell>();
+        wanderer.Player.Teleport(bell.Transform.Position with { Y = wanderer.Player.Transform.Position.Y }, Quaternion.Identity);
+        wanderer.Game.Until(() => bell.Reach == 0f);
+        float heaviest = 0f;
+        for (int pulls = 0; pulls < 14; pulls++)
+        {
+            bell.Pull(BellRope.Strength(pulls, bell.IsComing));
+            heaviest = MathF.Max(heaviest, bell.Reach);
+            wanderer.Game.Seconds(secondsBetween);
+        }
+
+        // The heaviest thing that is hung into it wants as much.
+        Assert.True(heaviest >= 34f, $"it swung {heaviest} degrees at most");
+    }
+
+    [Theory]
     [InlineData(1, 1, 5.0, ExamGrade.SS)]
     [InlineData(0, 1, 5.0, ExamGrade.F)]
     [InlineData(5, 5, 12.0, ExamGrade.S)]

@@ -15,6 +15,9 @@ public sealed class BellRope : StepPart
     /// <summary>What one pull adds, and how much more each further one: nobody pulls in vain for ever.</summary>
     private const float Degrees = 14f, More = 1.5f;
 
+    /// <summary>After so many pulls the arms know the beat, whatever the ears say: none brakes the bell any more.</summary>
+    private const int KnowsTheBeatAfter = 8;
+
     /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
     private const double SecondsBetween = 0.45, Listens = 1.8;
 
@@ -51,10 +54,13 @@ public sealed class BellRope : StepPart
         }
 
         _pulled = Time.Now;
-        _bell!.Pull(Degrees + More * _pulls++);
+        _bell!.Pull(Strength(_pulls++, _bell.IsComing));
         _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
         return true;
     }
+
+    /// <summary>What a pull adds to the bell's swing; below 0 it goes along with a bell that swings away.</summary>
+    internal static float Strength(int pulls, bool isComing) => (Degrees + More * pulls) * (isComing || pulls < KnowsTheBeatAfter ? 1f : -1f);
 
     protected override void OnDisable()
     {
