@@ -11,7 +11,6 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
-using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
