@@ -345,7 +345,8 @@ internal sealed class TwoWeeks
     {
         NPCSpawner people = Get<NPCSpawner>();
         Meetings meetings = Get<Meetings>();
-        if (Everybody.Where(friend => people.WhereIs(friend) != null && !Get<QuestWorldSpawner>().Holds(friend.npcId) && !Get<TalkDays>().HasInteractedToday(friend.npcId))
+        if (Everybody.Where(friend => people.WhereIs(friend) != null && !Get<QuestWorldSpawner>().Holds(friend.npcId)
+                && (meetings.WhereWaits(friend.npcId) != null || !Get<TalkDays>().HasInteractedToday(friend.npcId)))
             .OrderBy(friend => meetings.WhereWaits(friend.npcId) == null).ThenByDescending(friend => Get<TalkDays>().DaysSince(friend.npcId) is > 0 and var since ? since : int.MaxValue).FirstOrDefault() is not { } friend)
         {
             return;
