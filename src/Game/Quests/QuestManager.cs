@@ -85,9 +85,12 @@ public sealed partial class QuestManager : Component
     /// <summary>Whether a running quest has something to do in this room now, or somebody waits there for the player.</summary>
     public bool LeadsInto(string room)
     {
-        if (Array.Exists(_appointments, quest => !IsWaiting(quest) && quest.LeadsInto(room)))
+        foreach (RuntimeQuest quest in _appointments)
         {
-            return true;
+            if (!IsWaiting(quest) && quest.LeadsInto(room))
+            {
+                return true;
+            }
         }
 
         foreach (RuntimeQuest quest in _active)
