@@ -4,6 +4,10 @@ namespace Corvane.Engine.Physics;
 
 public sealed partial class PhysicsWorld
 {
+    /// <summary>The ground at a place, no farther above or below it than that; where there is none, the place itself.</summary>
+    public Vector3 OnGround(Vector3 place, float within, int mask) =>
+        Ray(place + Vector3.UnitY * within, -Vector3.UnitY, 2f * within, mask, out Hit ground) ? ground.Point : place;
+
     /// <summary>The nearest thing on a straight line, leaving out what the start lies in or on.</summary>
     /// <param name="mask">The layers that count, one bit each.</param>
     /// <param name="volumes">Whether volumes count as well.</param>

@@ -120,8 +120,7 @@ public sealed class PlayerAutoMover : Component
     }
 
     /// <summary>The body is moved without its capsule, so the ground under it is looked up.</summary>
-    private Vector3 OnGround(Vector3 place) =>
-        Host.Physics.Ray(place + Vector3.UnitY * 0.5f, -Vector3.UnitY, 1f, _config!.GroundLayers, out Hit hit) ? hit.Point : place;
+    private Vector3 OnGround(Vector3 place) => Host.Physics.OnGround(place, 0.5f, _config!.GroundLayers);
 
     private void SwitchController(bool on)
     {

@@ -1,7 +1,5 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Minigames.Race;
@@ -136,7 +134,7 @@ public sealed class RaceRunner : Component
                 : Maths.Lerp(_settings.walkSpeed, _settings.maxSpeed, range > 0f ? Maths.Clamp01((CurrentMomentum - _settings.walkThreshold) / range) : 0f);
         }
 
-        Transform.Position = OnGround(Host, Transform.Position + Transform.Forward * (CurrentSpeed * seconds), Rise);
+        Transform.Position = Host.Physics.OnGround(Transform.Position + Transform.Forward * (CurrentSpeed * seconds), Rise, 1 << Layers.Default);
         DistanceTraveled += CurrentSpeed * seconds;
         if (DistanceTraveled >= _settings.raceDistance)
         {
@@ -148,10 +146,6 @@ public sealed class RaceRunner : Component
 
         OnProgressChanged?.Invoke(Progress);
     }
-
-    /// <summary>A course may go up and down: the ground there, no farther above or below than that, or the place itself.</summary>
-    internal static Vector3 OnGround(Host host, Vector3 place, float within) =>
-        host.Physics.Ray(place + Vector3.UnitY * within, -Vector3.UnitY, 2f * within, 1 << Layers.Default, out Hit hit) ? hit.Point : place;
 
     protected override void OnFrame()
     {

@@ -158,7 +158,7 @@ public sealed class RunningRaceManager : Component
 
     protected override void OnStart()
     {
-        Transform.Position = RaceRunner.OnGround(Host, Transform.Position, Steepest);
+        Transform.Position = Host.Physics.OnGround(Transform.Position, Steepest, 1 << Layers.Default);
         PlaceFinish();
         if (raceUI == null && raceScreen != null)
         {
@@ -316,7 +316,7 @@ public sealed class RunningRaceManager : Component
         if (finish != null && Rules is { } rules)
         {
             finish.LocalPosition = new Vector3(0f, 0f, rules.raceDistance);
-            finish.Position = RaceRunner.OnGround(Host, finish.Position, Steepest);
+            finish.Position = Host.Physics.OnGround(finish.Position, Steepest, 1 << Layers.Default);
         }
     }
 

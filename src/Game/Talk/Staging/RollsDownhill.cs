@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Talk.Staging;
@@ -42,7 +41,7 @@ public sealed class RollsDownhill : Component
         _speed = MathF.Min(fastest, _speed + gain * Time.FrameTime);
         _rolled = MathF.Min(length, _rolled + _speed * Time.FrameTime);
         _rolls = _rolled < length;
-        Vector3 ahead = Maths.Normalize(_along), axle = Vector3.Cross(Vector3.UnitY, ahead), ground = GroundAt(_from + ahead * _rolled);
+        Vector3 ahead = Maths.Normalize(_along), axle = Vector3.Cross(Vector3.UnitY, ahead), ground = Host.Physics.OnGround(_from + ahead * _rolled, Above, 1 << Layers.Default);
         if (_rolls)
         {
             // Upright it would only slide: it lies on its side, and its skins look left and right.
@@ -54,7 +53,4 @@ public sealed class RollsDownhill : Component
             Transform.Place(ground, Quaternion.Identity);
         }
     }
-
-    private Vector3 GroundAt(Vector3 place) =>
-        Host.Physics.Ray(place + Vector3.UnitY * Above, -Vector3.UnitY, 2f * Above, 1 << Layers.Default, out Hit ground) ? ground.Point : place;
 }

@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
 
@@ -148,7 +147,7 @@ public sealed class StageSet : Component
     private Vector3 PointOf(Vector3 mark)
     {
         Vector3 point = Transform.Position + Vector3.Cross(Vector3.UnitY, -Transform.Forward) * mark.X + Vector3.UnitY * mark.Y + Transform.Forward * mark.Z;
-        return isOnSlope && Host.Physics.Ray(point + Vector3.UnitY * Above, -Vector3.UnitY, 2f * Above, Layers.Ground, out Hit ground) ? ground.Point : point;
+        return isOnSlope ? Host.Physics.OnGround(point, Above, Layers.Ground) : point;
     }
 }
 

@@ -73,12 +73,9 @@ public sealed partial class TownVoices : Component
         if (Time.Now >= _lookAt && !IsBusy && _players.PlayerTransform is { } player)
         {
             _lookAt = Time.Now + BetweenLooks;
-            if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt && _lamps.Hush == 0f)
+            if (!_fights.IsCombatModeEnabled && Time.Now >= _nextAt && _lamps.Hush == 0f && !ListenInRoom(player.Position))
             {
-                if (!ListenInRoom(player.Position))
-                {
-                    ListenInStreet(player.Position);
-                }
+                ListenInStreet(player.Position);
             }
         }
     }
