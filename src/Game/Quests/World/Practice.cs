@@ -108,8 +108,10 @@ public sealed class Practice : StepPart
 
     public bool IsPlaying => _game is { IsRunning: true };
 
+    private float Reach => answer == SignAnswer.Roll ? FieldOfRolls : Field;
+
     /// <summary>Whoever plays with him is where he should be.</summary>
-    public override bool IsInHand => IsPlaying && !_hasWon && IsPlayerWithin(Field);
+    public override bool IsInHand => IsPlaying && !_hasWon && IsPlayerWithin(Reach);
 
     internal override bool IsOffered => _hasWon || HasKey;
 
@@ -195,7 +197,7 @@ public sealed class Practice : StepPart
         {
             yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
 
-            yield return Wait.Until(() => IsPlayerWithin(answer == SignAnswer.Roll ? FieldOfRolls : Field));
+            yield return Wait.Until(() => IsPlayerWithin(Reach));
 
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = "";
