@@ -1,7 +1,9 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.UI;
 
@@ -22,19 +24,52 @@ public sealed class PlacesInReach
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
 
+    /// <summary>
+    /// Whoever reads to the end with the interact key presses it once too often: for so many seconds after a talk nothing is
+    /// offered, and for longer only what a quest wants, unless he has walked on.
+    /// </summary>
+    private const double AfterTalk = 0.6, Lingers = 2.5;
+    private const float WalksOn = 0.7f;
+
     private readonly UIRegistry _screens;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
     private readonly List<Interactable> _places = [];
 
-    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players)
+    private bool _hasTalked;
+    private double _talkedAt;
+    private Vector3 _talkedFrom;
+
+    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, DialogueNotices talks)
     {
         (_screens, _game, _players) = (screens, game, players);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
+        talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
     }
 
+    /// <summary>Whether the player is busy with something that wants his legs: then the key does nothing anywhere.</summary>
+    internal bool AreClosed { get; set; }
+
     public Interactable? Offered { get; private set; }
+
+    /// <summary>Whether the key may do something there yet.</summary>
+    internal bool IsReady(Interactable place, double now)
+    {
+        if (AreClosed || !_hasTalked)
+        {
+            return !AreClosed;
+        }
+
+        Vector3 stands = _players.PlayerTransform?.Position ?? default;
+        if (double.IsNaN(_talkedAt))
+        {
+            (_talkedAt, _talkedFrom) = (now, stands);
+        }
+
+        _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
+        return !_hasTalked || (place.ComesFirst && now - _talkedAt >= AfterTalk);
+    }
 
     internal void Add(Interactable place)
     {
