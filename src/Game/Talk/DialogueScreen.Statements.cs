@@ -37,8 +37,15 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipHold = 1f, LongestFrame = 0.05f;
 
-    private bool _isSkipping;
+    /// <summary>
+    /// Somebody who was still hitting back a shuttlecock hasn't read anything yet: what he presses so soon after the first line
+    /// has begun, or after another such press, isn't meant for it. Nobody goes on for longer than the second.
+    /// </summary>
+    private const double Echo = 0.45, LongestEcho = 1.5;
+
+    private bool _isSkipping, _isFirstLine;
     private float _held;
+    private double _echoUntil, _lastEcho;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -87,6 +94,11 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
+        if (!_isSkipping && IsEcho())
+        {
+            return;
+        }
+
         _wantsAll = true;
         _inputForNext = IsWaitingForInput;
         if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
@@ -99,6 +111,17 @@ public sealed partial class DialogueScreen
             Host.Tweens.Finish(portrait);
             portrait.Punch(new Vector3(0f, -15f, 0f), 0.2f);
         }
+    }
+
+    private bool IsEcho()
+    {
+        if (Time.RealNow >= _echoUntil)
+        {
+            return false;
+        }
+
+        _echoUntil = Math.Min(_lastEcho, Time.RealNow + Echo);
+        return true;
     }
 
     protected override void OnFrame()
@@ -128,6 +151,11 @@ public sealed partial class DialogueScreen
         }
 
         (IsWaitingForInput, _wantsAll, _inputForNext) = (false, false, false);
+        if (_isFirstLine)
+        {
+            (_isFirstLine, _echoUntil, _lastEcho) = (false, Time.RealNow + Echo, Time.RealNow + LongestEcho);
+        }
+
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
