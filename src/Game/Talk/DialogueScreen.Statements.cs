@@ -113,6 +113,15 @@ public sealed partial class DialogueScreen
         }
     }
 
+    /// <summary>A picture before the first line is as new to him as the line.</summary>
+    private void AwaitEcho()
+    {
+        if (_isFirstLine)
+        {
+            (_echoUntil, _lastEcho) = (Time.RealNow + Echo, Time.RealNow + LongestEcho);
+        }
+    }
+
     private bool IsEcho()
     {
         if (Time.RealNow >= _echoUntil)
@@ -151,11 +160,6 @@ public sealed partial class DialogueScreen
         }
 
         (IsWaitingForInput, _wantsAll, _inputForNext) = (false, false, false);
-        if (_isFirstLine)
-        {
-            (_isFirstLine, _echoUntil, _lastEcho) = (false, Time.RealNow + Echo, Time.RealNow + LongestEcho);
-        }
-
         SpokenText spoken = request.Statement.In(Host.Texts);
         SoundClip? voice = request.Statement.audio;
         string text = request.Tree.Blackboard.Fill(spoken.Text);
@@ -167,6 +171,8 @@ public sealed partial class DialogueScreen
 
         if (text.Length == 0)
         {
+            AwaitEcho();
+
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
             for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentPicture) && !_wantsAll; seen += Time.FrameTime)
@@ -199,7 +205,8 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        _wantsAll = false;
+        AwaitEcho();
+        _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         IEnumerator typing = Type(text, spoken, voice);
         while (typing.MoveNext())
