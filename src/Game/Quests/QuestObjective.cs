@@ -124,7 +124,7 @@ public sealed class QuestObjective
     public string GetProgressText(Texts texts) => type switch
     {
         _ when HasShare => $"{Math.Min(current, _config.parts) * 100 / _config.parts}%",
-        _ when IsCounted => $"{Math.Min(current, required)}/{required}",
+        _ when IsCounted || type == ReachLocation && required > 1 => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",
         WatchCutscene => texts.Get(cutsceneName, "Quest", fallback: cutsceneName),
         ComingSoon => texts.Get("NOT_AVAILABLE"),
