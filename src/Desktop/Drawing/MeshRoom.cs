@@ -5,11 +5,21 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>
 /// Room for a mesh on the graphics card. Without a card it is the computer's own memory: meshes that come and go while
 /// somebody rides through the town would leave holes there, and new memory costs more time than the mesh. So many of them
-/// share a large buffer, and take the places of others. A card has its own ways, and gets a buffer for each mesh.
+/// share a large buffer, and take the places of others; and whoever wants to know a mesh's corners reads them there instead of
+/// keeping them twice. A card has its own ways, and gets a buffer for each mesh.
 /// </summary>
 internal sealed unsafe class MeshRoom : IDisposable
 {
     private const int SharedBytes = 1 << 20, Step = 64;
+
+    /// <summary>To read and write, for good, without telling the driver.</summary>
+    private const uint StaysOpen = 0x0001 | 0x0002 | 0x0040 | 0x0080, ArrayBuffer = 0x8892;
+
+    private static readonly delegate* unmanaged<uint, nint, void*, uint, void> s_reserve =
+        (delegate* unmanaged<uint, nint, void*, uint, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glBufferStorage");
+
+    private static readonly delegate* unmanaged<uint, nint, nint, uint, byte*> s_open =
+        (delegate* unmanaged<uint, nint, nint, uint, byte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glMapBufferRange");
 
     private static readonly List<Shared> s_shared = [];
 
@@ -19,29 +29,51 @@ internal sealed unsafe class MeshRoom : IDisposable
     public MeshRoom(int length)
     {
         _length = (length + Step - 1) / Step * Step;
+        int least = int.MaxValue;
+        Shared? best = null;
         foreach (Shared shared in s_shared)
         {
-            if (shared.Free.Take(_length) is >= 0 and var start)
+            if (shared.Free.Fit(_length) is { } gap && gap < least)
             {
-                (_shared, Start) = (shared, start);
-                return;
+                (best, least) = (shared, gap);
             }
         }
 
-        _shared = new Shared(Card.Pictures == 1 ? Math.Max(SharedBytes, _length + Card.ApartBytes) : _length + Card.ApartBytes);
-        Start = _shared.Free.Take(_length);
-        s_shared.Add(_shared);
+        if (best == null)
+        {
+            best = new Shared(Card.Pictures == 1 ? Math.Max(SharedBytes, _length + Card.ApartBytes) : _length + Card.ApartBytes);
+            s_shared.Add(best);
+        }
+
+        _shared = best;
+        Start = best.Free.Take(_length);
     }
+
+    /// <summary>Bytes in all buffers that no mesh uses.</summary>
+    public static long Left => s_shared.Sum(static shared => (long)shared.Free.Left);
 
     public uint Buffer => _shared.Buffer;
 
     /// <summary>Where in the buffer it begins.</summary>
     public int Start { get; }
 
+    /// <summary>Whether <see cref="Read"/> works: only where the room lies in the game's own memory.</summary>
+    public bool CanRead => _shared.Contents != null;
+
+    /// <summary>What was written there. On any thread, until this is disposed of.</summary>
+    public ReadOnlySpan<T> Read<T>(int at, int count)
+        where T : unmanaged => new(_shared.Contents + Start + at, count);
+
     /// <summary>Copies something there.</summary>
     public void Write<T>(ReadOnlySpan<T> items, int at)
         where T : unmanaged
     {
+        if (CanRead)
+        {
+            items.CopyTo(new Span<T>(_shared.Contents + Start + at, items.Length));
+            return;
+        }
+
         fixed (T* data = items)
         {
             Rlgl.UpdateVertexBuffer(Buffer, data, items.Length * sizeof(T), Start + at);
@@ -60,9 +92,32 @@ internal sealed unsafe class MeshRoom : IDisposable
         }
     }
 
-    private sealed class Shared(int length)
+    private sealed class Shared
     {
-        public readonly uint Buffer = Rlgl.LoadVertexBuffer(null, length, false);
-        public readonly FreeRoom Free = new(Card.ApartBytes, length - Card.ApartBytes);
+        public readonly uint Buffer;
+        public readonly FreeRoom Free;
+
+        /// <summary>Where its bytes lie in the game's own memory; nothing on a card.</summary>
+        public readonly byte* Contents;
+
+        public Shared(int length)
+        {
+            Free = new FreeRoom(Card.ApartBytes, length - Card.ApartBytes);
+            if (Card.Pictures == 1 && s_reserve != null && s_open != null)
+            {
+                // The drawing library knows no room that stays open, so it begins with a buffer of a single byte.
+                Buffer = Rlgl.LoadVertexBuffer(null, 1, false);
+                s_reserve(ArrayBuffer, length, null, StaysOpen);
+                Contents = s_open(ArrayBuffer, 0, length, StaysOpen);
+                if (Contents != null)
+                {
+                    return;
+                }
+
+                Rlgl.UnloadVertexBuffer(Buffer);
+            }
+
+            Buffer = Rlgl.LoadVertexBuffer(null, length, false);
+        }
     }
 }

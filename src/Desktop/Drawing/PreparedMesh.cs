@@ -13,16 +13,13 @@ public sealed class PreparedMesh
         Bounds = mesh.Bounds;
         Indices = mesh.Indices;
         Light = mesh.Light;
-        Vertices = new SceneryVertex[mesh.Positions.Length];
+        Corners = mesh.Positions;
+        Facing = Array.ConvertAll(mesh.Normals, static way => new Facing(way));
+        Vertices = new SceneryVertex[Corners.Length];
         for (int i = 0; i < Vertices.Length; i++)
         {
-            Vector3 n = mesh.Normals[i] * 127f;
             Vertices[i] = new SceneryVertex
             {
-                Position = mesh.Positions[i],
-                NormalX = (sbyte)MathF.Round(n.X),
-                NormalY = (sbyte)MathF.Round(n.Y),
-                NormalZ = (sbyte)MathF.Round(n.Z),
                 Place = i < mesh.TexCoords.Length ? mesh.TexCoords[i] : Vector2.Zero,
                 Color = i < mesh.Colors.Length ? mesh.Colors[i] : uint.MaxValue,
             };
@@ -33,7 +30,7 @@ public sealed class PreparedMesh
             Box box = Box.Empty;
             foreach (ushort index in Indices.AsSpan(part.FirstIndex, part.IndexCount))
             {
-                box = box.Grown(Vertices[index].Position);
+                box = box.Grown(Corners[index]);
             }
 
             return box;
@@ -44,11 +41,6 @@ public sealed class PreparedMesh
             {
                 FewLeaves = SortLeaves(Indices.AsSpan(part.FirstIndex, part.IndexCount));
             }
-        }
-
-        if (LightLayers > 0)
-        {
-            Corners = mesh.Positions;
         }
     }
 
@@ -61,8 +53,10 @@ public sealed class PreparedMesh
     /// <summary>The indices of the leaves' part that make a thinner tree.</summary>
     internal int FewLeaves { get; }
 
-    /// <summary>Where its vertices are; only for scenery, which has baked light.</summary>
-    internal Vector3[]? Corners { get; }
+    /// <summary>Where its vertices are.</summary>
+    internal Vector3[] Corners { get; }
+
+    internal Facing[] Facing { get; }
 
     internal SceneryVertex[] Vertices { get; }
 
@@ -91,7 +85,7 @@ public sealed class PreparedMesh
         {
             for (int i = 0, leaf = 0; i < all.Length; i += 3)
             {
-                Vector3 a = Vertices[all[i]].Position, b = Vertices[all[i + 1]].Position, c = Vertices[all[i + 2]].Position;
+                Vector3 a = Corners[all[i]], b = Corners[all[i + 1]], c = Corners[all[i + 2]];
                 bool isLeaf = Vertices[all[i]].Place.X > OffTheSheet || Vector3.Cross(b - a, c - a).Length() < SmallLeaf;
                 int own = isLeaf ? 1 + (leaf++ / 2 & 1) : 0;
                 if (own == pass)

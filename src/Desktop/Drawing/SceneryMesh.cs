@@ -16,13 +16,16 @@ public sealed unsafe class SceneryMesh : IDisposable
 
     private readonly uint _array;
     private readonly MeshRoom _room;
-    private readonly int _count, _firstLayer, _layer, _firstIndex;
-    private readonly Vector3[]? _corners;
+    private readonly int _count, _facingAt, _shownAt, _firstLayer, _layer, _indicesAt;
+    private readonly bool _isSearched;
+
+    /// <summary>What is searched for every picture, where that can't be read from the card's room.</summary>
+    private readonly Vector3[] _corners = [];
     private readonly Facing[] _facing = [];
-    private readonly ushort[] _allIndices;
+    private readonly ushort[] _allIndices = [];
     private readonly TriangleKind[] _kinds;
     private uint _boundIndices;
-    private int _boundFirst;
+    private int _boundFirst, _keepers = 1;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
@@ -35,36 +38,43 @@ public sealed unsafe class SceneryMesh : IDisposable
         PartBounds = mesh.PartBounds;
         FewLeaves = mesh.FewLeaves;
         IsInRoom = mesh.LightLayers == MeshData.RoomLayers;
+        IndexCount = mesh.Indices.Length;
+        _isSearched = mesh.LightLayers > 0;
         _count = mesh.Vertices.Length;
-        (_corners, _allIndices) = (mesh.Corners, mesh.Indices);
-        if (_corners != null && !IsInRoom)
+
+        _facingAt = Math.Max(Card.ApartBytes, _count * sizeof(Vector3));
+        _shownAt = _facingAt + Math.Max(Card.ApartBytes, _count * sizeof(Facing));
+        _indicesAt = _shownAt + _count * sizeof(SceneryVertex);
+        if (mesh.LightLayers > 0)
         {
-            _facing = Array.ConvertAll(mesh.Vertices, static vertex => new Facing(vertex.NormalX, vertex.NormalY, vertex.NormalZ));
+            _firstLayer = _shownAt + Math.Max(Card.ApartBytes, _count * sizeof(SceneryVertex));
+            _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
+            _indicesAt = _firstLayer + mesh.LightLayers * _layer;
         }
 
         _array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(_array);
-        int corners = _count * sizeof(SceneryVertex);
-        if (mesh.LightLayers > 0)
-        {
-            (_firstLayer, _layer) = (Math.Max(Card.ApartBytes, corners), Math.Max(Card.ApartBytes, _count * sizeof(uint)));
-        }
-
-        int indices = Math.Max(corners, _firstLayer + mesh.LightLayers * _layer);
-        _room = new MeshRoom(indices + mesh.Indices.Length * sizeof(ushort));
-        _firstIndex = (_room.Start + indices) / sizeof(ushort);
-        _room.Write<SceneryVertex>(mesh.Vertices, 0);
-        _room.Write<ushort>(mesh.Indices, indices);
+        _room = new MeshRoom(_indicesAt + IndexCount * sizeof(ushort));
+        _room.Write<Vector3>(mesh.Corners, 0);
+        _room.Write<Facing>(mesh.Facing, _facingAt);
+        _room.Write<SceneryVertex>(mesh.Vertices, _shownAt);
+        _room.Write<ushort>(mesh.Indices, _indicesAt);
         for (int i = 0; i < mesh.LightLayers; i++)
         {
             _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
         }
 
+        if (!_room.CanRead)
+        {
+            _allIndices = mesh.Indices;
+            (_corners, _facing) = _isSearched ? (mesh.Corners, mesh.Facing) : ([], []);
+        }
+
         Rlgl.EnableVertexBuffer(_room.Buffer);
-        Attribute(0, 3, Float, false, sizeof(SceneryVertex), _room.Start);
-        Attribute(1, 4, Byte, true, sizeof(SceneryVertex), _room.Start + 12);
-        Attribute(2, 2, Float, false, sizeof(SceneryVertex), _room.Start + 16);
-        Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), _room.Start + 24);
+        Attribute(0, 3, Float, false, sizeof(Vector3), _room.Start);
+        Attribute(1, 4, Byte, true, sizeof(Facing), _room.Start + _facingAt);
+        Attribute(2, 2, Float, false, sizeof(SceneryVertex), _room.Start + _shownAt);
+        Attribute(3, 4, UnsignedByte, true, sizeof(SceneryVertex), _room.Start + _shownAt + sizeof(Vector2));
         if (IsInRoom)
         {
             Attribute(4, 2, UnsignedShort, true, sizeof(uint), LayerAt(0));
@@ -87,7 +97,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>The buffer in which those triangles lie.</summary>
     internal uint SeenIndices { get; set; }
 
-    public int IndexCount => _allIndices.Length;
+    public int IndexCount { get; }
 
     /// <summary>Its light lies in the room's picture.</summary>
     public bool IsInRoom { get; }
@@ -105,32 +115,38 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>How many indices of its leaves make a thinner tree.</summary>
     public int FewLeaves { get; }
 
+    /// <summary>Whether its triangles can be told apart by what light does to them.</summary>
+    internal bool HasGroups => _isSearched && !IsInRoom;
+
+    private ReadOnlySpan<Vector3> Corners => _room.CanRead ? _room.Read<Vector3>(0, _count) : _corners;
+
+    private ReadOnlySpan<ushort> AllIndices => _room.CanRead ? _room.Read<ushort>(_indicesAt, IndexCount) : _allIndices;
+
     /// <summary>Copies the indices of all triangles of a part that may paint a pixel. On any thread.</summary>
     internal int FindSeen(int part, Vector3 eye, in PixelGrid pixels, Cover? houses, bool hasAllLeaves, Span<ushort> seen)
     {
         int count = _kinds[part] == TriangleKind.TwoSided && !hasAllLeaves ? FewLeaves : Parts[part].IndexCount;
-        ReadOnlySpan<ushort> indices = _allIndices.AsSpan(Parts[part].FirstIndex, count);
-        if (_corners != null)
+        ReadOnlySpan<ushort> indices = AllIndices.Slice(Parts[part].FirstIndex, count);
+        if (_isSearched)
         {
-            return pixels.FindSeen(eye, _corners, indices, _kinds[part], houses, seen);
+            return pixels.FindSeen(eye, Corners, indices, _kinds[part], houses, seen);
         }
 
         indices.CopyTo(seen);
         return count;
     }
 
-    /// <summary>Whether its triangles can be told apart by what light does to them.</summary>
-    internal bool HasGroups => _facing.Length > 0;
-
     /// <summary>Tells for each triangle which shader it needs. On any thread.</summary>
     /// <param name="dearest">The dearest that any of them may need.</param>
     internal void FindVariants(int part, SurfaceVariant dearest, LightReach reach, ReadOnlySpan<ushort> indices, Span<SurfaceVariant> variants)
     {
         bool isLeaf = _kinds[part] == TriangleKind.TwoSided;
+        ReadOnlySpan<Vector3> corners = Corners;
+        ReadOnlySpan<Facing> facing = _room.CanRead ? _room.Read<Facing>(_facingAt, _count) : _facing;
         for (int i = 0, triangle = 0; i < indices.Length; i += 3, triangle++)
         {
             (ushort a, ushort b, ushort c) = (indices[i], indices[i + 1], indices[i + 2]);
-            variants[triangle] = reach.Find(dearest, isLeaf, _corners![a], _corners[b], _corners[c], _facing[a].Way, _facing[b].Way, _facing[c].Way);
+            variants[triangle] = reach.Find(dearest, isLeaf, corners[a], corners[b], corners[c], facing[a].Way, facing[b].Way, facing[c].Way);
         }
     }
 
@@ -152,7 +168,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     public void UseShape()
     {
         Rlgl.EnableVertexArray(_array);
-        Bind(_room.Buffer, _firstIndex);
+        Bind(_room.Buffer, (_room.Start + _indicesAt) / sizeof(ushort));
     }
 
     public void Draw(in MeshPart part) => Card.DrawIndexed(_boundFirst + part.FirstIndex, part.IndexCount);
@@ -160,11 +176,19 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>Draws a movable thing at several places.</summary>
     public void Draw(in MeshPart part, int count) => Card.DrawIndexed(_boundFirst + part.FirstIndex, part.IndexCount, count);
 
-    public void Dispose()
+    /// <summary>Lets it live until <see cref="Release"/>, even where its place no longer needs it.</summary>
+    internal void Keep() => _keepers++;
+
+    internal void Release()
     {
-        Rlgl.UnloadVertexArray(_array);
-        _room.Dispose();
+        if (--_keepers == 0)
+        {
+            Rlgl.UnloadVertexArray(_array);
+            _room.Dispose();
+        }
     }
+
+    public void Dispose() => Release();
 
     /// <summary>
     /// Whatever has no baked light stands in the open. That is said before anything is drawn: to a driver a value that was
@@ -196,11 +220,5 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.SetVertexAttribute(index, size, type, normalized, stride, offset);
         Rlgl.EnableVertexAttribute(index);
-    }
-
-    /// <summary>Where the surface looks at a corner, as the graphics card knows it.</summary>
-    private readonly record struct Facing(sbyte X, sbyte Y, sbyte Z)
-    {
-        public Vector3 Way => new Vector3(X, Y, Z) / 127f;
     }
 }

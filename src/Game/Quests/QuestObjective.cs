@@ -120,7 +120,7 @@ public sealed class QuestObjective
     /// <summary>How far it is, in a word or a number; nothing for places to go to.</summary>
     public string GetProgressText(Texts texts) => type switch
     {
-        _ when IsCounted => $"{Math.Min(current, required)}/{required}",
+        _ when IsCounted || type == ReachLocation && required > 1 => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",
         WatchCutscene => texts.Get(cutsceneName, "Quest", fallback: cutsceneName),
         ComingSoon => texts.Get("NOT_AVAILABLE"),
