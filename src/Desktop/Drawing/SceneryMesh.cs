@@ -97,6 +97,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         }
 
         Rlgl.DisableVertexArray();
+        StandOpen();
     }
 
     public MeshPart[] Parts { get; }
@@ -165,14 +166,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.EnableVertexArray(_array);
         Bind(SeenIndices, 0);
-        if (_layer == 0)
-        {
-            var open = new Vector4(0f, 0f, 0f, 1f);
-            Rlgl.SetVertexAttributeDefault(4, &open, (int)ShaderAttributeDataType.Vec4, 4);
-            Rlgl.SetVertexAttributeDefault(5, &open, (int)ShaderAttributeDataType.Vec4, 4);
-            Rlgl.SetVertexAttributeDefault(6, &open, (int)ShaderAttributeDataType.Vec4, 4);
-        }
-        else if (!IsInRoom && _bound != (lightFrom, lightTo))
+        if (_layer > 0 && !IsInRoom && _bound != (lightFrom, lightTo))
         {
             _bound = (lightFrom, lightTo);
             Rlgl.EnableVertexBuffer(_room.Buffer);
@@ -206,6 +200,19 @@ public sealed unsafe class SceneryMesh : IDisposable
     }
 
     public void Dispose() => Release();
+
+    /// <summary>
+    /// Whatever has no baked light stands in the open. That is said before anything is drawn: to a driver a value that was
+    /// never given is one of another kind, for which it compiles the shader once more.
+    /// </summary>
+    private static void StandOpen()
+    {
+        var open = new Vector4(0f, 0f, 0f, 1f);
+        for (int light = 4; light <= 6; light++)
+        {
+            Rlgl.SetVertexAttributeDefault(light, &open, (int)ShaderAttributeDataType.Vec4, 4);
+        }
+    }
 
     /// <summary>Where in the buffer the light of a period begins.</summary>
     private int LayerAt(int layer) => _room.Start + _firstLayer + layer * _layer;
