@@ -37,8 +37,15 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipHold = 1f, LongestFrame = 0.05f;
 
-    private bool _isSkipping;
+    /// <summary>
+    /// Somebody who was still hitting back a shuttlecock hasn't read anything yet: what he presses so soon after the first line
+    /// has begun, or after another such press, isn't meant for it. Nobody goes on for longer than the second.
+    /// </summary>
+    private const double Echo = 0.45, LongestEcho = 1.5;
+
+    private bool _isSkipping, _isFirstLine;
     private float _held;
+    private double _echoUntil, _lastEcho;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -54,6 +61,9 @@ public sealed partial class DialogueScreen
     /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
     internal Action<int>? Spoken { get; set; }
 
+    /// <summary>On which side of the picture whoever speaks now is seen; nothing where he is in its middle, or not to be seen.</summary>
+    internal bool? SpeaksOnRight { get; set; }
+
     internal bool IsSkipping => _isSkipping;
 
     /// <summary>Whether the people of the talk play something, and whether it is the player's turn to press the key.</summary>
@@ -67,12 +77,14 @@ public sealed partial class DialogueScreen
         (IsInGame, _wantsAll) = (true, false);
         subtitlesGroup?.Object.SetActive(false);
         lineKeys?.SetActive(false);
+        skipKeys?.SetActive(false);
     }
 
     internal void EndGame()
     {
         IsInGame = WantsPress = false;
         lineKeys?.SetActive(true);
+        skipKeys?.SetActive(IsStaged);
     }
 
     /// <summary>Whether the key that goes on has been pressed since the last time somebody asked.</summary>
@@ -87,6 +99,11 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
+        if (!_isSkipping && IsEcho())
+        {
+            return;
+        }
+
         _wantsAll = true;
         _inputForNext = IsWaitingForInput;
         if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
@@ -101,9 +118,29 @@ public sealed partial class DialogueScreen
         }
     }
 
+    /// <summary>A picture before the first line is as new to him as the line.</summary>
+    private void AwaitEcho()
+    {
+        if (_isFirstLine)
+        {
+            (_echoUntil, _lastEcho) = (Time.RealNow + Echo, Time.RealNow + LongestEcho);
+        }
+    }
+
+    private bool IsEcho()
+    {
+        if (Time.RealNow >= _echoUntil)
+        {
+            return false;
+        }
+
+        _echoUntil = Math.Min(_lastEcho, Time.RealNow + Echo);
+        return true;
+    }
+
     protected override void OnFrame()
     {
-        _held = inputButton is { IsPressed: true } ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
+        _held = inputButton is { IsPressed: true } && !IsInGame ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipHold && !_isSkipping && HoldsGame)
         {
             Skip();
@@ -139,6 +176,8 @@ public sealed partial class DialogueScreen
 
         if (text.Length == 0)
         {
+            AwaitEcho();
+
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
             for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentPicture) && !_wantsAll; seen += Time.FrameTime)
@@ -171,7 +210,8 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        _wantsAll = false;
+        AwaitEcho();
+        _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         IEnumerator typing = Type(text, spoken, voice);
         while (typing.MoveNext())
@@ -293,10 +333,11 @@ public sealed partial class DialogueScreen
 
     private static bool IsVowel(char letter) => "aeiouAEIOU".Contains(letter);
 
-    /// <summary>Somebody who goes on speaking stays where he is; somebody else answers from the other side.</summary>
+    /// <summary>The name stands where he is seen. Else whoever goes on speaking stays where he is, and somebody else answers from the other side.</summary>
     private SpeakerSlot ChooseSlot(DialogueActor actor)
     {
-        SpeakerSlot slot = _active == null || _slots.Count < 2 ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
+        SpeakerSlot slot = _slots.Count < 2 ? _slots[0] : SpeaksOnRight is { } isOnRight ? _slots[isOnRight ? 1 : 0]
+            : _active == null ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
         (_active, _currentSpeaker) = (slot, actor.Id);
         return slot;
     }
