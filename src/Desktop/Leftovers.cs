@@ -1,8 +1,10 @@
 using System.Diagnostics;
 using System.Runtime;
 using System.Runtime.InteropServices;
+using System.Text;
 using Corvane.Desktop.Drawing;
 using Corvane.Engine;
+using Raylib_cs;
 
 namespace Corvane.Desktop;
 
@@ -22,7 +24,12 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
+    private static bool s_isStarting = true;
+
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+
+    /// <summary>Whether nobody minds some milliseconds more: behind a loading screen, and until the first place shows.</summary>
+    public static bool IsCovered { private get => s_isStarting || field; set; }
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
@@ -40,6 +47,25 @@ internal sealed unsafe class Leftovers
             _ = set(SizeOfItsOwn, Large);
             _ = set(KeptAtEnd, 2 * Picture);
             _ = set(MostStores, Stores);
+        }
+    }
+
+    /// <summary>
+    /// Hands a shader over to the driver. That keeps each of them on some fifty sheets, and writes on half of them at most. Where
+    /// memory was given back just before, the rest stays with the system.
+    /// </summary>
+    /// <returns>The shader's number; 0 or the drawing library's own where it doesn't compile.</returns>
+    public static uint LoadShader(string vertex, string fragment)
+    {
+        if (IsCovered && s_trim != null)
+        {
+            _ = s_trim(0);
+        }
+
+        fixed (byte* first = Encoding.UTF8.GetBytes(vertex + "\0"))
+        fixed (byte* second = Encoding.UTF8.GetBytes(fragment + "\0"))
+        {
+            return Rlgl.LoadShaderCode((sbyte*)first, (sbyte*)second);
         }
     }
 
@@ -92,6 +118,7 @@ internal sealed unsafe class Leftovers
     /// </summary>
     private static void Trim()
     {
+        s_isStarting = false;
         if (s_trim == null)
         {
             return;

@@ -22,12 +22,17 @@ public sealed class StillShadows : IDisposable
     private const float MostAway = 12f, MostTurn = 1f;
     private const int Frames = 24;
 
+    /// <summary>
+    /// Where the sun throws no shadows a few points will do, in the shape of the whole map: for another one a driver may
+    /// compile all shaders anew. Made at once, because that turns away from the picture that is being painted.
+    /// </summary>
+    private readonly Target _none = Target.OfDepth(2, 3);
+
     private readonly ShaderProgram _shader;
     private readonly Target?[] _maps = new Target?[2];
     private readonly SunSpace[] _spaces = new SunSpace[2];
     private readonly List<(SceneryMesh Mesh, bool IsCoarse)> _waiting = [];
     private Scenery? _scenery;
-    private Target? _none;
     private int _shown = -1, _next, _step;
 
     /// <summary>Of all that wait, and of those that are drawn.</summary>
@@ -41,8 +46,7 @@ public sealed class StillShadows : IDisposable
 
     public int Size { get; }
 
-    /// <summary>Where the sun throws no shadows a single point will do.</summary>
-    public uint Map => (_shown < 0 ? _none ??= Target.OfDepth(1, 1) : MapAt(_shown)).Depth;
+    public uint Map => (_shown < 0 ? _none : MapAt(_shown)).Depth;
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
 
@@ -66,7 +70,7 @@ public sealed class StillShadows : IDisposable
         Draw(hasNone ? long.MaxValue : (_corners * ++_step + Frames - 1) / Frames);
         if (_next >= _waiting.Count)
         {
-            _waiting.Clear();
+            Forget();
             _shown = _shown == 0 ? 1 : 0;
         }
     }
@@ -97,7 +101,7 @@ public sealed class StillShadows : IDisposable
     /// <summary>Lets go of the maps until they are needed again: they are the largest pictures of all.</summary>
     public void Rest()
     {
-        _waiting.Clear();
+        Forget();
         _shown = -1;
         Array.ForEach(_maps, static map => map?.Dispose());
         Array.Clear(_maps);
@@ -108,7 +112,7 @@ public sealed class StillShadows : IDisposable
     public void Dispose()
     {
         Rest();
-        _none?.Dispose();
+        _none.Dispose();
         _shader.Dispose();
     }
 
@@ -122,10 +126,19 @@ public sealed class StillShadows : IDisposable
         (_scenery, Version) = (scenery, scenery.Version);
         _spaces[_shown == 0 ? 1 : 0] = new SunSpace(middle, toSun);
         _next = _step = 0;
-        _waiting.Clear();
+        Forget();
         FindCasters(scenery, middle);
+
+        // Whoever rides fast leaves them behind before it is their turn.
+        _waiting.ForEach(static waiting => waiting.Mesh.Keep());
         (_corners, _drawn) = (_waiting.Sum(static waiting => (long)waiting.Mesh.IndexCount), 0L);
         Clear(Hidden);
+    }
+
+    private void Forget()
+    {
+        _waiting.ForEach(static waiting => waiting.Mesh.Release());
+        _waiting.Clear();
     }
 
     private static void Clear(Target map)

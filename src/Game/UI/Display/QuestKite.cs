@@ -35,7 +35,7 @@ public sealed class QuestKite : Component
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 130f;
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
@@ -44,7 +44,8 @@ public sealed class QuestKite : Component
     private const double KnownAfter = 0.55;
     private const float Aside = 25f, Beside = 0.8f, Stands = 0.01f;
 
-    private const int AtCorner = -1;
+    /// <summary>Right before the goal its prompt says more than a number.</summary>
+    private const int AtCorner = -1, LeastMetres = 2;
 
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
@@ -315,7 +316,7 @@ public sealed class QuestKite : Component
         if (metres != _metres && distanceText != null)
         {
             _metres = metres;
-            distanceText.Text = metres == AtCorner ? "" : $"{metres} m";
+            distanceText.Text = metres < LeastMetres ? "" : $"{metres} m";
         }
     }
 
