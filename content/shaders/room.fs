@@ -16,6 +16,8 @@ uniform vec3 outside;            // light on the view outside
 uniform vec3 skyColors[4];       // of this hour: low and high in a window, on clouds and under them
 uniform float night;             // how much of that view is the night's
 uniform float glowing;
+uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through
+uniform vec4 wallsAt;            // where they stand
 
 #if defined(GROUND) || defined(WALL)
 uniform vec4 bodies[32];         // four capsules for each of four people: from and thickness, to
@@ -112,6 +114,8 @@ void main()
 
     // No light ever fell on what stands behind and under furniture that has vanished.
     light = max(light, mix(0.3, 0.05, night) * max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)) * ambientTint);
+    vec4 bare = hidden * smoothstep(1.3, 0.8, abs(world.zxzx - wallsAt));
+    light = max(light, mix(0.62, 0.07, night) * max(max(bare.x, bare.y), max(bare.z, bare.w)) * ambientTint);
 #if defined(GROUND) || defined(WALL)
     if (people > 0)
     {

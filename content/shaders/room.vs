@@ -23,6 +23,7 @@ void main()
     lightTexel = lightPlace;
     tint = vec4(color.rgb, 1.0 - color.a);
     gl_Position = toCube * vec4(position, 1.0);
-    if (wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5)
+    // What goes on behind a wall is there only while that wall isn't.
+    if ((wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5) || (wall.y > 0.5 && hidden[int(wall.y - 0.5)] < 0.5) || (wall.z > 0.5 && hidden[int(wall.z - 0.5)] < 0.5))
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 }

@@ -50,7 +50,9 @@ public sealed class RoomBaker : Baker
             string own = Path.Combine(context.Output, room.Name);
             Directory.CreateDirectory(own);
             int number = 0;
-            foreach (MeshData mesh in sheet.Meshes())
+            List<MeshData> meshes = sheet.Meshes();
+            meshes.Add(RoomEnds.Build(meshes, room.Corner, room.Size));
+            foreach (MeshData mesh in meshes)
             {
                 using var file = new BinaryWriter(File.Create(Path.Combine(own, $"room-{++number}.mesh")));
                 mesh.Write(file);

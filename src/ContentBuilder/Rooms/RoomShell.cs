@@ -93,10 +93,17 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             if (line.Keyword == "window")
             {
                 Window(line, hole);
+                foreach ((PlanLine other, Vector4 way) in openings)
+                {
+                    if (other.Keyword == "doorway")
+                    {
+                        TurnStreet(hole, way.X < hole.X);
+                    }
+                }
             }
             else
             {
-                Door(line, hole);
+                Door(line, hole, foot);
             }
         }
 
@@ -119,19 +126,20 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         }
     }
 
-    private void Door(PlanLine line, Vector4 hole)
+    private void Door(PlanLine line, Vector4 hole, Color foot)
     {
         Color color = Color.Parse(line.Option("col") ?? "A8743F");
         float left = hole.X, right = hole.Z, high = hole.W;
         Paint frame = Paint.Plain(color * 0.75f);
         if (line.Keyword == "doorway")
         {
-            // What lies beyond is only a glimpse: the pale walls of the next room.
-            Paint side = Paint.Plain("D6C8AA");
+            // What lies beyond is only a glimpse: the pale walls of the next room, in a light of their own.
+            Paint side = new Paint(Paint.Distant, Color.Parse("D6C8AA"));
             _mesh.Quad(side, new(left - 0.6f, 0f, 0f), new(left - 0.6f, 0f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 0f));
             _mesh.Quad(side, new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, high + 0.3f, 0f), new(right + 0.6f, high + 0.3f, 1.4f));
-            _mesh.Quad(Paint.Plain("E4D8C0"), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
-            _mesh.Quad(Paint.Plain("C9B99C"), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
+            _mesh.Quad(new Paint(Paint.Distant, Color.Parse("E4D8C0")), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
+            _mesh.Quad(new Paint(Paint.Distant, foot), new(left - 0.6f, 0f, 1.39f), new(right + 0.6f, 0f, 1.39f), new(right + 0.6f, 1.1f, 1.39f), new(left - 0.6f, 1.1f, 1.39f));
+            _mesh.Quad(new Paint(Paint.Distant, Color.Parse("C9B99C")), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
         }
         else
         {
@@ -229,5 +237,25 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         Windows.Add(new RoomWindow(_mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), _mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low), line.Option("style") == "louvre"));
 
         void Bar(float x0, float y0, float x1, float y1) => _mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
+    }
+
+    /// <summary>Whoever looks out of a window aslant would see the next room's glimpse from outside: before it the street turns round the corner.</summary>
+    private void TurnStreet(Vector4 window, bool isToLeft)
+    {
+        const float Beside = 0.25f, Layer = 0.02f, From = 0.1f;
+        float width = MathF.Max(4.4f, (window.Z - window.X) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (window.Y + window.W) / 2f - tall * 0.45f;
+        float x = isToLeft ? window.X - Beside : window.Z + Beside, to = From + (Outside - Reveal) / width;
+        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), ("outnight", 1f)])
+        {
+            var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
+            (float near, float far) = isToLeft ? (Reveal, Outside) : (Outside, Reveal);
+            foreach ((float low, float under, float over) in (ReadOnlySpan<(float, float, float)>)[(bottom, 1f, 0f), (bottom - tall, 1f, 0.99f), (bottom + tall, 0.01f, 0f)])
+            {
+                _mesh.Mapped(view, new(x, low, near), new(x, low, far), new(x, low + tall, far), new(x, low + tall, near),
+                    pictures.At(picture, From, under), pictures.At(picture, to, under), pictures.At(picture, to, over), pictures.At(picture, From, over));
+            }
+
+            x += isToLeft ? Layer : -Layer;
+        }
     }
 }

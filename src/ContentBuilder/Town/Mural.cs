@@ -162,6 +162,8 @@ public static class Mural
 
         private static readonly Color Bare = Color.Parse("D6CAB6");
 
+        /// <summary>Paint is thin; from afar it has to be thicker, or its layers mix.</summary>
+        private readonly float _thick = mesh.Near ? 0.001f : 0.003f;
         private float _layer;
 
         /// <summary>The round ground of the picture, painted by hand and without a ruler.</summary>
@@ -229,7 +231,7 @@ public static class Mural
                 mesh.Triangle(paint, At(points[0]), At(b), At(c));
             }
 
-            _layer += 0.003f;
+            _layer += _thick;
         }
 
         public void Stroke(Vector2 from, Vector2 over, Vector2 to, float width, float widthTo, Color color)
@@ -251,7 +253,7 @@ public static class Mural
                 (before, beforeSide) = (at, side);
             }
 
-            _layer += 0.003f;
+            _layer += _thick;
         }
 
         private Vector3 At(Vector2 p) => middle + new Vector3(p.X * scale, p.Y * scale, -_layer);

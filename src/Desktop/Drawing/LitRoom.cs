@@ -80,16 +80,20 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>
     /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
     /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe. A wall that is still in the
-    /// picture stays.
+    /// picture stays, unless the eye has left the room right beside it: there it would fill half the picture.
     /// </summary>
     public Vector4 HiddenWalls(in CameraView camera)
     {
-        const float Near = 0.9f, Away = 0.7f;
+        const float Near = 0.9f, Away = 0.7f, Beside = 0.5f;
         Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
+        float least = MathF.Min(MathF.Min(low.X, low.Z), MathF.Min(high.X, high.Z)) < 0f ? Beside : 0f;
         return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
 
-        static float Hides(float inside, float inward) => inside < 0f || (inside < Near && inward > Away) ? 1f : 0f;
+        float Hides(float inside, float inward) => inside < least || (inside < Near && inward > Away) ? 1f : 0f;
     }
+
+    /// <summary>Where the walls N, E, S and W stand, each on its own axis.</summary>
+    public Vector4 Walls => new(Light.Corner.Z + Light.Size.Z, Light.Corner.X + Light.Size.X, Light.Corner.Z, Light.Corner.X);
 
     public void Dispose()
     {

@@ -30,6 +30,7 @@ public sealed partial class WorldRenderer
         if (_room != null)
         {
             shader.Set("hidden", _room.HiddenWalls(_frame.Camera));
+            shader.Set("wallsAt", _room.Walls);
             shader.Set("bodies", _bodies);
             shader.Set("people", _shadowed);
             _room.Set(shader, _frame.Light);

@@ -30,7 +30,8 @@ public sealed class MeshData
     public byte[] BoneWeights = [];
 
     /// <summary>Light[layer][vertex]: red, green, blue = √(bounced light / 4), alpha = share of the sky that is seen.
-    /// Rooms have two layers: the vertex's place in the room's light map, 16 bits for each axis, and the number of its wall.</summary>
+    /// Rooms have two layers: the vertex's place in the room's light map, 16 bits for each axis, and the number of its wall,
+    /// behind which come those without which alone it is seen, 8 bits each.</summary>
     public uint[][] Light = [];
 
     public Box Bounds = Box.Empty;

@@ -39,7 +39,7 @@ public sealed class CameraObstacleHandler : Component
     public float minCameraToPlayerDistance = 1.5f;
 
     /// <summary>Nearer than this a player would fill the picture, or vanish from it: in a fight, and while he explores a room.</summary>
-    public float leastInRoomFight = 1f, leastInRoom = 1.3f;
+    public float leastInRoomFight = 1f, leastInRoom = 2f;
 
     /// <summary>From the pivot to the start of a second probe to the camera: over bins, benches and hedges, which hide legs at most.</summary>
     public float lowCastVerticalOffset = -0.2f;
@@ -48,8 +48,8 @@ public sealed class CameraObstacleHandler : Component
     public float patienceWithPosts = 0.4f;
     public float postWidth = 0.7f;
 
-    /// <summary>Farther behind the wall of an ordinary room the camera would see over its ceiling; a hall lets it go farther.</summary>
-    public float behindOpenWalls = 2.3f;
+    /// <summary>The camera passes a room's wall unless it looks so many degrees aside from it: then the wall is what the player sees beside him, and stays.</summary>
+    public float passesWalls = 58f;
 
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
     public float roomBeside = 0.6f;
@@ -61,8 +61,8 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>So much better another place has to be before it leaves its own.</summary>
     private const float Settled = 0.2f;
 
-    /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house.</summary>
-    public float mostShift = 2.7f;
+    /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house, and rather off a room's wall than behind it.</summary>
+    public float mostShift = 2.7f, mostShiftInRoom = 1.8f;
     public float shiftTime = 0.22f;
 
     public float approachSpeed = 10f;
@@ -213,12 +213,12 @@ public sealed class CameraObstacleHandler : Component
         Vector3 shift = Centre(start, right);
         shift += right * FromHouses(pivot.Position, start + shift, away, right);
         float ideal = rig.GetIdealDistance;
-        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || IsOpenWall(hit))
+        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || MayPass(hit, away))
         {
             return shift;
         }
 
-        for (float aside = Step; aside <= mostShift; aside = MathF.Max(aside + Step, aside * Wider))
+        for (float aside = Step; aside <= (rig.IsInRoom ? mostShiftInRoom : mostShift); aside = MathF.Max(aside + Step, aside * Wider))
         {
             for (int turn = 0; turn < 2; turn++, _side = -_side)
             {
@@ -325,38 +325,18 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>The same for the way back from the player, on which a room's wall may be passed.</summary>
     private float ClearBehind(Vector3 from, Vector3 way, float length) =>
         !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : IsOpenWall(hit) ? MathF.Min(MathF.Min(length, hit.Distance + BehindWall(from + way / way.Length() * hit.Distance, -way, hit.Normal)), BetweenFloorAndCeiling(from, way)) : hit.Distance;
+            : MayPass(hit, way) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : hit.Distance;
 
-    /// <summary>Rooms are small: the wall behind the player and what stands at it let the camera through, and vanish before it. What stands free doesn't.</summary>
-    private static bool IsOpenWall(in Hit hit)
+    /// <summary>
+    /// Rooms are small: the wall behind the player and what stands at it let the camera through, and vanish before it; floor,
+    /// ceiling and the other walls go on to where it stands. What stands free doesn't let it through.
+    /// </summary>
+    private bool MayPass(in Hit hit, Vector3 way)
     {
         const float AtWall = 1.2f;
         Vector3 behind = hit.Point - hit.Normal * AtWall;
-        return MathF.Abs(hit.Normal.Y) < 0.7f && !hit.Collider.Bounds.Contains(behind with { Y = hit.Point.Y }) && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
-    }
-
-    /// <summary>How far behind a wall the camera doesn't yet see past the ends of the room.</summary>
-    private float BehindWall(Vector3 at, Vector3 forward, Vector3 inward)
-    {
-        const float HalfPicture = 45f, AlongWall = 90f, Farthest = 12f;
-        const float Highest = 8f, UpperEdge = 0.6f;
-        float turn = Maths.DeltaAngle(Maths.Yaw(inward), Maths.Yaw(forward));
-        float most = Host.Physics.Ray(at, Vector3.UnitY, Highest, obstacleLayers, out Hit ceiling) ? MathF.Max(behindOpenWalls, ceiling.Distance / UpperEdge) : behindOpenWalls;
-        for (int side = -1; side <= 1; side += 2)
-        {
-            float edge = HalfPicture + turn * side;
-            if (edge >= AlongWall)
-            {
-                return 0f;
-            }
-
-            if (edge > 0f && Host.Physics.Ray(at, Vector3.Transform(inward, Maths.Turn(90f * side)), Farthest, obstacleLayers, out Hit end))
-            {
-                most = MathF.Min(most, end.Distance / (MathF.Tan(edge * Maths.DegreesToRadians) * MathF.Cos(turn * Maths.DegreesToRadians)));
-            }
-        }
-
-        return most;
+        return MathF.Abs(hit.Normal.Y) < 0.7f && !hit.Collider.Bounds.Contains(behind with { Y = hit.Point.Y }) && hit.Object.Get<Scenery>() is { hasOpenWalls: true }
+            && Maths.Angle(Maths.Level(hit.Normal), Maths.Level(-way)) < passesWalls;
     }
 
     private float BetweenFloorAndCeiling(Vector3 from, Vector3 way)

@@ -146,14 +146,15 @@ public sealed class CameraTests : IDisposable
         Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
 
-    /// <summary>The wall behind him may be passed while the picture shows nothing but the room; in corners only so far that he doesn't fill the picture.</summary>
+    /// <summary>The walls behind him may be passed, also in a corner. Whoever looks along a wall keeps it in the picture, and the camera before it.</summary>
     [Theory]
     [InlineData(0f, -2.6f, 0f, true)]
-    [InlineData(2.6f, 0f, 0f, true)]
-    [InlineData(-2.6f, 0f, 0f, true)]
-    [InlineData(-2.6f, -2.6f, 45f, false)]
-    [InlineData(2.6f, -2.6f, -45f, false)]
-    public void ACornerOfARoomKeepsTheCameraNear(float x, float z, float yaw, bool mayPass)
+    [InlineData(2.6f, 1f, 0f, false)]
+    [InlineData(-2.6f, -2.6f, 45f, true)]
+    [InlineData(2.6f, -2.6f, -45f, true)]
+    [InlineData(1f, -2.6f, 75f, false)]
+    [InlineData(-1f, -2.6f, -75f, false)]
+    public void InARoomTheCameraStandsBackThroughTheWallBehindThePlayerAndNotThroughTheOneBesideHim(float x, float z, float yaw, bool passes)
     {
         const float half = 3f, height = 3f;
         for (int i = 0; i < 4; i++)
@@ -167,8 +168,9 @@ public sealed class CameraTests : IDisposable
         _course.Wait(2f);
         Vector3 eye = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
-        float behind = Maths.Level(eye - _course.Body.Position).Length();
-        Assert.True(mayPass ? MathF.Abs(eye.X) < half && eye.Z < -half : behind is > 1f and < 1.6f, $"{eye}");
+        Assert.InRange(Maths.Level(eye - _course.Body.Position).Length(), 2.6f, 4f);
+        Assert.Equal(passes, MathF.Abs(eye.X) > half || MathF.Abs(eye.Z) > half);
+        Assert.InRange(Eye.WorldToShare(_course.Body.Position + Vector3.UnitY).X, 0.15f, 0.85f);
     }
 
     [Fact]

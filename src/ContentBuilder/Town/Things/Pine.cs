@@ -6,20 +6,22 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A narrow tree that leaves the view along a street free: long leaves hang down its sides like tiles on a roof.</summary>
 public static class Pine
 {
-    private const float Lowest = 0.95f;
+    /// <summary>People walk under it: the leaves at its foot hang down to somebody's hair.</summary>
+    private const float Lowest = 2.15f;
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
         Color green = Color.Lerp(Color.Parse("3F7A4A"), Color.Parse("6F9C48"), random.NextSingle());
-        float height = 5.4f * size, radius = 0.74f * size;
+        float height = 4.3f * size, radius = 0.74f * size;
         Vector3 middle = new(0f, Lowest + height / 2f, 0f);
         if (mesh.Far)
         {
+            mesh.Tube(new Paint(Paint.Distant, Color.Parse("6E5340")), Vector3.Zero, new(0f, Lowest + 0.3f, 0f), 0.12f, 0.09f, 3);
             mesh.Ball(new Paint(Paint.Distant, green), middle, new Vector3(radius * 0.9f, height / 2f, radius * 0.9f), 5);
             return;
         }
 
-        mesh.Tube(Paint.Plain("6E5340"), new(0f, -0.1f, 0f), new(0f, 1.6f, 0f), 0.11f, 0.08f, 6);
+        mesh.Tube(Paint.Plain("6E5340"), new(0f, -0.1f, 0f), new(0f, Lowest + 0.6f, 0f), 0.12f, 0.08f, 6);
         Paint inside = Paint.Leaf(green * 0.5f);
         float[] steps = [0.04f, 0.2f, 0.6f, 0.98f];
         for (int i = 1; i < steps.Length; i++)

@@ -30,8 +30,14 @@ public sealed class BedUI : Component
     [Inject] private QuestManager _quests = null!;
 
     private Routine? _sleep;
+    private Action? _whenUp;
 
-    public void ShowPanel() => Object.SetActive(true);
+    /// <param name="whenUp">Called when he gets up again, if he has slept.</param>
+    public void ShowPanel(Action? whenUp = null)
+    {
+        _whenUp = whenUp;
+        Object.SetActive(true);
+    }
 
     public void ClosePanel() => Object.SetActive(false);
 
@@ -96,6 +102,7 @@ public sealed class BedUI : Component
         _time.SetTime(hour);
         _players.GetComponent<PlayerStats>()?.Recover();
         _saves.SaveGame();
+        _whenUp?.Invoke();
         ClosePanel();
     }
 }

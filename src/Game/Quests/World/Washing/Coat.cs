@@ -42,6 +42,9 @@ public sealed class Coat : Component
 
     public Color dry = Color.White, wet = Color.White;
 
+    /// <summary>How light it is; flakes that are small as things come out dark. And how much darker its darkest streaks are: paint that was put on by hand, or more than once.</summary>
+    public float lightness = 1f, streaks;
+
     /// <summary>How much of the field it covers, in patches.</summary>
     public float cover = 1f;
 
@@ -53,12 +56,14 @@ public sealed class Coat : Component
     public SceneObject? whole;
 
     private readonly List<Flake> _flakes = [];
-    private readonly MaterialValues _dry = new(), _wet = new();
+    private readonly MaterialValues[] _dry = [new(), new(), new(), new()];
+    private readonly MaterialValues _wet = new();
     private float _fallen;
     private int _laid, _turn;
 
     private sealed class Flake(Vector2 place, float thickness, MeshRenderer look, Vector3 size, int turn)
     {
+        public readonly MaterialValues? Dry = look.Override;
         public readonly int Turn = turn;
         public readonly Vector2 Place = place;
         public readonly float Thickness = thickness;
@@ -122,8 +127,12 @@ public sealed class Coat : Component
 
     protected override void OnWake()
     {
-        _dry.SetColor(Material.BaseColor, dry);
-        _wet.SetColor(Material.BaseColor, wet);
+        for (int i = 0; i < _dry.Length; i++)
+        {
+            _dry[i].SetColor(Material.BaseColor, dry * (lightness * (1f - streaks * i / (_dry.Length - 1))));
+        }
+
+        _wet.SetColor(Material.BaseColor, wet * lightness);
         if (strokes.Count > 0)
         {
             foreach (CoatStroke stroke in strokes)
@@ -192,8 +201,15 @@ public sealed class Coat : Component
         flake.Transform.LocalRotation = Maths.Turn(0f, 0f, -roll);
         flake.Transform.LocalScale = across;
         MeshRenderer look = flake.Add<MeshRenderer>();
-        (look.Meshes, look.Override) = ([mesh], _dry);
+        (look.Meshes, look.Override) = ([mesh], DryAt(place));
         _flakes.Add(new Flake(place, thick, look, across, _laid));
+    }
+
+    /// <summary>Streaks run across, as the arm went, and each ends somewhere else.</summary>
+    private MaterialValues DryAt(Vector2 place)
+    {
+        float streak = MathF.Sin(place.Y * 4.3f + MathF.Sin(place.X * 1.9f) * 1.4f) + 0.8f * MathF.Sin(place.X * 2.7f + place.Y * 7.1f);
+        return _dry[streaks > 0f ? Math.Clamp((int)((streak + 1.8f) / 3.6f * _dry.Length), 0, _dry.Length - 1) : 0];
     }
 
     /// <summary>The wall's own axes see it from behind.</summary>
@@ -208,7 +224,7 @@ public sealed class Coat : Component
 
         float before = flake.Left;
         flake.Left = MathF.Max(0f, before - amount);
-        flake.Look.Override = flake.Left > Wet ? _dry : _wet;
+        flake.Look.Override = flake.Left > Wet ? flake.Dry : _wet;
         if (flake.Left > 0f)
         {
             float share = Smallest + (1f - Smallest) * Maths.Clamp01(flake.Left / Thin);
