@@ -97,9 +97,14 @@ public sealed class QuestObjective
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
-    public void UpdateLocalization(Texts texts) => description = _config.descriptionOverride.Length > 0
-        ? texts.Get(_config.descriptionOverride, "Quest", fallback: _config.descriptionOverride)
-        : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+    /// <summary>What brings the player nearer to it just now, a key of table "Quest"; nothing for the step itself.</summary>
+    public string Task { get; set; } = "";
+
+    public void UpdateLocalization(Texts texts)
+    {
+        string words = Task.Length > 0 ? Task : _config.descriptionOverride;
+        description = words.Length > 0 ? texts.Get(words, "Quest", fallback: words) : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+    }
 
     /// <summary>Counts on, or back where a friendship has cooled.</summary>
     public void Count(int amount)
