@@ -19,6 +19,9 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly int _count, _facingAt, _shownAt, _firstLayer, _layer, _indicesAt;
     private readonly bool _isSearched;
 
+    /// <summary>How many bytes each corner takes in a layer. Cards like four; without one three take less memory.</summary>
+    private readonly int _lightStep;
+
     /// <summary>What is searched for every picture, where that can't be read from the card's room.</summary>
     private readonly Vector3[] _corners = [];
     private readonly Facing[] _facing = [];
@@ -48,8 +51,9 @@ public sealed unsafe class SceneryMesh : IDisposable
         if (mesh.LightLayers > 0)
         {
             _firstLayer = _shownAt + Math.Max(Card.ApartBytes, _count * sizeof(SceneryVertex));
-            _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
-            _indicesAt = _firstLayer + mesh.LightLayers * _layer;
+            _lightStep = IsInRoom || Card.Pictures > 1 ? sizeof(uint) : 3;
+            _layer = Math.Max(Card.ApartBytes, (_count * _lightStep + sizeof(uint)) / sizeof(uint) * sizeof(uint));
+            _indicesAt = _firstLayer + (mesh.LightLayers - 1) * _layer + _count * sizeof(uint);
         }
 
         _array = Rlgl.LoadVertexArray();
@@ -61,7 +65,14 @@ public sealed unsafe class SceneryMesh : IDisposable
         _room.Write<ushort>(mesh.Indices, _indicesAt);
         for (int i = 0; i < mesh.LightLayers; i++)
         {
-            _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
+            if (_lightStep < sizeof(uint) && i != MeshData.Lamps)
+            {
+                _room.WriteOpaque(mesh.Light[i], _firstLayer + i * _layer);
+            }
+            else
+            {
+                _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
+            }
         }
 
         if (!_room.CanRead)
@@ -159,8 +170,8 @@ public sealed unsafe class SceneryMesh : IDisposable
         {
             _bound = (lightFrom, lightTo);
             Rlgl.EnableVertexBuffer(_room.Buffer);
-            Attribute(4, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightFrom));
-            Attribute(5, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightTo));
+            Attribute(4, 3, UnsignedByte, true, _lightStep, LayerAt(lightFrom));
+            Attribute(5, 3, UnsignedByte, true, _lightStep, LayerAt(lightTo));
         }
     }
 

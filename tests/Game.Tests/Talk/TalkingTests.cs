@@ -289,6 +289,27 @@ public sealed class TalkingTests : IDisposable
         Assert.False(Screen.IsWaitingChoice);
     }
 
+    /// <summary>His hands are still in the game that the talk comes after.</summary>
+    [Fact]
+    public void Who_still_hammers_at_the_key_when_a_talk_begins_skips_no_line()
+    {
+        Talks.Start("tini", _ends.Add);
+        _game.Until(() => Screen is { HoldsGame: true, actorSpeech.VisibleLetters: > 0 and < 5 });
+        string first = Screen.actorSpeech!.Text;
+        for (int i = 0; i < 4; i++)
+        {
+            _game.Press(Key.Enter);
+            _game.Seconds(0.2);
+        }
+
+        Assert.Equal(first, Screen.actorSpeech.Text);
+        _game.Seconds(1.0);
+        _game.Press(Key.Enter);
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        Assert.NotEqual(first, Screen.actorSpeech.Text);
+    }
+
     private void ReadToAnswers() => _game.Until(() =>
     {
         Screen.nextDialogue();

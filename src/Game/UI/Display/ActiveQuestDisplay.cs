@@ -57,6 +57,7 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private BrawlManager _brawls = null!;
 
     private readonly List<QuestObjective> _steps = [];
+    private string _news = "";
     private float _boardHeight, _read;
     private bool _isFolded;
     private bool _isLastManFalling;
@@ -101,9 +102,12 @@ public sealed class ActiveQuestDisplay : Component
 
         text = (text + string.Join("\n", wishes)).TrimEnd('\n');
         steps += wishes.Count;
-        if (questObjectiveText.Text != text)
+        // How far a work has got is no news of its own.
+        string news = quest != null && StepOf(quest) is { HasShare: true } work ? text.Replace(work.GetProgressText(Host.Texts), "", StringComparison.Ordinal) : text;
+        questObjectiveText.Text = text;
+        if (_news != news)
         {
-            questObjectiveText.Text = text;
+            _news = news;
             Fold(false);
         }
 
