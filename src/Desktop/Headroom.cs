@@ -1,5 +1,6 @@
 using System.Runtime.InteropServices;
 using Corvane.Desktop.Drawing;
+using Corvane.Engine;
 
 namespace Corvane.Desktop;
 
@@ -10,7 +11,8 @@ namespace Corvane.Desktop;
 /// </summary>
 internal static unsafe class Headroom
 {
-    private const int Ahead = 8 << 20, Piece = 64 << 10;
+    /// <summary>The pieces are a little larger than those the driver asks for, or they would fill gaps that are none for it.</summary>
+    private const int Ahead = 8 << 20, Piece = 66 << 10;
 
     /// <summary>In such steps: while the system gets more at once, nobody else may ask it for any.</summary>
     private const int Step = 256 << 10;
@@ -30,6 +32,7 @@ internal static unsafe class Headroom
             return;
         }
 
+        long begun = Effort.Begin();
         nint end = 0;
         for (int i = 0; i < s_pieces.Length; i++)
         {
@@ -44,13 +47,11 @@ internal static unsafe class Headroom
 
         if (end > s_end)
         {
-            if (end - s_end <= 2 * Ahead)
-            {
-                Get(s_end, end);
-            }
-
+            Get(nint.Max(s_end, end - 2 * Ahead), end);
             s_end = end;
         }
+
+        Effort.End(begun, "getting memory ahead");
     }
 
     /// <summary>After memory was given back.</summary>
