@@ -51,6 +51,8 @@ public partial class QuestPerson : QuestThing
 
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
+    internal override float SignHeight => OverHeads;
+
     protected override IReadOnlyDictionary<string, Transform>? TakesPart => _takesPart;
 
     private bool IsSeen
