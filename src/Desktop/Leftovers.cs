@@ -1,8 +1,10 @@
 using System.Diagnostics;
 using System.Runtime;
 using System.Runtime.InteropServices;
+using System.Text;
 using Corvane.Desktop.Drawing;
 using Corvane.Engine;
+using Raylib_cs;
 
 namespace Corvane.Desktop;
 
@@ -22,6 +24,9 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
+    /// <summary>Until the first place shows, nobody minds some milliseconds.</summary>
+    private static bool s_isStarting = true;
+
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
@@ -40,6 +45,25 @@ internal sealed unsafe class Leftovers
             _ = set(SizeOfItsOwn, Large);
             _ = set(KeptAtEnd, 2 * Picture);
             _ = set(MostStores, Stores);
+        }
+    }
+
+    /// <summary>
+    /// Hands a shader over to the driver. That keeps each of them on some fifty sheets, and writes on half of them at most. Where
+    /// memory was given back just before, the rest stays with the system.
+    /// </summary>
+    /// <returns>The shader's number; 0 or the drawing library's own where it doesn't compile.</returns>
+    public static uint LoadShader(string vertex, string fragment)
+    {
+        if (s_isStarting && s_trim != null)
+        {
+            _ = s_trim(0);
+        }
+
+        fixed (byte* first = Encoding.UTF8.GetBytes(vertex + "\0"))
+        fixed (byte* second = Encoding.UTF8.GetBytes(fragment + "\0"))
+        {
+            return Rlgl.LoadShaderCode((sbyte*)first, (sbyte*)second);
         }
     }
 
@@ -92,6 +116,7 @@ internal sealed unsafe class Leftovers
     /// </summary>
     private static void Trim()
     {
+        s_isStarting = false;
         if (s_trim == null)
         {
             return;

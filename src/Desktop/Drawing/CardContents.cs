@@ -60,7 +60,7 @@ internal static unsafe class CardContents
         s_bindTexture(Texture2D, 0);
         return
         [
-            FormattableString.Invariant($"{all.Sum(static one => one.Megabytes),8:0.0} MB in {all.Count} textures and buffers"),
+            FormattableString.Invariant($"{all.Sum(static one => one.Megabytes),8:0.0} MB in {all.Count} textures and buffers; {MeshRoom.Left / 1e6:0.0} MB of them wait for other meshes"),
             .. all.GroupBy(static one => one.Name, static one => one.Megabytes).OrderByDescending(static group => group.Sum())
                 .Select(static group => FormattableString.Invariant($"{group.Sum(),8:0.0} MB {group.Count(),5} × {group.Key}")),
         ];

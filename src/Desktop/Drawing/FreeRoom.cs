@@ -18,19 +18,17 @@ internal sealed class FreeRoom
     /// <summary>Whether nobody has taken anything, or all of it is back.</summary>
     public bool IsWhole => _gaps is [var gap] && gap == (_start, _length);
 
+    /// <summary>How many bytes nobody has taken.</summary>
+    public int Left => _gaps.Sum(static gap => gap.Length);
+
+    /// <summary>How long the smallest gap is that is large enough; nothing where there is none.</summary>
+    public int? Fit(int length) => Find(length) is >= 0 and var best ? _gaps[best].Length : null;
+
     /// <summary>Takes from the smallest gap that is large enough, so that the large ones stay.</summary>
     /// <returns>Where it begins; −1 where there is no such gap.</returns>
     public int Take(int length)
     {
-        int best = -1;
-        for (int i = 0; i < _gaps.Count; i++)
-        {
-            if (_gaps[i].Length >= length && (best < 0 || _gaps[i].Length < _gaps[best].Length))
-            {
-                best = i;
-            }
-        }
-
+        int best = Find(length);
         if (best < 0)
         {
             return -1;
@@ -71,5 +69,19 @@ internal sealed class FreeRoom
         {
             _gaps.Insert(next, (start, length));
         }
+    }
+
+    private int Find(int length)
+    {
+        int best = -1;
+        for (int i = 0; i < _gaps.Count; i++)
+        {
+            if (_gaps[i].Length >= length && (best < 0 || _gaps[i].Length < _gaps[best].Length))
+            {
+                best = i;
+            }
+        }
+
+        return best;
     }
 }

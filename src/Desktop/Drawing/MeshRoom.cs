@@ -29,19 +29,28 @@ internal sealed unsafe class MeshRoom : IDisposable
     public MeshRoom(int length)
     {
         _length = (length + Step - 1) / Step * Step;
+        int least = int.MaxValue;
+        Shared? best = null;
         foreach (Shared shared in s_shared)
         {
-            if (shared.Free.Take(_length) is >= 0 and var start)
+            if (shared.Free.Fit(_length) is { } gap && gap < least)
             {
-                (_shared, Start) = (shared, start);
-                return;
+                (best, least) = (shared, gap);
             }
         }
 
-        _shared = new Shared(Card.Pictures == 1 ? Math.Max(SharedBytes, _length + Card.ApartBytes) : _length + Card.ApartBytes);
-        Start = _shared.Free.Take(_length);
-        s_shared.Add(_shared);
+        if (best == null)
+        {
+            best = new Shared(Card.Pictures == 1 ? Math.Max(SharedBytes, _length + Card.ApartBytes) : _length + Card.ApartBytes);
+            s_shared.Add(best);
+        }
+
+        _shared = best;
+        Start = best.Free.Take(_length);
     }
+
+    /// <summary>Bytes in all buffers that no mesh uses.</summary>
+    public static long Left => s_shared.Sum(static shared => (long)shared.Free.Left);
 
     public uint Buffer => _shared.Buffer;
 

@@ -208,10 +208,10 @@ public sealed class Scenery : IDisposable
         foreach (SceneryCell cell in _all)
         {
             float distance = cell.DistanceTo(eye);
-            cell.Forget(distance);
+            cell.Forget(distance, eye);
             for (int level = 0; level < SceneryCell.LevelCount; level++)
             {
-                if (cell.IsDue(level, distance))
+                if (cell.IsDue(level, distance, eye))
                 {
                     _due.Add((distance, cell, level));
                 }

@@ -14,9 +14,6 @@ public sealed class SceneryCell
     private static readonly float[] s_keptUntil = [NearEnd + 21f, MiddleEnd + 34f, float.PositiveInfinity];
     private static readonly float[] s_neededFrom = [NearEnd + 15f, MiddleEnd + 25f, float.PositiveInfinity];
 
-    /// <summary>Where the cells of a block may still be drawn one by one in the middle level.</summary>
-    private const float AloneEnd = NearEnd + 60f;
-
     /// <summary>Farther away nobody sees a cell without those around it, so that its own coarsest level isn't needed.</summary>
     private const float FarAloneEnd = 110f, KeptMetres = 20f;
 
@@ -73,8 +70,8 @@ public sealed class SceneryCell
     public float DistanceTo(Vector3 place) => Vector3.Distance(place, Bounds.ClosestPoint(place));
 
     /// <summary>Whether the files of a level are due to be loaded and nobody has asked for them yet.</summary>
-    internal bool IsDue(int level, float distance) => _asked[level] == 0 && Files[level].Count > 0
-        && distance < (level == Middle && Block is { _isRefused: false } ? AloneEnd : level == Far && IsFarInBlock ? FarAloneEnd : s_neededFrom[level]);
+    internal bool IsDue(int level, float distance, Vector3 eye) => _asked[level] == 0 && Files[level].Count > 0
+        && distance < (level == Far && IsFarInBlock ? FarAloneEnd : s_neededFrom[level]) && !(level == Middle && IsMiddleInBlock(eye, s_neededFrom[Near]));
 
     /// <summary>Whether it is near, and still drawn as from afar.</summary>
     internal bool IsLate(float distance) => distance < NearEnd && Files[Near].Count > 0 && !IsWhole(Near);
@@ -87,11 +84,11 @@ public sealed class SceneryCell
     internal void Refuse() => _isRefused = true;
 
     /// <summary>Lets go of levels that are far too fine for a distance.</summary>
-    internal void Forget(float distance)
+    internal void Forget(float distance, Vector3 eye)
     {
         for (int level = 0; level < LevelCount; level++)
         {
-            if (distance > (level == Far && IsFarInBlock ? FarAloneEnd + KeptMetres : s_keptUntil[level]) && IsWhole(level))
+            if (IsWhole(level) && (distance > (level == Far && IsFarInBlock ? FarAloneEnd + KeptMetres : s_keptUntil[level]) || (level == Middle && IsMiddleInBlock(eye, s_keptUntil[Near]))))
             {
                 Clear(level);
             }
@@ -115,6 +112,9 @@ public sealed class SceneryCell
 
     /// <summary>Whether it has finer levels for near by, and its block shows it from afar.</summary>
     private bool IsFarInBlock => IsFine && Block?.WholeAt(Far) != null;
+
+    /// <summary>Whether its whole block stands so far away that it is drawn as one in the middle level.</summary>
+    private bool IsMiddleInBlock(Vector3 eye, float distance) => Block is { _isRefused: false } && Block.DistanceTo(eye) > distance;
 
     private bool IsWhole(int level) => _levels[level].Count > 0 && _levels[level].Count == _asked[level];
 }

@@ -25,7 +25,7 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly ushort[] _allIndices = [];
     private readonly TriangleKind[] _kinds;
     private uint _boundIndices;
-    private int _boundFirst;
+    private int _boundFirst, _keepers = 1;
     private (int From, int To) _bound = (-1, -1);
 
     public SceneryMesh(PreparedMesh mesh)
@@ -182,11 +182,19 @@ public sealed unsafe class SceneryMesh : IDisposable
     /// <summary>Draws a movable thing at several places.</summary>
     public void Draw(in MeshPart part, int count) => Card.DrawIndexed(_boundFirst + part.FirstIndex, part.IndexCount, count);
 
-    public void Dispose()
+    /// <summary>Lets it live until <see cref="Release"/>, even where its place no longer needs it.</summary>
+    internal void Keep() => _keepers++;
+
+    internal void Release()
     {
-        Rlgl.UnloadVertexArray(_array);
-        _room.Dispose();
+        if (--_keepers == 0)
+        {
+            Rlgl.UnloadVertexArray(_array);
+            _room.Dispose();
+        }
     }
+
+    public void Dispose() => Release();
 
     /// <summary>Where in the buffer the light of a period begins.</summary>
     private int LayerAt(int layer) => _room.Start + _firstLayer + layer * _layer;

@@ -15,12 +15,7 @@ public sealed unsafe class ShaderProgram : IDisposable
     {
         long begun = Effort.Begin();
         Name = words.Length == 0 ? fragment : fragment + " " + string.Join(' ', words);
-        fixed (byte* first = Encoding.UTF8.GetBytes(Read(folder, vertex, words) + "\0"))
-        fixed (byte* second = Encoding.UTF8.GetBytes(Read(folder, fragment, words) + "\0"))
-        {
-            _id = Rlgl.LoadShaderCode((sbyte*)first, (sbyte*)second);
-        }
-
+        _id = Leftovers.LoadShader(Read(folder, vertex, words), Read(folder, fragment, words));
         if (_id == 0 || _id == Rlgl.GetShaderIdDefault())
         {
             throw new InvalidDataException($"The shader '{Name}' doesn't compile on this machine; the lines above say why.");

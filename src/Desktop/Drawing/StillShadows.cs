@@ -66,7 +66,7 @@ public sealed class StillShadows : IDisposable
         Draw(hasNone ? long.MaxValue : (_corners * ++_step + Frames - 1) / Frames);
         if (_next >= _waiting.Count)
         {
-            _waiting.Clear();
+            Forget();
             _shown = _shown == 0 ? 1 : 0;
         }
     }
@@ -97,7 +97,7 @@ public sealed class StillShadows : IDisposable
     /// <summary>Lets go of the maps until they are needed again: they are the largest pictures of all.</summary>
     public void Rest()
     {
-        _waiting.Clear();
+        Forget();
         _shown = -1;
         Array.ForEach(_maps, static map => map?.Dispose());
         Array.Clear(_maps);
@@ -122,10 +122,19 @@ public sealed class StillShadows : IDisposable
         (_scenery, Version) = (scenery, scenery.Version);
         _spaces[_shown == 0 ? 1 : 0] = new SunSpace(middle, toSun);
         _next = _step = 0;
-        _waiting.Clear();
+        Forget();
         FindCasters(scenery, middle);
+
+        // Whoever rides fast leaves them behind before it is their turn.
+        _waiting.ForEach(static waiting => waiting.Mesh.Keep());
         (_corners, _drawn) = (_waiting.Sum(static waiting => (long)waiting.Mesh.IndexCount), 0L);
         Clear(Hidden);
+    }
+
+    private void Forget()
+    {
+        _waiting.ForEach(static waiting => waiting.Mesh.Release());
+        _waiting.Clear();
     }
 
     private static void Clear(Target map)

@@ -12,14 +12,7 @@ internal sealed unsafe class QuadShader : IDisposable
 
     public QuadShader(string name)
     {
-        string vertex = Read("quad.vertex.glsl");
-        string fragment = Read("common.glsl") + Read(name + ".glsl");
-        fixed (byte* vertexCode = Encoding.UTF8.GetBytes(vertex + "\0"))
-        fixed (byte* fragmentCode = Encoding.UTF8.GetBytes(fragment + "\0"))
-        {
-            _id = Rlgl.LoadShaderCode((sbyte*)vertexCode, (sbyte*)fragmentCode);
-        }
-
+        _id = Leftovers.LoadShader(Read("quad.vertex.glsl"), Read("common.glsl") + Read(name + ".glsl"));
         if (_id == 0 || _id == Rlgl.GetShaderIdDefault())
         {
             throw new InvalidDataException($"The interface's shader '{name}' can't be built; the console tells why.");

@@ -83,6 +83,9 @@ public sealed partial class GameManager
         }
     }
 
+    /// <summary>Whether the interact key does something in this frame.</summary>
+    public bool IsInteracting => _interactClaimedFrame == Time.FrameNumber;
+
     /// <summary>True for the first who asks in a frame, so that one press does one thing.</summary>
     public bool TryClaimInteract()
     {

@@ -78,7 +78,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         return made;
     }
 
-    private bool IsServing => _isInside && Time.Now >= _readyAt && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
+    private bool IsServing => _isInside && Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 

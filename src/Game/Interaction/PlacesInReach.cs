@@ -1,20 +1,24 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// The places that would serve the player now. Where several share the ground, one shows its prompt and has the interact key
-/// to itself: whoever waits for what he carries, else what he looks at. A quest is looked at sooner than a bench.
+/// to itself: whoever waits for what he carries, else what he looks at. A quest is looked at sooner than a bench, and what the
+/// kite hangs over sooner than its neighbours.
 /// </summary>
 public sealed class PlacesInReach
 {
     /// <summary>Degrees by which a quest's place may lie farther aside than another, and by which what is offered may, so that the prompt doesn't flicker.</summary>
-    private const float ForQuests = 60f, ForOffered = 15f;
+    private const float ForQuests = 60f, ForKite = 90f, ForOffered = 15f;
 
     /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
     private const float Waiting = 1000f;
@@ -22,19 +26,53 @@ public sealed class PlacesInReach
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
 
+    /// <summary>
+    /// Whoever reads to the end with the interact key presses it once too often: for so many seconds after a talk nothing is
+    /// offered, and for longer only what a quest wants, unless he has walked on.
+    /// </summary>
+    private const double AfterTalk = 0.6, Lingers = 2.5;
+    private const float WalksOn = 0.7f;
+
     private readonly UIRegistry _screens;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
+    private readonly QuestDirectionIndicatorService _kite;
     private readonly List<Interactable> _places = [];
 
-    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players)
+    private bool _hasTalked;
+    private double _talkedAt;
+    private Vector3 _talkedFrom;
+
+    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks)
     {
-        (_screens, _game, _players) = (screens, game, players);
+        (_screens, _game, _players, _kite) = (screens, game, players, kite);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
+        talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
     }
 
+    /// <summary>Whether the player is busy with something that wants his legs: then the key does nothing anywhere.</summary>
+    internal bool AreClosed { get; set; }
+
     public Interactable? Offered { get; private set; }
+
+    /// <summary>Whether the key may do something there yet.</summary>
+    internal bool IsReady(Interactable place, double now)
+    {
+        if (AreClosed || !_hasTalked)
+        {
+            return !AreClosed;
+        }
+
+        Vector3 stands = _players.PlayerTransform?.Position ?? default;
+        if (double.IsNaN(_talkedAt))
+        {
+            (_talkedAt, _talkedFrom) = (now, stands);
+        }
+
+        _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
+        return !_hasTalked || (place.ComesFirst && now - _talkedAt >= AfterTalk);
+    }
 
     internal void Add(Interactable place)
     {
@@ -77,7 +115,8 @@ public sealed class PlacesInReach
             aside = Maths.Angle(Maths.Level(player.Forward), way);
         }
 
-        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
+        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.Transform == _kite.ActiveTarget ? ForKite : 0f)
+            + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>

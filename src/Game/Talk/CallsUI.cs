@@ -41,6 +41,7 @@ public sealed class CallsUI : Component
     private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
+    private long _answeredIn = -1;
 
     /// <summary>How long a line stays.</summary>
     public static float SecondsFor(string line) => Least + ForLetter * line.Length;
@@ -66,8 +67,8 @@ public sealed class CallsUI : Component
         _game.OnSwitchScene -= FallSilent;
     }
 
-    /// <summary>A conversation begins, and nobody talks into it; or everybody who called is far away by now.</summary>
-    private void FallSilent()
+    /// <summary>A conversation begins, and nobody talks into it; or what was being said is over.</summary>
+    public void FallSilent()
     {
         _waiting.Clear();
         _syllables = 0;
@@ -88,6 +89,13 @@ public sealed class CallsUI : Component
         {
             // Over a race or a song it is read there.
             return;
+        }
+
+        if (_game.IsInteracting && _answeredIn != Time.FrameNumber && (row != _shown || Time.Now >= _until))
+        {
+            // Whoever is asked answers at once.
+            _answeredIn = Time.FrameNumber;
+            FallSilent();
         }
 
         if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))

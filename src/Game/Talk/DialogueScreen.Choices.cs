@@ -14,6 +14,9 @@ public sealed partial class DialogueScreen
     /// <summary>What the keys do while a line is read, and while an answer is looked for.</summary>
     public SceneObject? lineKeys;
     public SceneObject? answerKeys;
+
+    /// <summary>Offers to skip the scene, with the same key that a game in it may want.</summary>
+    public SceneObject? skipKeys;
     public List<Button> optionButtons = [];
     public float optionRevealSlide = 120f;
     public float optionRevealDur = 0.55f;

@@ -54,6 +54,9 @@ public sealed partial class DialogueScreen
     /// <summary>Told of each letter that is reached, for whoever moves faces and pictures with the words.</summary>
     internal Action<int>? Spoken { get; set; }
 
+    /// <summary>On which side of the picture whoever speaks now is seen; nothing where he is in its middle, or not to be seen.</summary>
+    internal bool? SpeaksOnRight { get; set; }
+
     internal bool IsSkipping => _isSkipping;
 
     /// <summary>Whether the people of the talk play something, and whether it is the player's turn to press the key.</summary>
@@ -67,12 +70,14 @@ public sealed partial class DialogueScreen
         (IsInGame, _wantsAll) = (true, false);
         subtitlesGroup?.Object.SetActive(false);
         lineKeys?.SetActive(false);
+        skipKeys?.SetActive(false);
     }
 
     internal void EndGame()
     {
         IsInGame = WantsPress = false;
         lineKeys?.SetActive(true);
+        skipKeys?.SetActive(IsStaged);
     }
 
     /// <summary>Whether the key that goes on has been pressed since the last time somebody asked.</summary>
@@ -103,7 +108,7 @@ public sealed partial class DialogueScreen
 
     protected override void OnFrame()
     {
-        _held = inputButton is { IsPressed: true } ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
+        _held = inputButton is { IsPressed: true } && !IsInGame ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipHold && !_isSkipping && HoldsGame)
         {
             Skip();
@@ -293,10 +298,11 @@ public sealed partial class DialogueScreen
 
     private static bool IsVowel(char letter) => "aeiouAEIOU".Contains(letter);
 
-    /// <summary>Somebody who goes on speaking stays where he is; somebody else answers from the other side.</summary>
+    /// <summary>The name stands where he is seen. Else whoever goes on speaking stays where he is, and somebody else answers from the other side.</summary>
     private SpeakerSlot ChooseSlot(DialogueActor actor)
     {
-        SpeakerSlot slot = _active == null || _slots.Count < 2 ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
+        SpeakerSlot slot = _slots.Count < 2 ? _slots[0] : SpeaksOnRight is { } isOnRight ? _slots[isOnRight ? 1 : 0]
+            : _active == null ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
         (_active, _currentSpeaker) = (slot, actor.Id);
         return slot;
     }

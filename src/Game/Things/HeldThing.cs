@@ -50,6 +50,13 @@ public sealed class HeldThing : Component
         SceneObject item = holder.World.Create(thing, holder.Transform, active: false);
         item.Layer = holder.Object.Layer;
         item.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
+        foreach (string added in things.AddedTo(thing))
+        {
+            SceneObject part = holder.World.Create(added, item.Transform);
+            part.Layer = item.Layer;
+            part.Add<MeshRenderer>().Meshes = [added];
+        }
+
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
         if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
@@ -93,6 +100,10 @@ public sealed class HeldThing : Component
         if (_shape != null && _shape.Enabled != isSeen)
         {
             _shape.Enabled = isSeen;
+            foreach (Transform part in Transform.Children)
+            {
+                part.Object.SetActive(isSeen);
+            }
         }
     }
 

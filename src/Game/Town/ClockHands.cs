@@ -43,7 +43,7 @@ public sealed class ClockHands : Component
 
     private void Turn()
     {
-        hour!.Transform.LocalRotation = Maths.Turn(0f, 0f, _shown * 30f);
-        minute!.Transform.LocalRotation = Maths.Turn(0f, 0f, _shown * 360f % 360f);
+        hour!.Transform.LocalRotation = Maths.Turn(0f, 0f, -_shown * 30f);
+        minute!.Transform.LocalRotation = Maths.Turn(0f, 0f, -_shown * 360f % 360f);
     }
 }

@@ -17,7 +17,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
     private const float DoorDepth = 1.9f, DoorHeight = 2.4f;
 
     /// <summary>One may stand so much beside a door, and more of its volume lies in the room than behind the wall.</summary>
-    private const float BesideDoor = 0.3f, MoreInRoom = 0.45f;
+    private const float BesideDoor = 0.8f, MoreInRoom = 0.45f;
 
     /// <summary>Who has just come in stands before the door's volume, not in it.</summary>
     private const float DoorBehindWall = 0.12f;

@@ -219,6 +219,55 @@ public sealed class EncounterTests : IDisposable
         Assert.Equal(QuestStatus.Completed, Quest.status);
     }
 
+    /// <summary>His blow comes soon and again, wherever one stands and whatever one does, and nobody gets between.</summary>
+    [Theory]
+    [InlineData(FightLesson.Guard, "wawan", true, 2f)]
+    [InlineData(FightLesson.Guard, "ipul", false, 9f)]
+    [InlineData(FightLesson.Dodge, "gembul", true, 6f)]
+    [InlineData(FightLesson.Dodge, "gembul", false, 2f)]
+    [InlineData(FightLesson.Parry, "wawan", true, 9f)]
+    [InlineData(FightLesson.Parry, "wawan", false, 2f)]
+    public void Who_teaches_comes_at_once_and_what_is_done_right_counts(FightLesson lesson, string who, bool isGood, float away)
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 3));
+        Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies",
+            enemies = [new() { characterStats = _field.Host.Assets.Get<CharacterBaseStats>(who), at = new Vector3(0f, 0f, 6f), teaches = [lesson] },
+                .. ((string[])["ipul", "gembul"]).Select((other, i) => new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>(other), at = new Vector3(2f * i - 1f, 0f, 4f) })],
+        });
+        EnemyAI? teacher = null;
+        for (double end = _field.Host.Time.Now + 15.0; teacher == null && _field.Host.Time.Now < end; _field.Frame())
+        {
+            teacher = Array.Find(Standing(), enemy => enemy.Lesson == lesson && enemy.CanPerformCombatActions());
+        }
+
+        _field.Player.Position = teacher!.Transform.Position + new Vector3(0f, 0f, -away);
+        double began = _field.Host.Time.Now, quiet = began, longest = 0.0, signAt = began;
+        for (bool wasStriking = false; teacher.Lesson == lesson && _field.Host.Time.Now - began < 45.0; _field.Frame())
+        {
+            double now = _field.Host.Time.Now;
+            if (teacher.IsBusyAttacking && !wasStriking)
+            {
+                (longest, signAt) = (Math.Max(longest, now - quiet), now);
+            }
+
+            wasStriking = teacher.IsBusyAttacking;
+            quiet = wasStriking ? now : quiet;
+            float left = teacher.SecondsToTouch;
+            bool answers = wasStriking && (isGood ? left is > 0f and < 0.25f : now - signAt is > 0.1 and < 0.4);
+            _field.Host.Devices.Set(Key.Q, answers && lesson != FightLesson.Dodge);
+            _field.Host.Devices.Set(Key.LeftShift, answers && lesson == FightLesson.Dodge);
+            _field.Host.Devices.Set(MouseButton.Left, !isGood && !wasStriking && now % 0.4 < 0.1);
+        }
+
+        _field.Host.Devices.Set(Key.Q, false);
+        _field.Host.Devices.Set(Key.LeftShift, false);
+        Assert.InRange(longest, 0.1, 3.5);
+        Assert.InRange(_field.Host.Time.Now - began, 0.0, isGood ? 14.0 : 30.0);
+        Assert.All(Standing().Where(enemy => enemy != teacher), enemy => Assert.True(Vector3.Distance(enemy.Transform.Position, _field.Player.Position) > 3f));
+    }
+
     [Fact]
     public void Whoever_stands_about_steps_back_from_a_fight_and_returns()
     {

@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     private const int CrowdPacingReference = 4;
-    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f, BetweenLessons = 2.5f;
+    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f, BetweenLessons = 2.2f;
 
     /// <summary>From the first colour to the touch.</summary>
     private const float LeastWarning = 0.6f;

@@ -1,3 +1,5 @@
+using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
@@ -10,9 +12,15 @@ public partial class EnemyAI
 {
     /// <summary>Nobody is beaten by practising, and nobody hits hard.</summary>
     private const float LeftAfterLesson = 0.6f, LessonDamage = 0.5f;
-    private const double BetweenLessonBlows = 1.5, SecondsToListen = 2.0;
+    private const double BetweenLessonBlows = 1.5, SecondsToListen = 0.6;
+
+    /// <summary>Whoever looks on keeps so far off, and so many degrees beside the middle of the picture.</summary>
+    private const float OutOfTheWay = 4.5f, Aside = 5.5f, BesidePicture = 55f, AtTheSide = 95f, SteppingAside = 2.8f;
+    private const double SecondsBetweenSteps = 0.4;
 
     private int _layer = -1;
+    private bool _standsAside;
+    private double _nextStepAside;
 
     /// <summary>What he teaches at the moment.</summary>
     [NotAuthored]
@@ -35,13 +43,15 @@ public partial class EnemyAI
     {
         (Lesson, LessonHits) = (lesson, 0);
 
-        // First one hears what it is about.
-        _lastOwnAttackTime = Time.Now + SecondsToListen;
+        // First one hears what it is about; meanwhile he comes.
+        _lastOwnAttackTime = Time.Now - BetweenLessonBlows + SecondsToListen;
     }
 
     /// <summary>Stands by until it is his turn, and owes nobody an answer.</summary>
-    internal void LookOn(bool looksOn)
+    /// <param name="standsAside">Whether he goes where he is in nobody's way.</param>
+    internal void LookOn(bool looksOn, bool standsAside = false)
     {
+        _standsAside = looksOn && standsAside;
         if (looksOn == IsLookingOn || CurrentState == State.Dead)
         {
             return;
@@ -58,6 +68,49 @@ public partial class EnemyAI
             (_layer, Object.Layer) = (-1, _layer);
         }
     }
+
+    /// <summary>Nobody stands between two who practise, nor before the lens.</summary>
+    internal void StandAside()
+    {
+        if (!_standsAside || _playerService.PlayerTransform is not { } player || !_combatModeService.IsCombatModeEnabled)
+        {
+            return;
+        }
+
+        Vector3 way = Maths.Level(Transform.Position - player.Position);
+        TurnTo(WayLeft > 0f ? PlanarVelocity : -way);
+        if (Time.Now < _nextStepAside)
+        {
+            return;
+        }
+
+        _nextStepAside = Time.Now + SecondsBetweenSteps;
+        float view = Host.Cameras.Main?.Transform.Yaw ?? player.Yaw, off = Maths.DeltaAngle(view, Maths.Yaw(way));
+        if (way.Length() > OutOfTheWay && MathF.Abs(off) > BesidePicture)
+        {
+            StandStill();
+            return;
+        }
+
+        if (WayLeft > 0f)
+        {
+            return;
+        }
+
+        float side = off < 0f ? -AtTheSide : AtTheSide;
+        foreach (float turn in (ReadOnlySpan<float>)[side, -side])
+        {
+            Vector3 place = player.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + turn)) * Aside;
+            if (Host.Navigation.Nearest(place, 1f, out Vector3 ground) && CanReach(ground))
+            {
+                GoTo(ground, SteppingAside);
+                return;
+            }
+        }
+    }
+
+    /// <summary>Asks for his turn; a teacher always has it.</summary>
+    internal bool AskForTurn() => Lesson > FightLesson.Hit ? _director.RequestAnswer(this) : _director.RequestAttackToken(this);
 
     /// <summary>The blow for which he has made up his mind.</summary>
     public Attack? ChosenAttack => _chosenAttack;
@@ -80,7 +133,7 @@ public partial class EnemyAI
 
     private void ShowAfterDefence()
     {
-        if (!IsLookingOn && WantsToShow && _director.RequestCounter(this))
+        if (!IsLookingOn && WantsToShow && _director.RequestAnswer(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

@@ -26,8 +26,6 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal bool AskForTurn() => _director.RequestAttackToken(this);
-
     internal bool MayStrike() => _director.MayStrike(this);
 
     internal void TellSwing()
@@ -91,7 +89,7 @@ public partial class EnemyAI
         // A band of its own keeps him from changing his mind at the border.
         float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
         _isInSecondRow = distance > (_isInSecondRow ? SecondRow - 0.4f : SecondRow) && !IsThrower && _archetype is not { IsSupport: true };
-        if (Lesson == FightLesson.Hit || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
+        if (Lesson != FightLesson.None || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
         {
             StandStill();
         }

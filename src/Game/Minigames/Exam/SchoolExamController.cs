@@ -12,6 +12,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Decor;
 
@@ -146,6 +147,15 @@ public sealed class SchoolExamController : Component
         _thought += seconds;
         bool isCorrect = question.Answers[index].IsRight;
         _rights += isCorrect ? 1 : 0;
+        for (int i = 0; i < question.Answers.Length; i++)
+        {
+            // What is written on a paper can be read on it afterwards.
+            foreach (TalkEffect written in question.Answers[i].Effects)
+            {
+                _saves.SetGameFlag(written.Flag, i == index);
+            }
+        }
+
         _audio.PlaySFX(isCorrect ? correctAnswerSfx : wrongAnswerSfx);
         SetUsable(false);
         for (int i = 0; i < answerTexts.Count; i++)

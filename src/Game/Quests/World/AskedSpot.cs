@@ -1,3 +1,4 @@
+using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Interaction;
 
@@ -6,6 +7,8 @@ namespace Corvane.Game.Quests.World;
 /// <summary>Somebody whom the interact key asks in a game with several people.</summary>
 public sealed class AskedSpot : Interactable
 {
+    private const float RightBefore = 1.2f, StraightAhead = 50f;
+
     private string _prompt = "";
 
     /// <summary>What happens then.</summary>
@@ -18,10 +21,16 @@ public sealed class AskedSpot : Interactable
     /// <summary>Whether he is asked before others who stand as near.</summary>
     internal bool IsUrgent { get; set; }
 
+    /// <summary>Whether somebody else is looked for: then only whoever stands right before this one means him.</summary>
+    internal bool IsAside { get; set; }
+
     /// <summary>Whether one needn't get off for him.</summary>
     internal bool IsForRiders { get; set; }
 
     internal override bool ComesFirst => IsUrgent;
+
+    private bool IsRightBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
+        && way.Length() < RightBefore && Maths.Angle(Maths.Level(player.Transform.Forward), way) < StraightAhead);
 
     protected override bool ServesRiders => IsForRiders;
 
@@ -35,7 +44,7 @@ public sealed class AskedSpot : Interactable
         }
     }
 
-    protected override bool IsOpen() => _prompt.Length > 0 && base.IsOpen();
+    protected override bool IsOpen() => _prompt.Length > 0 && (!IsAside || IsRightBeforePlayer) && base.IsOpen();
 
     protected override bool Act()
     {

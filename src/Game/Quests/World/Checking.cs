@@ -49,7 +49,10 @@ public class Checking : Gathering
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
     public string InHand { get; private set; } = "";
 
-    public override Transform? Target => Wanted() is { Length: > 0 } who ? SpotOf(who) : null;
+    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : Wanted());
+
+    /// <summary>To whom the kite leads once everybody is convinced.</summary>
+    private protected virtual string LooksAtLast => guards[^1];
 
     private protected bool IsEnding { get; private set; }
 
@@ -71,6 +74,7 @@ public class Checking : Gathering
             queue.ForEach(who => Offer(who, who == InHand ? "" : PromptOf(look, who), () => Look(who), rests: Breath));
             guards.ForEach(guard => Offer(guard, IsConvinced(guard) ? "" : PromptOf(InHand.Length > 0 && _heard.Contains(guard) ? show : ask, guard), () => Ask(guard), BeforeDoubter, kind: InteractionType.DIALOGUE, rests: Breath));
             OfferMore();
+            LookFor(Wanted());
             if (guards.TrueForAll(IsConvinced))
             {
                 End();

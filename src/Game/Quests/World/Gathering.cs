@@ -73,6 +73,15 @@ public abstract class Gathering : StepPart
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);
     }
 
+    /// <summary>Says whom of them the quest looks for.</summary>
+    private protected void LookFor(string wanted)
+    {
+        foreach ((string who, AskedSpot spot) in _spots)
+        {
+            spot.IsAside = who != wanted;
+        }
+    }
+
     private protected void Dismiss()
     {
         foreach (AskedSpot spot in _spots.Values)

@@ -84,6 +84,9 @@ public sealed class Practice : StepPart
     private string _explained = "";
     private bool _wasAnswering, _hasWon, _wantsNothing;
 
+    /// <summary>How many rounds are behind the player.</summary>
+    private int _round;
+
     /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
     public bool IsCalling => !_wantsNothing && Time.Now - _signAt is > 0.0 and var since && since < _latest;
 
@@ -105,6 +108,11 @@ public sealed class Practice : StepPart
 
     public bool IsPlaying => _game is { IsRunning: true };
 
+    private float Reach => answer == SignAnswer.Roll ? FieldOfRolls : Field;
+
+    /// <summary>Whoever plays with him is where he should be.</summary>
+    public override bool IsInHand => IsPlaying && !_hasWon && IsPlayerWithin(Reach);
+
     internal override bool IsOffered => _hasWon || HasKey;
 
     internal override bool HasKey => IsPlaying && !_hasWon && answer == SignAnswer.Use;
@@ -114,6 +122,8 @@ public sealed class Practice : StepPart
         Answer();
         return true;
     }
+
+    private protected override void OnRestored(int done) => _round = Math.Min(done, rounds.Count - 1);
 
     protected override void OnFrame()
     {
@@ -183,15 +193,15 @@ public sealed class Practice : StepPart
         Explain(teachesAtOnce ? teaches : "");
         int mistakes = 0;
         bool hasLearnt = teaches.Length == 0;
-        for (int round = 0; round < rounds.Count;)
+        while (_round < rounds.Count)
         {
             yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
 
-            yield return Wait.Until(() => IsPlayerWithin(answer == SignAnswer.Roll ? FieldOfRolls : Field));
+            yield return Wait.Until(() => IsPlayerWithin(Reach));
 
-            _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, round / MathF.Max(1f, rounds.Count - 1f)) : latest;
+            _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = "";
-            foreach (string name in rounds[round].Split(' '))
+            foreach (string name in rounds[_round].Split(' '))
             {
                 PracticeSign? known = signs.Find(one => one.name == name);
                 Give(known, name);
@@ -221,10 +231,16 @@ public sealed class Practice : StepPart
                 Explain(isPaid ? "" : teaches);
             }
 
-            round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? round + 1 : round;
+            int before = _round;
+            _round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? _round + 1 : _round;
+            if (Step.Progress is { type: ObjectiveType.ReachLocation, required: > 1 } && _round > before)
+            {
+                Step.Count(_round - before);
+            }
+
             if (isPaid || wrong.Length == 0 || !Say(wrong))
             {
-                Say(isPaid ? "paid" : !hasLearnt && mistakes == patience ? "lesson" : wrong.Length > 0 ? "ticket" : round < rounds.Count ? "free" : "won");
+                Say(isPaid ? "paid" : !hasLearnt && mistakes == patience ? "lesson" : wrong.Length > 0 ? "ticket" : _round < rounds.Count ? "free" : "won");
             }
 
             yield return Wait.Seconds(BeforeNext);

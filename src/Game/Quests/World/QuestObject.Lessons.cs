@@ -1,9 +1,11 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Talk;
 using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
@@ -15,12 +17,15 @@ namespace Corvane.Game.Quests.World;
 public sealed partial class QuestObject
 {
     /// <summary>Somebody calls what helps, unless the player has found it by then.</summary>
-    private const double SecondsToHint = 2.5, SecondsToNextTeacher = 2.5;
+    private const double SecondsToHint = 2.5, SecondsToNextTeacher = 3.2;
 
     /// <summary>Whoever doesn't get it after so many blows, or finds nobody to hit, learns it another time.</summary>
     private const int MostBlows = 6;
     private const double LongestLesson = 40.0;
-    private const float BackToPlace = 2.2f;
+
+    /// <summary>A roll counts from the moment when he comes so near, and so long after the blow would have touched.</summary>
+    private const float ComesWithin = 4.5f;
+    private const double SecondsToFeel = 0.15;
 
     /// <summary>The moment for a parry is longer while it is learnt, and longer still after each blow that came through.</summary>
     private const float ParryPatience = 2f, MorePatience = 0.25f;
@@ -33,7 +38,20 @@ public sealed partial class QuestObject
     private double _lessonBegan, _lessonEnds;
     private int _done, _blows, _hits;
     private float _guard, _healthBefore;
-    private bool _isHinted, _wasStriking, _hasDodged, _wasParrying;
+    private bool _isHinted, _wasStriking, _wasParrying;
+    private Roll _roll;
+    private double _safeAt;
+
+    /// <summary>What has become of the player's last roll out of the way.</summary>
+    private enum Roll
+    {
+        None,
+        Rolling,
+
+        /// <summary>He is out of it, and the blow is still to come.</summary>
+        Rolled,
+        Counted,
+    }
 
     /// <summary>How often it has to be done.</summary>
     private static int NeededFor(FightLesson lesson) => lesson switch
@@ -71,7 +89,7 @@ public sealed partial class QuestObject
 
         foreach (EnemyAI enemy in standing)
         {
-            enemy.LookOn(enemy != teacher);
+            enemy.LookOn(enemy != teacher, standsAside: true);
         }
 
         return [teacher];
@@ -87,9 +105,19 @@ public sealed partial class QuestObject
 
         _teacher.Teach(lesson);
         (_lessonBegan, _lessonEnds, _done, _blows, _hits) = (Time.Now, double.PositiveInfinity, 0, 0, 0);
-        (_isHinted, _wasStriking, _hasDodged, _wasParrying) = (false, false, false, false);
-        World.Find<LessonsUI>()?.Insist(IdOf(lesson));
+        (_isHinted, _wasStriking, _wasParrying, _roll) = (false, false, false, Roll.None);
+        Show(lesson);
         Call("send_" + IdOf(lesson));
+    }
+
+    /// <summary>What counts is said at once.</summary>
+    private void Show(FightLesson lesson) => World.Find<LessonsUI>()?.Insist(IdOf(lesson), _done, NeededFor(lesson));
+
+    /// <summary>Whoever still has a word to say about the last lesson keeps it to himself.</summary>
+    private void SayAtOnce(string moment)
+    {
+        World.Find<CallsUI>()?.FallSilent();
+        Call(moment);
     }
 
     private void WatchLesson()
@@ -101,7 +129,7 @@ public sealed partial class QuestObject
 
         if (!IsStanding(teacher) || Time.Now >= _lessonEnds)
         {
-            GoOn(teacher);
+            GoOn();
             return;
         }
 
@@ -112,13 +140,19 @@ public sealed partial class QuestObject
 
         FightLesson lesson = teacher.Lesson;
         BePatient(lesson == FightLesson.Parry ? ParryPatience + MorePatience * _blows : 1f);
-        _done += CountDone(lesson, teacher, player) ? 1 : 0;
+        if (CountDone(lesson, teacher, player))
+        {
+            _done++;
+            Show(lesson);
+        }
+
         if (_done >= NeededFor(lesson))
         {
             EndLesson("done_" + IdOf(lesson));
         }
         else if (_blows >= MostBlows || Time.Now - _lessonBegan > LongestLesson)
         {
+            World.Find<LessonsUI>()?.Insist("");
             EndLesson("enough");
         }
         else if (!_isHinted && Time.Now - _lessonBegan > SecondsToHint)
@@ -135,20 +169,14 @@ public sealed partial class QuestObject
         bool isParrying = player.Get<PlayerCombat>() is { IsParryCounterAttacking: true }, isStriking = teacher.IsBusyAttacking;
         (bool hasGuarded, bool hasParried, bool isOver) = (guard < _guard, isParrying && !_wasParrying, _wasStriking && !isStriking);
         (_guard, _wasParrying) = (guard, isParrying);
-        if (isStriking && !_wasStriking)
-        {
-            (_hasDodged, _healthBefore) = (false, health);
-        }
-
         _wasStriking = isStriking;
-        _hasDodged |= isStriking && player.Dodge is { IsDodging: true };
         bool hasHit = teacher.LessonHits > _hits;
         _hits = teacher.LessonHits;
         bool isDone = lesson switch
         {
             FightLesson.Hit => hasHit,
             FightLesson.Guard => hasGuarded || hasParried,
-            FightLesson.Dodge => isOver && _hasDodged && health >= _healthBefore,
+            FightLesson.Dodge => HasRolledClear(teacher, player, health),
             _ => hasParried,
         };
         if (isOver && !isDone && ++_blows % 2 == 0 && _blows < MostBlows)
@@ -157,6 +185,36 @@ public sealed partial class QuestObject
         }
 
         return isDone;
+    }
+
+    /// <summary>Also whoever rolls away while the other is still coming has got out of his way. Each time he comes it counts once.</summary>
+    private bool HasRolledClear(EnemyAI teacher, PlayerManager player, float health)
+    {
+        bool isRolling = player.Dodge is { IsDodging: true }, isToCome = teacher.IsBusyAttacking && teacher.SecondsToTouch > 0f;
+        bool isComing = isToCome || (teacher.HasAttackToken && Vector3.Distance(teacher.Transform.Position, player.Transform.Position) < ComesWithin);
+        if (isRolling && isComing && _roll == Roll.None)
+        {
+            (_roll, _healthBefore) = (Roll.Rolling, health);
+        }
+        else if (_roll == Roll.Rolling && !isRolling)
+        {
+            _roll = Roll.Rolled;
+        }
+
+        _safeAt = isToCome || isRolling ? Time.Now + SecondsToFeel : _safeAt;
+        if (_roll == Roll.Rolled && health < _healthBefore)
+        {
+            _roll = Roll.Counted;
+        }
+
+        if (_roll == Roll.Rolled && Time.Now >= _safeAt)
+        {
+            _roll = Roll.Counted;
+            return true;
+        }
+
+        _roll = _roll == Roll.Counted && !isComing ? Roll.None : _roll;
+        return false;
     }
 
     private void BePatient(float patience)
@@ -176,20 +234,15 @@ public sealed partial class QuestObject
         _lessons.RemoveAll(lesson => lesson.Lesson == learnt);
         _teacher.Teach(FightLesson.Hit);
         _lessonEnds = Time.Now + SecondsToNextTeacher;
-        World.Find<LessonsUI>()?.Insist("");
-        Call(moment);
+        SayAtOnce(moment);
     }
 
-    private void GoOn(EnemyAI last)
+    private void GoOn()
     {
         StopLesson();
+        World.Find<CallsUI>()?.FallSilent();
         List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding), next = ChooseFighters(standing);
         next.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
-        if (last.IsLookingOn)
-        {
-            last.GoTo(last.PatrolOrigin, BackToPlace);
-        }
-
         BeginLesson();
         if (_teacher == null && next.Count > 0)
         {

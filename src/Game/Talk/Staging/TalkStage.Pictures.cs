@@ -33,6 +33,9 @@ public sealed partial class TalkStage
 
     private const float BesideFace = 0.45f;
 
+    /// <summary>Somebody is on one side of a picture from this slope on.</summary>
+    private const float OffMiddle = 0.03f;
+
     /// <summary>So much lower somebody on a stool is still seen over a shoulder.</summary>
     private const float OnStool = 0.3f;
 
@@ -131,6 +134,16 @@ public sealed partial class TalkStage
         }
 
         Take(shot, looker ?? speaker ?? _listener ?? _speaker);
+    }
+
+    /// <summary>His name stands on his side of the picture.</summary>
+    private void PlaceName(SubtitlesRequest request)
+    {
+        if (request.Tree == _tree && request.Line is { Kind: TalkRowKind.Say } row && Screen is { } screen)
+        {
+            Vector3 face = ActorOf(row.Who) is { } speaker ? _camera.Transform.PointToLocal(speaker.Eyes) : default;
+            screen.SpeaksOnRight = face.Z > 0f && MathF.Abs(face.X) > OffMiddle * face.Z ? face.X > 0f : null;
+        }
     }
 
     /// <summary>Whether somebody else says the next line in the same picture: then it has to show him too.</summary>

@@ -63,6 +63,7 @@ public sealed partial class TalkStage : Component
         _notices.Paused += Rest;
         _notices.Finished += End;
         _notices.SubtitlesRequested += Show;
+        _notices.SubtitlesRequested += PlaceName;
         _notices.ChoiceRequested += Show;
     }
 
@@ -73,6 +74,7 @@ public sealed partial class TalkStage : Component
         _notices.Paused -= Rest;
         _notices.Finished -= End;
         _notices.SubtitlesRequested -= Show;
+        _notices.SubtitlesRequested -= PlaceName;
         _notices.ChoiceRequested -= Show;
     }
 
@@ -218,6 +220,7 @@ public sealed partial class TalkStage : Component
         {
             screen.IsStaged = screen.IsTimed = false;
             screen.PlaceAnswers(null);
+            screen.SpeaksOnRight = null;
             screen.Spoken = null;
         }
     }

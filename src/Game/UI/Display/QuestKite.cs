@@ -35,7 +35,7 @@ public sealed class QuestKite : Component
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 130f;
+    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;

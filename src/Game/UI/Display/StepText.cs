@@ -32,6 +32,6 @@ public static class StepText
     /// <summary>What is to be done, and how much of it is, where it is counted.</summary>
     public static string WithCount(QuestObjective step, Texts texts, string countColor) =>
         step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
-            || step is { type: ObjectiveType.FindHiddenObject, required: > 1 }
+            || step is { type: ObjectiveType.FindHiddenObject or ObjectiveType.ReachLocation, required: > 1 }
             ? $"{step.description}  <color={countColor}>{step.GetProgressText(texts)}</color>" : step.description;
 }

@@ -56,6 +56,7 @@ public sealed class LessonsUI : Component
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly bool[] _isKnown = new bool[s_ids.Length];
     private readonly float[] _shown = new float[s_ids.Length];
@@ -65,6 +66,7 @@ public sealed class LessonsUI : Component
     private float _walked, _turned, _waited, _calm, _health;
     private double _looked;
     private int _lesson = -1, _insists = -1;
+    private (int Done, int Needed) _count, _written;
     private bool _isHurt, _isBossThere;
 
     private enum Lesson
@@ -85,7 +87,16 @@ public sealed class LessonsUI : Component
 
     /// <summary>Shows one of the keys until it is taken back, whoever knows it already.</summary>
     /// <param name="lesson">"guard", or nothing.</param>
-    public void Insist(string lesson) => _insists = Array.IndexOf(s_ids, lesson);
+    /// <param name="done">How often he has done it by now: that is heard, and stands beside it.</param>
+    /// <param name="needed">How often he has to; a tick says that he has.</param>
+    public void Insist(string lesson, int done = 0, int needed = 0)
+    {
+        (_insists, _count) = (Array.IndexOf(s_ids, lesson), (done, needed));
+        if (done > 0)
+        {
+            _audio.PlaySFX(done < needed ? "ScoreCount" : "ObjectiveReveal");
+        }
+    }
 
     protected override void OnWake()
     {
@@ -220,18 +231,20 @@ public sealed class LessonsUI : Component
 
     private void Show(int lesson)
     {
-        if (lesson == _lesson || panel == null || text == null)
+        (int done, int needed) = lesson == _insists ? _count : default;
+        if ((lesson == _lesson && (done, needed) == _written) || panel == null || text == null)
         {
             return;
         }
 
-        _lesson = lesson;
+        (_lesson, _written) = (lesson, (done, needed));
         if (lesson >= 0)
         {
             string withMouse = s_keys[lesson] + "_MOUSE";
             bool hasMouse = _interface.Actions.Scheme == InputScheme.KeyboardMouse && Host.Texts.Has(withMouse, "Tutorial");
             bool isAnyBlow = lesson == (int)Lesson.Dodge && !_isBossThere;
-            text.Text = Host.Texts.Get(hasMouse ? withMouse : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
+            string whatToDo = Host.Texts.Get(hasMouse ? withMouse : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
+            text.Text = needed == 0 ? whatToDo : done < needed ? $"{whatToDo}  <color=#F6C344><b>{done}/{needed}</b></color>" : $"{whatToDo}  <color=#7ED957><sprite name=\"check\"></color>";
         }
 
         panel.FadeTo(lesson >= 0 ? 1f : 0f, FadeSeconds);

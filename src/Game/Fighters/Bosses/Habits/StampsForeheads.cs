@@ -1,8 +1,6 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
-using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Things;
@@ -12,24 +10,19 @@ namespace Corvane.Game.Fighters.Bosses.Habits;
 /// <summary>Bondan's ticket stays on the forehead where he has stuck it, until the fight is over.</summary>
 public sealed class StampsForeheads : LeaderHabit
 {
-    private static readonly Vector3 s_forehead = new(0f, 0.135f, 0.118f);
-
     /// <summary>The blow that leaves it there.</summary>
     [MustBeSet] public Attack? stamp;
     public string thing = "ticket";
 
-    [Inject] private HandThings _things = null!;
     [Inject] private CombatModeRegistry _fights = null!;
 
     private SceneObject? _ticket;
 
     internal override void OnLanded(Attack blow)
     {
-        if (blow == stamp && !_ticket.IsAlive() && Boss.ComboTarget?.Object.Get<ClipPlayer>() is { } stamped && _things.Has(thing))
+        if (blow == stamp && !_ticket.IsAlive() && Boss.ComboTarget?.Object.Get<ClipPlayer>() is { } stamped)
         {
-            _ticket = World.Create(thing, stamped.SocketOf(Bone.Head).Transform);
-            _ticket.Transform.LocalPosition = s_forehead;
-            _ticket.Add<MeshRenderer>().Meshes = [_things.MeshOf(thing)];
+            _ticket = OnForehead.Stick(stamped, thing);
         }
     }
 

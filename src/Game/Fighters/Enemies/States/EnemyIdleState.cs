@@ -10,6 +10,9 @@ internal sealed class EnemyIdleState : IEnemyState
         if (enemy.CanPerformCombatActions())
         {
             enemy.TransitionToEnemyState(EnemyAI.State.Circling);
+            return;
         }
+
+        enemy.StandAside();
     }
 }

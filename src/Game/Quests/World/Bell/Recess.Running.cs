@@ -20,6 +20,14 @@ public sealed partial class Recess
     /// <summary>Nobody has run for years: after so many seconds they are out of breath.</summary>
     private const double Breath = 2.6, ThinksAgain = 1.1, LongestRest = 9.0;
     private const float Flees = 4.9f, Panting = 3.2f;
+
+    /// <summary>The first one has forgotten how to run.</summary>
+    private const float Rusty = 2.2f;
+
+    /// <summary>Whom the player sees before him, as the cosine of half that angle, and how much farther away the others count.</summary>
+    private const float InView = 0.7f, BehindHim = 2.5f;
+
+    private const string Teases = "stand_wave";
     private const int Tries = 12, PlaysTag = 3;
 
     /// <summary>Passers-by and others who run are passed at this distance.</summary>
@@ -54,8 +62,8 @@ public sealed partial class Recess
         }
         else if (!runner.IsResting)
         {
-            runner.RestsUntil = index % PlaysTag == 0 ? Time.Now + Host.ShowChance.Between(0.2f, (float)LongestRest) : double.PositiveInfinity;
-            Rest(runner, games[index % games.Count]);
+            runner.RestsUntil = index % PlaysTag == 0 && runner != _next ? Time.Now + Host.ShowChance.Between(0.2f, (float)LongestRest) : double.PositiveInfinity;
+            Rest(runner, runner == _next ? Teases : games[index % games.Count]);
         }
         else if (Time.Now > runner.RestsUntil && !runner.IsCaught)
         {
@@ -73,7 +81,7 @@ public sealed partial class Recess
 
         runner.Turned = Time.Now;
         runner.Fled = Time.Now - runner.Fled > Breath * 3.0 ? Time.Now : runner.Fled;
-        runner.Speed = Time.Now - runner.Fled < Breath ? Flees : Panting;
+        runner.Speed = !_hasCaught ? Rusty : Time.Now - runner.Fled < Breath ? Flees : Panting;
         runner.Way.Clear();
         FindWay(runner, runner.Body.Transform.Position, from);
         Start(runner);
@@ -133,7 +141,7 @@ public sealed partial class Recess
     {
         runner.IsResting = false;
         runner.Body.Get<Collider>()!.Enabled = false;
-        runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf("sprint")!);
+        runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf(runner.Speed > Rusty ? "sprint" : "run")!);
     }
 
     private void Rest(Runner runner, string game)

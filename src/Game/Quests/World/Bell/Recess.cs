@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
@@ -46,11 +47,12 @@ public sealed partial class Recess : StepPart
     [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private IPlayerService _player = null!;
+    [Inject] private PlacesInReach _places = null!;
 
     private readonly List<Runner> _out = [];
     private readonly List<SceneObject> _doors = [];
     private Runner? _next;
-    private bool _hasBegun, _isOver;
+    private bool _hasBegun, _isOver, _hasCaught;
     private double _played;
 
     /// <summary>Whoever is nearest, until he is caught.</summary>
@@ -93,6 +95,7 @@ public sealed partial class Recess : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        _places.AreClosed = false;
 
         // Whoever leaves the yard has had his break.
         if (IsPlaying && _game.IsLoading)
@@ -110,10 +113,11 @@ public sealed partial class Recess : StepPart
             Move(_out[i], i);
         }
 
+        _places.AreClosed = IsPlaying;
         if (IsPlaying && _player.PlayerTransform is { } player)
         {
             _played += Time.FrameTime;
-            Play(player.Position);
+            Play(player);
             if (_played > Longest)
             {
                 Step.Complete();
@@ -127,13 +131,13 @@ public sealed partial class Recess : StepPart
     }
 
     /// <summary>Those near him run away, and whom he touches is caught.</summary>
-    private void Play(Vector3 player)
+    private void Play(Transform player)
     {
         float nearest = float.PositiveInfinity;
         Runner? next = null;
         foreach (Runner runner in _out)
         {
-            float away = Maths.Level(runner.Body.Transform.Position - player).Length();
+            float away = Maths.Level(runner.Body.Transform.Position - player.Position).Length();
             if (runner.IsCaught)
             {
                 continue;
@@ -147,9 +151,10 @@ public sealed partial class Recess : StepPart
 
             if (away < Scares)
             {
-                Flee(runner, player);
+                Flee(runner, player.Position);
             }
 
+            away = Effort(runner, player);
             if (away < nearest)
             {
                 (nearest, next) = (away, runner);
@@ -157,12 +162,34 @@ public sealed partial class Recess : StepPart
         }
 
         // He stays with the one he is after.
-        _next = _next is { IsCaught: false } && Maths.Level(_next.Body.Transform.Position - player).Length() < nearest + Scares ? _next : next;
+        next = _next is { IsCaught: false } && Effort(_next, player) < nearest + Scares ? _next : next;
+        if (next != _next)
+        {
+            _next = next;
+            next?.RestsUntil = double.PositiveInfinity;
+            if (next is { IsResting: true })
+            {
+                Rest(next, Teases);
+            }
+        }
+
+        if (_next is { IsResting: true } teaser)
+        {
+            // Whoever is meant calls and waves: one knows him among all others.
+            teaser.Body.Transform.Rotation = Maths.Look(Maths.Level(player.Position - teaser.Body.Transform.Position));
+        }
+    }
+
+    /// <summary>How far he is for somebody who goes that way: who stands behind him costs a turn.</summary>
+    private static float Effort(Runner runner, Transform player)
+    {
+        Vector3 way = Maths.Level(runner.Body.Transform.Position - player.Position);
+        return way.Length() * (Vector3.Dot(Maths.Normalize(way), player.Forward) < InView ? BehindHim : 1f);
     }
 
     private void Catch(Runner runner)
     {
-        runner.IsCaught = true;
+        (runner.IsCaught, _hasCaught) = (true, true);
         runner.Way.Clear();
         Rest(runner, "stand_cheer");
         _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);

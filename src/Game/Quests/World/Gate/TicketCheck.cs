@@ -62,6 +62,8 @@ public sealed class TicketCheck : Checking
 
     public override string HolderAgainst(string guard) => queue.Find(who => Refutes(who, guard))!;
 
+    private protected override string LooksAtLast => boss;
+
     private protected override bool Refutes(string holder, string guard) => TicketOf(holder).Refutes(guards.IndexOf(guard), hoppers.Contains(holder));
 
     /// <summary>Twice along the queue is a search, three times is a walk: for the last guard he has it in his head.</summary>
