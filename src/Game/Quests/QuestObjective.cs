@@ -129,7 +129,7 @@ public sealed class QuestObjective
     public void Reset()
     {
         isCompleted = false;
-        current = 0;
+        (current, Heard) = (0, 0);
     }
 
     /// <summary>How far it is, in a word or a number; nothing for places to go to.</summary>
