@@ -5,10 +5,10 @@ layout(location = 1) in vec4 facing;
 layout(location = 2) in vec2 place;
 layout(location = 3) in vec4 color;
 #ifndef MOVED
-layout(location = 4) in vec4 lightFrom;
-layout(location = 5) in vec4 lightTo;
+layout(location = 4) in vec3 lightFrom;
+layout(location = 5) in vec3 lightTo;
 #endif
-layout(location = 6) in vec4 lamps;
+layout(location = 6) in vec4 lamps; // alpha: share of the sky that is seen
 uniform vec3 lit;                // lamps burn around here: x, z, and how far
 
 #ifdef MOVED
@@ -60,7 +60,7 @@ void main()
 #ifdef MOVED
     vec4 light = vec4(0.0, 0.0, 0.0, 0.55 + 0.35 * smoothstep(0.0, 0.6, position.y));
 #else
-    vec4 light = mix(lightFrom, lightTo, bakeBlend);
+    vec4 light = vec4(mix(lightFrom, lightTo, bakeBlend), lamps.a);
 #endif
     ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y * burns);
 #ifdef FAR

@@ -118,6 +118,7 @@ public sealed class GameWindow : IDisposable
         long calls = Card.Calls;
         Raylib.BeginDrawing();
         bool isHidden = _interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        Leftovers.IsCovered = _host.Picture.IsRehearsed;
         if (isHidden || _host.Cameras.Main == null)
         {
             Raylib.ClearBackground(Raylib_cs.Color.Black);

@@ -24,10 +24,12 @@ internal sealed unsafe class Leftovers
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
 
-    /// <summary>Until the first place shows, nobody minds some milliseconds.</summary>
     private static bool s_isStarting = true;
 
     private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+
+    /// <summary>Whether nobody minds some milliseconds more: behind a loading screen, and until the first place shows.</summary>
+    public static bool IsCovered { private get => s_isStarting || field; set; }
 
     private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
 
@@ -55,7 +57,7 @@ internal sealed unsafe class Leftovers
     /// <returns>The shader's number; 0 or the drawing library's own where it doesn't compile.</returns>
     public static uint LoadShader(string vertex, string fragment)
     {
-        if (s_isStarting && s_trim != null)
+        if (IsCovered && s_trim != null)
         {
             _ = s_trim(0);
         }

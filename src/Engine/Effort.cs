@@ -32,6 +32,17 @@ public static partial class Effort
         }
     }
 
+    /// <summary>Pages of memory that this thread has got from the system so far; each holds up a picture a little. 0 where the system doesn't tell.</summary>
+    public static long NewPages
+    {
+        get
+        {
+            const int ThisThread = 1, Got = 8, Values = 18;
+            Span<long> usage = stackalloc long[Values];
+            return OperatingSystem.IsLinux() && ReadUsage(ThisThread, ref usage[0]) == 0 ? usage[Got] : 0L;
+        }
+    }
+
     /// <summary>Notes from now on what this thread does.</summary>
     public static void Watch() => s_pieces ??= [];
 
@@ -72,6 +83,9 @@ public static partial class Effort
 
     [LibraryImport("libc.so.6", EntryPoint = "clock_gettime")]
     private static partial int ReadClock(int clock, out Moment moment);
+
+    [LibraryImport("libc.so.6", EntryPoint = "getrusage")]
+    private static partial int ReadUsage(int who, ref long usage);
 
     /// <summary>One piece of work, or several of the same kind.</summary>
     public readonly record struct Piece(string What, string Whose, double Milliseconds, int Times = 1);

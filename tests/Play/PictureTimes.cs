@@ -14,14 +14,14 @@ namespace Corvane.Play;
 public sealed class PictureTimes
 {
     private const double Long = 33.0, TooLong = 50.0, LongCovered = 300.0, WorthTelling = 2.0, MuchMore = 5.0;
-    private const int MostLong = 5, Told = 40, PicturesForMemory = 10, MostContents = 25, Causes = 4;
+    private const int MostLong = 5, Told = 40, PicturesForMemory = 10, MostContents = 25, Causes = 4, ManyPages = 250;
 
     private readonly List<Picture> _pictures = [];
     private readonly List<double> _memory = [];
     private HeldMemory _most;
     private IReadOnlyList<string> _contents = [];
     private double _work, _collected, _compiled;
-    private long _began;
+    private long _began, _pages;
 
     /// <summary>Notes from now on what pictures are spent with.</summary>
     public PictureTimes() => Effort.Watch();
@@ -35,7 +35,7 @@ public sealed class PictureTimes
     {
         _ = Effort.Take();
         (_collected, _compiled) = (GC.GetTotalPauseDuration().TotalMilliseconds, Compiled);
-        (_began, _work) = (Stopwatch.GetTimestamp(), Effort.Now);
+        (_pages, _began, _work) = (Effort.NewPages, Stopwatch.GetTimestamp(), Effort.Now);
     }
 
     /// <param name="isInStreet">Whether what the program holds in memory now counts: rooms are small.</param>
@@ -53,6 +53,8 @@ public sealed class PictureTimes
             causes.Add(("code compiled meanwhile", Compiled - _compiled));
             why = string.Join(", ", causes.Where(static cause => cause.Milliseconds > WorthTelling).OrderByDescending(static cause => cause.Milliseconds).Take(Causes)
                 .Select(static cause => FormattableString.Invariant($"{cause.Name} {cause.Milliseconds:0}")));
+            long pages = Effort.NewPages - _pages;
+            why += pages > ManyPages ? FormattableString.Invariant($"; {pages} new pages of memory") : "";
         }
 
         _pictures.Add(new Picture(work, clock, isCovered, second, line, why));

@@ -12,6 +12,12 @@ internal static unsafe class Card
     /// </summary>
     public const int ApartBytes = 2048;
 
+    /// <summary>
+    /// Some drivers take a mesh whose arrays have changed their places so often for one that always does, and compile each
+    /// shader once more for it.
+    /// </summary>
+    public const int ManyChanges = 6;
+
     private const int Renderer = 0x1F01, PicturesOfCard = 3;
 
     /// <summary>An order that takes long: the driver compiles the shader for it.</summary>

@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -77,6 +78,22 @@ internal sealed unsafe class MeshRoom : IDisposable
         fixed (T* data = items)
         {
             Rlgl.UpdateVertexBuffer(Buffer, data, items.Length * sizeof(T), Start + at);
+        }
+    }
+
+    /// <summary>Copies colours without their fourth part, in three bytes each. One more byte changes behind the last.</summary>
+    public void WriteOpaque(ReadOnlySpan<uint> colors, int at)
+    {
+        int length = colors.Length * 3 + 1;
+        Span<byte> bytes = CanRead ? new Span<byte>(_shared.Contents + Start + at, length) : new byte[length];
+        for (int i = 0; i < colors.Length; i++)
+        {
+            MemoryMarshal.Write(bytes[(i * 3)..], colors[i]);
+        }
+
+        if (!CanRead)
+        {
+            Write<byte>(bytes, at);
         }
     }
 

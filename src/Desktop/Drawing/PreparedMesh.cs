@@ -13,6 +13,16 @@ public sealed class PreparedMesh
         Bounds = mesh.Bounds;
         Indices = mesh.Indices;
         Light = mesh.Light;
+        if (LightLayers == MeshData.LightLayers)
+        {
+            // Every period sees the same share of the sky, so one layer tells it for all.
+            uint[] lamps = Light[MeshData.Lamps], any = Light[MeshData.Morning];
+            for (int i = 0; i < lamps.Length; i++)
+            {
+                lamps[i] = (lamps[i] & 0x00FF_FFFFu) | (any[i] & 0xFF00_0000u);
+            }
+        }
+
         Corners = mesh.Positions;
         Facing = Array.ConvertAll(mesh.Normals, static way => new Facing(way));
         Vertices = new SceneryVertex[Corners.Length];
@@ -62,7 +72,7 @@ public sealed class PreparedMesh
 
     internal ushort[] Indices { get; }
 
-    /// <summary>Of each layer one value for each vertex.</summary>
+    /// <summary>Of each layer one value for each vertex. In a street the lamps' also has the share of the sky that is seen.</summary>
     internal uint[][] Light { get; }
 
     internal int LightLayers => Light.Length;

@@ -117,17 +117,18 @@ public sealed unsafe class PropBatch : IDisposable
             }
 
             SceneryMesh mesh = _props[first].Mesh;
-            mesh.UseShape();
-            Rlgl.EnableVertexBuffer(_buffer);
-            for (int row = 0; row < Rows; row++)
-            {
-                uint attribute = (uint)(FirstAttribute + row);
-                Rlgl.SetVertexAttribute(attribute, 4, Float, false, sizeof(Instance), Card.ApartBytes + first * sizeof(Instance) + row * sizeof(Vector4));
-                Rlgl.EnableVertexAttribute(attribute);
-                Rlgl.SetVertexAttributeDivisor(attribute, 1);
-            }
-
+            Use(mesh, first);
             draw(mesh, next - first);
+        }
+    }
+
+    /// <summary>Draws something in the places of others, one after the other: a mesh that changes its place so often may need its shader compiled once more.</summary>
+    internal void Try(SceneryMesh mesh, Action<SceneryMesh, int> draw)
+    {
+        for (int i = 0; i < Card.ManyChanges && _buffer != 0; i++)
+        {
+            Use(mesh, i);
+            draw(mesh, 1);
         }
     }
 
@@ -136,6 +137,20 @@ public sealed unsafe class PropBatch : IDisposable
         if (_buffer != 0)
         {
             Rlgl.UnloadVertexBuffer(_buffer);
+        }
+    }
+
+    /// <summary>Makes a mesh the one that is drawn next, with its places from the given one on.</summary>
+    private void Use(SceneryMesh mesh, int first)
+    {
+        mesh.UseShape();
+        Rlgl.EnableVertexBuffer(_buffer);
+        for (int row = 0; row < Rows; row++)
+        {
+            uint attribute = (uint)(FirstAttribute + row);
+            Rlgl.SetVertexAttribute(attribute, 4, Float, false, sizeof(Instance), Card.ApartBytes + first * sizeof(Instance) + row * sizeof(Vector4));
+            Rlgl.EnableVertexAttribute(attribute);
+            Rlgl.SetVertexAttributeDivisor(attribute, 1);
         }
     }
 

@@ -19,6 +19,9 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly int _count, _facingAt, _shownAt, _firstLayer, _layer, _indicesAt;
     private readonly bool _isSearched;
 
+    /// <summary>How many bytes each corner takes in a layer. Cards like four; without one three take less memory.</summary>
+    private readonly int _lightStep;
+
     /// <summary>What is searched for every picture, where that can't be read from the card's room.</summary>
     private readonly Vector3[] _corners = [];
     private readonly Facing[] _facing = [];
@@ -48,8 +51,9 @@ public sealed unsafe class SceneryMesh : IDisposable
         if (mesh.LightLayers > 0)
         {
             _firstLayer = _shownAt + Math.Max(Card.ApartBytes, _count * sizeof(SceneryVertex));
-            _layer = Math.Max(Card.ApartBytes, _count * sizeof(uint));
-            _indicesAt = _firstLayer + mesh.LightLayers * _layer;
+            _lightStep = IsInRoom || Card.Pictures > 1 ? sizeof(uint) : 3;
+            _layer = Math.Max(Card.ApartBytes, (_count * _lightStep + sizeof(uint)) / sizeof(uint) * sizeof(uint));
+            _indicesAt = _firstLayer + (mesh.LightLayers - 1) * _layer + _count * sizeof(uint);
         }
 
         _array = Rlgl.LoadVertexArray();
@@ -61,7 +65,14 @@ public sealed unsafe class SceneryMesh : IDisposable
         _room.Write<ushort>(mesh.Indices, _indicesAt);
         for (int i = 0; i < mesh.LightLayers; i++)
         {
-            _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
+            if (_lightStep < sizeof(uint) && i != MeshData.Lamps)
+            {
+                _room.WriteOpaque(mesh.Light[i], _firstLayer + i * _layer);
+            }
+            else
+            {
+                _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
+            }
         }
 
         if (!_room.CanRead)
@@ -86,6 +97,7 @@ public sealed unsafe class SceneryMesh : IDisposable
         }
 
         Rlgl.DisableVertexArray();
+        StandOpen();
     }
 
     public MeshPart[] Parts { get; }
@@ -154,19 +166,12 @@ public sealed unsafe class SceneryMesh : IDisposable
     {
         Rlgl.EnableVertexArray(_array);
         Bind(SeenIndices, 0);
-        if (_layer == 0)
-        {
-            var open = new Vector4(0f, 0f, 0f, 1f);
-            Rlgl.SetVertexAttributeDefault(4, &open, (int)ShaderAttributeDataType.Vec4, 4);
-            Rlgl.SetVertexAttributeDefault(5, &open, (int)ShaderAttributeDataType.Vec4, 4);
-            Rlgl.SetVertexAttributeDefault(6, &open, (int)ShaderAttributeDataType.Vec4, 4);
-        }
-        else if (!IsInRoom && _bound != (lightFrom, lightTo))
+        if (_layer > 0 && !IsInRoom && _bound != (lightFrom, lightTo))
         {
             _bound = (lightFrom, lightTo);
             Rlgl.EnableVertexBuffer(_room.Buffer);
-            Attribute(4, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightFrom));
-            Attribute(5, 4, UnsignedByte, true, sizeof(uint), LayerAt(lightTo));
+            Attribute(4, 3, UnsignedByte, true, _lightStep, LayerAt(lightFrom));
+            Attribute(5, 3, UnsignedByte, true, _lightStep, LayerAt(lightTo));
         }
     }
 
@@ -195,6 +200,19 @@ public sealed unsafe class SceneryMesh : IDisposable
     }
 
     public void Dispose() => Release();
+
+    /// <summary>
+    /// Whatever has no baked light stands in the open. That is said before anything is drawn: to a driver a value that was
+    /// never given is one of another kind, for which it compiles the shader once more.
+    /// </summary>
+    private static void StandOpen()
+    {
+        var open = new Vector4(0f, 0f, 0f, 1f);
+        for (int light = 4; light <= 6; light++)
+        {
+            Rlgl.SetVertexAttributeDefault(light, &open, (int)ShaderAttributeDataType.Vec4, 4);
+        }
+    }
 
     /// <summary>Where in the buffer the light of a period begins.</summary>
     private int LayerAt(int layer) => _room.Start + _firstLayer + layer * _layer;

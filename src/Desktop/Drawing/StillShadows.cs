@@ -22,12 +22,17 @@ public sealed class StillShadows : IDisposable
     private const float MostAway = 12f, MostTurn = 1f;
     private const int Frames = 24;
 
+    /// <summary>
+    /// Where the sun throws no shadows a few points will do, in the shape of the whole map: for another one a driver may
+    /// compile all shaders anew. Made at once, because that turns away from the picture that is being painted.
+    /// </summary>
+    private readonly Target _none = Target.OfDepth(2, 3);
+
     private readonly ShaderProgram _shader;
     private readonly Target?[] _maps = new Target?[2];
     private readonly SunSpace[] _spaces = new SunSpace[2];
     private readonly List<(SceneryMesh Mesh, bool IsCoarse)> _waiting = [];
     private Scenery? _scenery;
-    private Target? _none;
     private int _shown = -1, _next, _step;
 
     /// <summary>Of all that wait, and of those that are drawn.</summary>
@@ -41,8 +46,7 @@ public sealed class StillShadows : IDisposable
 
     public int Size { get; }
 
-    /// <summary>Where the sun throws no shadows a single point will do.</summary>
-    public uint Map => (_shown < 0 ? _none ??= Target.OfDepth(1, 1) : MapAt(_shown)).Depth;
+    public uint Map => (_shown < 0 ? _none : MapAt(_shown)).Depth;
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
 
@@ -108,7 +112,7 @@ public sealed class StillShadows : IDisposable
     public void Dispose()
     {
         Rest();
-        _none?.Dispose();
+        _none.Dispose();
         _shader.Dispose();
     }
 

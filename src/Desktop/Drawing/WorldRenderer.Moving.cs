@@ -87,6 +87,10 @@ public sealed partial class WorldRenderer
             _shadowProps.Use();
             _shadowProps.Set("toCube", toCube);
             scene.Props.ForEachMesh(true, _drawPropShadow);
+            if (IsRehearsal)
+            {
+                scene.Props.Try(_changingSample!, _drawPropShadow);
+            }
         }
     }
 
@@ -158,9 +162,6 @@ public sealed partial class WorldRenderer
     public void PrepareStreet(int width, int height)
     {
         _stillShadows?.Reserve(true);
-
-        // None may stand where he arrives, but the first motorcycle that he gets on has it.
-        _ = SurfaceOf(SurfaceKind.Gloss, SurfaceVariant.Moved);
         Rlgl.DisableFramebuffer();
         Rlgl.Viewport(0, 0, width, height);
     }

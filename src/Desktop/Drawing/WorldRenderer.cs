@@ -120,6 +120,7 @@ public sealed partial class WorldRenderer : IDisposable
         {
             _texturesVersion = Textures.Version;
             _materials.Clear();
+            _tried.Clear();
         }
 
         float aspect = wide / (float)high;
@@ -131,6 +132,12 @@ public sealed partial class WorldRenderer : IDisposable
         _floor = scene.Floor;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
+        _people.Sample = _roomPeople.Sample = _shadowPeople.Sample = IsRehearsal ? PersonShape.FindSample() : 0;
+        if (IsRehearsal)
+        {
+            AddSample(scene.Props);
+        }
+
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube);
         if (_room == null)
         {
@@ -207,6 +214,11 @@ public sealed partial class WorldRenderer : IDisposable
 
         // They cover little, but have half of all triangles: painting the street goes on while they are sorted.
         DrawProps(scene.Props);
+        if (IsRehearsal)
+        {
+            scene.Props.Try(_changingSample!, _drawProp);
+        }
+
         if (_room == null)
         {
             DrawPeople();
@@ -235,6 +247,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
         }
 
+        _people.Sample = _roomPeople.Sample = _shadowPeople.Sample = 0;
         Effort.End(painting, "painting people and things");
         painting = Effort.Begin();
         DrawSpots(scene);
@@ -307,6 +320,8 @@ public sealed partial class WorldRenderer : IDisposable
         _effects.Dispose();
         _shafts.Dispose();
         _triangles.Dispose();
+        _sample?.Dispose();
+        _changingSample?.Dispose();
         _people.Dispose();
         _roomPeople.Dispose();
         _shadowPeople.Dispose();

@@ -33,7 +33,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private readonly StillLayer _still = new();
     private Quad[] _quads = new Quad[4096];
     private int _quadCount;
-    private bool _hasLivePicture, _hasRehearsed;
+    private bool _hasLivePicture;
     private int _calm;
     private bool _wasCovered;
     private int _buffer;
@@ -203,17 +203,6 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
 
         return isHidden;
-    }
-
-    /// <summary>While something covers the window: blurs it once, so that the first menu needn't wait for the shaders.</summary>
-    public void Rehearse(int width, int height)
-    {
-        if (!_hasRehearsed)
-        {
-            _hasRehearsed = true;
-            _backdrop.Take(width, height, -1);
-            _backdrop.Drop();
-        }
     }
 
     /// <summary>Whether a shape covers the window and lets nothing through.</summary>

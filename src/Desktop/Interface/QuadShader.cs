@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text;
+using Corvane.Desktop.Drawing;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Interface;
@@ -9,9 +10,11 @@ internal sealed unsafe class QuadShader : IDisposable
 {
     private readonly uint _id;
     private readonly int _toClip, _clipArea, _clipCorner;
+    private readonly string _name;
 
     public QuadShader(string name)
     {
+        _name = "display " + name;
         _id = Leftovers.LoadShader(Read("quad.vertex.glsl"), Read("common.glsl") + Read(name + ".glsl"));
         if (_id == 0 || _id == Rlgl.GetShaderIdDefault())
         {
@@ -30,6 +33,7 @@ internal sealed unsafe class QuadShader : IDisposable
 
     public void Begin(Matrix4x4 toClip)
     {
+        Card.Shader = _name;
         Rlgl.EnableShader(_id);
         Rlgl.SetUniformMatrix(_toClip, Matrix4x4.Transpose(toClip));
     }

@@ -71,7 +71,7 @@ internal sealed unsafe class MovedPeople : IDisposable
         if (_vertexRooms[_picture] < _vertices.Length)
         {
             Free(vertices);
-            vertices = Rlgl.LoadVertexBuffer(null, (_vertexRooms[_picture] = _vertices.Length) * sizeof(MovedVertex), true);
+            vertices = Rlgl.LoadVertexBuffer(null, Card.ApartBytes + (_vertexRooms[_picture] = _vertices.Length) * sizeof(MovedVertex), true);
         }
 
         if (_indexRooms[_picture] < _indices.Length)
@@ -82,7 +82,7 @@ internal sealed unsafe class MovedPeople : IDisposable
 
         fixed (MovedVertex* data = _vertices)
         {
-            Rlgl.UpdateVertexBuffer(vertices, data, _vertexCount * sizeof(MovedVertex), 0);
+            Rlgl.UpdateVertexBuffer(vertices, data, _vertexCount * sizeof(MovedVertex), Card.ApartBytes);
         }
 
         fixed (ushort* data = _indices)
@@ -95,13 +95,14 @@ internal sealed unsafe class MovedPeople : IDisposable
     }
 
     /// <summary>Makes somebody the one who is drawn next.</summary>
-    public ref readonly Body Use(int number)
+    /// <param name="later">Lets him begin so many corners later, only to try a shader with other places.</param>
+    public ref readonly Body Use(int number, int later = 0)
     {
         ref readonly Body body = ref CollectionsMarshal.AsSpan(_bodies)[number];
         Rlgl.EnableVertexArray(_array);
         Rlgl.EnableVertexBuffer(_vertexBuffers[_picture]);
         Rlgl.EnableVertexBufferElement(_indexBuffers[_picture]);
-        int first = body.FirstVertex * sizeof(MovedVertex);
+        int first = Card.ApartBytes + (body.FirstVertex + later) * sizeof(MovedVertex);
         Attribute(0, 3, Float, false, first);
         Attribute(1, 3, Float, false, first + 12);
         Attribute(2, 4, Short, true, first + 24);

@@ -16,7 +16,7 @@ public sealed class PersonRenderer : IDisposable
     /// <summary>How wide the dark line around everybody is, in pixels.</summary>
     public const float LineWidth = 1.35f;
 
-    private const int FrontFaces = 0, BackFaces = 1;
+    private const int FrontFaces = 0, BackFaces = 1, OneTriangle = 3;
 
     internal static readonly Vector4 NoseArea = Inside(FaceCells.Nose);
 
@@ -46,6 +46,9 @@ public sealed class PersonRenderer : IDisposable
 
     /// <summary>Whether they are drawn as a mirror shows them, which turns all faces round.</summary>
     public bool IsMirrored { get; set; }
+
+    /// <summary>A picture of another kind. While something covers the window everybody is tried with it too: for a new kind a driver compiles the shaders anew.</summary>
+    internal uint Sample { get; set; }
 
     /// <summary>Pixels of the picture that is drawn into, where somebody knows them: then nothing is drawn that would fall between them.</summary>
     public (int Width, int Height) Size { get; set; }
@@ -117,15 +120,10 @@ public sealed class PersonRenderer : IDisposable
         for (int i = 0; i < _people.Count; i++)
         {
             ref readonly MovedPeople.Body body = ref _people.Use(i);
-            if (_pass != PersonPass.Shadow)
+            Draw(body, body.Shape.Picture, int.MaxValue);
+            for (int later = Card.ManyChanges; Sample != 0 && later > 0; later--)
             {
-                Rlgl.EnableTexture(body.Shape.Picture);
-            }
-
-            Draw(_shaders[0], body.Look, body.FirstIndex, body.Seen, IsMirrored ? FrontFaces : BackFaces);
-            if (body.Line > 0f)
-            {
-                Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, body.SeenInk, IsMirrored ? BackFaces : FrontFaces);
+                Draw(_people.Use(i, later), Sample, OneTriangle);
             }
         }
 
@@ -147,6 +145,21 @@ public sealed class PersonRenderer : IDisposable
     {
         Array.ForEach(_shaders, static shader => shader.Dispose());
         _people.Dispose();
+    }
+
+    /// <param name="most">So many indices at most.</param>
+    private void Draw(in MovedPeople.Body body, uint picture, int most)
+    {
+        if (_pass != PersonPass.Shadow)
+        {
+            Rlgl.EnableTexture(picture);
+        }
+
+        Draw(_shaders[0], body.Look, body.FirstIndex, Math.Min(most, body.Seen), IsMirrored ? FrontFaces : BackFaces);
+        if (body.Line > 0f)
+        {
+            Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
+        }
     }
 
     private void Draw(ShaderProgram shader, in PersonLook look, int first, int count, int hidden)

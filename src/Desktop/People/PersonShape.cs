@@ -91,6 +91,17 @@ public sealed unsafe class PersonShape : IDisposable
     /// <summary>Gets room for whoever comes near first.</summary>
     internal static void Reserve() => CardTexture.Reserve(WholeOf(FaceCells.PictureSize));
 
+    /// <summary>A texture like that of somebody near by, only to try a shader with it.</summary>
+    internal static uint FindSample()
+    {
+        CardTexture.Kind kind = WholeOf(FaceCells.PictureSize);
+        uint sample = CardTexture.Make(kind);
+        Rlgl.TextureParameters(sample, MinFilter, Linear);
+        Rlgl.TextureParameters(sample, MagFilter, Linear);
+        CardTexture.GiveBack(sample, kind);
+        return sample;
+    }
+
     private CardTexture.Kind WholeKind => WholeOf(Model.PictureSize);
 
     private static CardTexture.Kind WholeOf(int size) => new(size, size, PixelFormat.UncompressedR8G8B8A8, 1);

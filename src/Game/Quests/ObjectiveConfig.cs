@@ -46,6 +46,9 @@ public sealed class ObjectiveConfig
     [AtLeast(0)] public float survivalRadiusOverride = -1f;
     public bool completeEvenIfWrong;
 
+    /// <summary>For work that is counted in so many parts, however it ends: the display says which share is done.</summary>
+    [AtLeast(0)] public int parts;
+
     public ObjectiveType Kind => template?.objectiveType ?? ComingSoon;
 
     public string GetEffectiveObjectiveId() => Either(objectiveIdOverride, template?.objectiveId);

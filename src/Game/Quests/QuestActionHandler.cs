@@ -21,7 +21,7 @@ public sealed class QuestActionHandler : IDisposable
     private const float SecondsToNext = 4f;
 
     /// <summary>After a quiet ending the player stands there for so many seconds before anybody tells him anything.</summary>
-    private const double SecondsOfSilence = 7.0;
+    private const double SecondsOfSilence = 2.5;
 
     private readonly Host _host;
     private readonly QuestManager _quests;

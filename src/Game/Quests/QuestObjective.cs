@@ -103,6 +103,9 @@ public sealed class QuestObjective
     /// <summary>Whether it can be lost.</summary>
     public bool IsFight => type is KillEnemies or SurviveTime or ProtectNPC or ProtectAlly or EscortNPC or DefendLocation or ReachWithTimeLimit;
 
+    /// <summary>Whether a share of it can be told while it is being done.</summary>
+    public bool HasShare => _config.parts > 0 && !isCompleted;
+
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
@@ -136,6 +139,7 @@ public sealed class QuestObjective
     public string GetProgressText(Texts texts) => type switch
     {
         _ when IsAsking => $"{Heard}/{required}",
+        _ when HasShare => $"{Math.Min(current, _config.parts) * 100 / _config.parts}%",
         _ when IsCounted || type == ReachLocation && required > 1 => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",
         WatchCutscene => texts.Get(cutsceneName, "Quest", fallback: cutsceneName),

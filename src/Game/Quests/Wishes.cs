@@ -16,7 +16,7 @@ namespace Corvane.Game.Quests;
 public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners)
 {
     /// <summary>From this quest on other gangs sit at their corners.</summary>
-    private const string OpenStreets = "M08";
+    internal const string OpenStreets = "M08";
 
     /// <param name="shown">What the board is about; that needs no second line.</param>
     /// <param name="isWaiting">Whether nothing of it can be done at this hour.</param>
@@ -44,7 +44,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
 
     private IEnumerable<string> Dailies(RuntimeQuest? shown) => quests.GetActiveQuests()
         .Where(quest => quest.questType == QuestType.Daily && quest != shown && shown is not { questType: QuestType.Daily }).Take(1)
-        .Select(quest => Line("star", "WISH_QUEST", quest.title, ""));
+        .Select(quest => Line("star", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay)?.description ?? ""));
 
     /// <summary>The first who sit somewhere at this hour and can be upset.</summary>
     private IEnumerable<string> Corners() => quests.IsQuestCompleted(OpenStreets)

@@ -37,8 +37,15 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipHold = 1f, LongestFrame = 0.05f;
 
-    private bool _isSkipping;
+    /// <summary>
+    /// Somebody who was still hitting back a shuttlecock hasn't read anything yet: what he presses so soon after the first line
+    /// has begun, or after another such press, isn't meant for it. Nobody goes on for longer than the second.
+    /// </summary>
+    private const double Echo = 0.45, LongestEcho = 1.5;
+
+    private bool _isSkipping, _isFirstLine;
     private float _held;
+    private double _echoUntil, _lastEcho;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -92,6 +99,11 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
+        if (!_isSkipping && IsEcho())
+        {
+            return;
+        }
+
         _wantsAll = true;
         _inputForNext = IsWaitingForInput;
         if (IsWaitingChoice && optionButtons[0].CanFocus && !optionButtons.Exists(static answer => answer.IsFocused))
@@ -104,6 +116,26 @@ public sealed partial class DialogueScreen
             Host.Tweens.Finish(portrait);
             portrait.Punch(new Vector3(0f, -15f, 0f), 0.2f);
         }
+    }
+
+    /// <summary>A picture before the first line is as new to him as the line.</summary>
+    private void AwaitEcho()
+    {
+        if (_isFirstLine)
+        {
+            (_echoUntil, _lastEcho) = (Time.RealNow + Echo, Time.RealNow + LongestEcho);
+        }
+    }
+
+    private bool IsEcho()
+    {
+        if (Time.RealNow >= _echoUntil)
+        {
+            return false;
+        }
+
+        _echoUntil = Math.Min(_lastEcho, Time.RealNow + Echo);
+        return true;
     }
 
     protected override void OnFrame()
@@ -144,6 +176,8 @@ public sealed partial class DialogueScreen
 
         if (text.Length == 0)
         {
+            AwaitEcho();
+
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
             for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentPicture) && !_wantsAll; seen += Time.FrameTime)
@@ -176,7 +210,8 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        _wantsAll = false;
+        AwaitEcho();
+        _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         IEnumerator typing = Type(text, spoken, voice);
         while (typing.MoveNext())

@@ -151,6 +151,7 @@ public sealed partial class DialogueScreen : Component
         _isSkipping = false;
         if (!HoldsGame)
         {
+            _isFirstLine = true;
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

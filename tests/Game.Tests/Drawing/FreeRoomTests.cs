@@ -63,6 +63,7 @@ public sealed class FreeRoomTests
         _ = room.Take(250);
         room.Give(large, 600);
         room.Give(small, 50);
+        Assert.Equal((50, 600, null), (room.Fit(40), room.Fit(51), room.Fit(601)));
         Assert.Equal((small, large), (room.Take(40), room.Take(600)));
     }
 }

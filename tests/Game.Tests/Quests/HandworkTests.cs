@@ -9,6 +9,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Quests.World.Washing;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.Town;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -89,6 +90,11 @@ public sealed class HandworkTests : IDisposable
         buckets.Count(2);
         quest.ResetProgress();
         Assert.Equal((7, false, 2), (wash.current, wash.isCompleted, buckets.current));
+
+        // One reads how much of it that is, until it is done.
+        Assert.EndsWith(">70%</color>", StepText.WithCount(wash, _street.Host.Texts, "#FFFFFF"), StringComparison.Ordinal);
+        wash.Complete();
+        Assert.DoesNotContain("%", StepText.WithCount(wash, _street.Host.Texts, "#FFFFFF"), StringComparison.Ordinal);
     }
 
     [Fact]

@@ -5,6 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Gangs.Boards;
@@ -30,7 +31,7 @@ public sealed class RankNews : IDisposable
     private readonly Routine _teller;
 
     public RankNews(Host host, GangLeaderboardServiceImpl gangs, LeaderboardServiceImpl fighters, WeeklyLeaderboardServiceImpl weeks, LivingLeaderboardService rivals,
-        GameManager game, ICombatModeService fights, DialogueNotices talks, UserInterface screens, AudioManager audio, UIRegistry news, Save.SaveSystemManager saves)
+        GameManager game, ICombatModeService fights, DialogueNotices talks, UserInterface screens, AudioManager audio, UIRegistry news, Save.SaveSystemManager saves, QuestManager quests)
     {
         (_host, _game, _fights, _talks, _interface, _audio) = (host, game, fights, talks, screens, audio);
         gangs.OnGangRankChanged += (before, now) =>
@@ -50,7 +51,14 @@ public sealed class RankNews : IDisposable
             }
         };
         weeks.OnResetComplete += paid => news.ShowLeaderboardToast(paid > 0 ? host.Texts.Get("BOARD_WIPED_PAID", values: [paid]) : host.Texts.Get("BOARD_WIPED"));
-        rivals.OnGangWarNews += (winner, loser, place) => news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]));
+        rivals.OnGangWarNews += (winner, loser, place) =>
+        {
+            // Their names say nothing to whoever has met none of them.
+            if (quests.IsQuestCompleted(Wishes.OpenStreets))
+            {
+                news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]));
+            }
+        };
         saves.OnReloadFromSave += _changes.Clear;
         _teller = host.Routines.Run(null, Tell());
     }

@@ -54,6 +54,8 @@ public partial class QuestPerson : QuestThing
 
     public override bool MayLeave => base.MayLeave && !IsSeen;
 
+    internal override float SignHeight => OverHeads;
+
     protected override IReadOnlyDictionary<string, Transform>? TakesPart => _takesPart;
 
     private bool IsSeen

@@ -57,6 +57,7 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private BrawlManager _brawls = null!;
 
     private readonly List<QuestObjective> _steps = [];
+    private string _news = "";
     private float _boardHeight, _read;
     private bool _isFolded;
     private bool _isLastManFalling;
@@ -101,9 +102,12 @@ public sealed class ActiveQuestDisplay : Component
 
         text = (text + string.Join("\n", wishes)).TrimEnd('\n');
         steps += wishes.Count;
-        if (questObjectiveText.Text != text)
+        // How far a work has got is no news of its own.
+        string news = quest != null && StepOf(quest) is { HasShare: true } work ? text.Replace(work.GetProgressText(Host.Texts), "", StringComparison.Ordinal) : text;
+        questObjectiveText.Text = text;
+        if (_news != news)
         {
-            questObjectiveText.Text = text;
+            _news = news;
             Fold(false);
         }
 
@@ -111,7 +115,7 @@ public sealed class ActiveQuestDisplay : Component
         {
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
-                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
+                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {(_time.CurrentTimeOfDay == TimeOfDay.Night ? Host.Texts.Get("QUEST_TIME_BED") : gate)}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -255,8 +259,10 @@ public sealed class ActiveQuestDisplay : Component
 
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
-            steps = isBusy ? 1 : steps;
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBusy ? "" : "\n" + Host.Texts.Get("QUEST_TIME_BED"))}</color>";
+            // At night there may be something else to do, but most want to know how it gets morning.
+            bool isBedtime = !isBusy || now == TimeOfDay.Night;
+            steps = !isBusy ? steps : isBedtime ? 2 : 1;
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBedtime ? "\n" + Host.Texts.Get("QUEST_TIME_BED") : "")}</color>";
         }
 
         // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.

@@ -33,5 +33,6 @@ public static class StepText
     public static string WithCount(QuestObjective step, Texts texts, string countColor) =>
         step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
             || step is { type: ObjectiveType.FindHiddenObject or ObjectiveType.ReachLocation, required: > 1 }
+            || step.HasShare
             ? $"{step.description}  <color={countColor}>{step.GetProgressText(texts)}</color>" : step.description;
 }

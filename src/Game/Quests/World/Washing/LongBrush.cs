@@ -12,7 +12,7 @@ public sealed class LongBrush : Component
     private const int HookOrder = 60;
 
     /// <summary>How far both fists are apart, and how much of the pole is always before them.</summary>
-    private const float BetweenFists = 0.46f, LongestReach = 1.75f;
+    private const float BetweenFists = 0.46f, LongestReach = 2f;
 
     /// <summary>The rear fist, from the chest: aside, below and before it.</summary>
     private static readonly Vector3 s_rear = new(0.27f, -0.24f, 0.16f);

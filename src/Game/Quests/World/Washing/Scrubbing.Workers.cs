@@ -15,6 +15,9 @@ public sealed partial class Scrubbing
     /// <summary>How far from the wall one stands, how far the brush may be aside, and how quickly one steps after it.</summary>
     private const float Away = 1.35f, Aside = 0.5f, StepSpeed = 0.9f;
 
+    /// <summary>How far he turns to a brush that is aside, in degrees, and how quickly.</summary>
+    private const float MostTurned = 42f, TurnSpeed = 150f;
+
     /// <summary>So far from the middle he has room between his friends.</summary>
     private const float Elbows = 0.6f;
 
@@ -70,6 +73,7 @@ public sealed partial class Scrubbing
                 (_brush.Place, _brush.Out) = (OnWall(_at, 0f), coat.Transform.Forward);
             }
 
+            _mayStopAt = Time.Now + SecondsToBreak;
             World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : Shines ? "" : "scrub");
             Thing.Offer(pause);
             if (!Throws && !Shines)
@@ -155,10 +159,7 @@ public sealed partial class Scrubbing
             {
                 Vector2 at = new((hand.from + hand.to) * 0.5f, 1.2f);
                 Vector3 place = OnWall(at with { Y = 0f }, Away);
-                if (Maths.Level(body.Transform.Position - place).Length() > Aside)
-                {
-                    body.Transform.Place(place, Maths.Look(-coat!.Transform.Forward));
-                }
+                body.Transform.Place(Maths.Level(body.Transform.Position - place).Length() > Aside ? place : body.Transform.Position, Maths.Look(-coat!.Transform.Forward));
 
                 LongBrush brush = LongBrush.Give(body, pole, this.brush);
                 (brush.Place, brush.Out) = (OnWall(at, 0f), coat!.Transform.Forward);
@@ -199,6 +200,13 @@ public sealed partial class Scrubbing
         {
             _stepping = (int)step;
             player.Animator?.Playback?.Play(_stepping == 0 ? stand : _stepping > 0 ? toRight : toLeft);
+        }
+
+        if (_brush.IsAlive())
+        {
+            // Both hands reach the pole only if his shoulders come with it.
+            float ahead = Maths.Yaw(-coat.Transform.Forward), aside = Maths.Yaw(Maths.Level(OnWall(_at, 0f) - player.Transform.Position));
+            player.Transform.Yaw = Maths.MoveTowardAngle(player.Transform.Yaw, _stepping == 0 ? Maths.MoveTowardAngle(ahead, aside, MostTurned) : ahead, TurnSpeed * Time.FrameTime);
         }
 
         Vector3 way = new(-step * StepSpeed, 0f, Distance - place.Z);

@@ -41,6 +41,9 @@ public sealed partial class Scrubbing : StepPart
     /// <summary>What is done is remembered in so many parts.</summary>
     private const int Parts = 10;
 
+    /// <summary>Whoever has pressed the key twice to begin doesn't want to stop: a break is offered only after so many seconds.</summary>
+    private const double SecondsToBreak = 1.5;
+
     private const float SecondsBetweenSounds = 0.34f, SecondsBetweenSuds = 0.1f, LeastPace = 0.5f;
 
     [MustBeSet] public Coat? coat;
@@ -89,7 +92,7 @@ public sealed partial class Scrubbing : StepPart
     private Vector2 _goal = new(0f, 1.4f), _at = new(0f, 1.4f);
     private float _water = 1f, _away;
     private int _part;
-    private double _soundAt, _sudsAt;
+    private double _soundAt, _sudsAt, _mayStopAt;
     private bool _isFalling;
 
     /// <summary>Whether he has the brush in his hands.</summary>
@@ -137,7 +140,8 @@ public sealed partial class Scrubbing : StepPart
         }
     }
 
-    internal override bool IsOffered => !_isFalling;
+    /// <summary>On his way to the wall there is nothing to press yet.</summary>
+    internal override bool IsOffered => !_isFalling && (_worker == null || (IsWorking && Time.Now >= _mayStopAt));
 
     internal override bool HasKey => IsWorking || Share < GoodEnough;
 
