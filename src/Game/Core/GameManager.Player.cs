@@ -92,6 +92,9 @@ public sealed partial class GameManager
             // Whoever was being walked somewhere would go on for ever towards a place that isn't here.
             manager.CancelMoveToPosition();
             manager.Teleport(position, rotation);
+
+            // The other side of a gate is only a few steps away, but he arrives there too.
+            manager.LookAhead();
         }
         else
         {

@@ -18,6 +18,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     private const float ReadyAfter = 0.5f;
     private const float Height = 2f, Before = 90f;
 
+    /// <summary>How high over the ground the prompt hangs: over people's heads, over things, and over what lies on something.</summary>
+    private protected const float OverHeads = 1.95f, OverThings = 1.35f, OverSmallThings = 0.55f;
+
     /// <summary>How wide the ground around a place is on which one can use it.</summary>
     internal const float Reach = 1.8f;
 
@@ -39,6 +42,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Where somebody looks who means it.</summary>
     internal virtual Vector3 LookedAt => Transform.Position;
+
+    /// <summary>How high over that spot its prompt hangs.</summary>
+    internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
 
     /// <summary>Whether somebody waits here for what the player carries.</summary>
     internal virtual bool IsAwaited => false;

@@ -115,9 +115,12 @@ public sealed class PlacesInReach
             aside = Maths.Angle(Maths.Level(player.Forward), way);
         }
 
-        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.Transform == _kite.ActiveTarget ? ForKite : 0f)
+        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
     }
+
+    private bool IsUnderKite(Interactable place) => place.Transform == _kite.ActiveTarget
+        || (_kite.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>
     internal void Refresh(Interactable place)

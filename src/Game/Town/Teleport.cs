@@ -49,6 +49,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     protected override bool ServesRiders => true;
 
+    internal override float SignHeight => marker.IsAlive() ? marker.Transform.Position.Y - Transform.Position.Y : 0f;
+
     private bool _isShut;
     private SceneObject? _board;
 

@@ -5,7 +5,9 @@ using Corvane.Engine.Input;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.Fighters;
 using static Corvane.Game.Tests.Quests.QuestCourse;
@@ -284,6 +286,40 @@ public sealed class EncounterTests : IDisposable
         _field.Mode.ResetCombat();
         _field.Wait(4f);
         Assert.InRange(Vector3.Distance(pupil.Position, place), 0f, 0.1f);
+    }
+
+    /// <summary>In a queue one stands before several people at once.</summary>
+    [Fact]
+    public void The_key_asks_whom_the_kite_hangs_over_and_his_neighbours_only_face_to_face()
+    {
+        Begin(Step(ObjectiveType.ReachLocation));
+        _field.Mode.ExitCombat();
+        Vector3 here = _field.Player.Position;
+        AskedSpot nearer = Ask("nearer", 0.9f, 0f), wanted = Ask("wanted", 0.8f, 1f);
+        _field.Wait(1f);
+        Assert.Equal(nearer, Offered());
+        QuestDirectionIndicatorService kite = _field.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
+        kite.Claim(this, "quest", null, wanted.Transform, QuestDirectionIndicatorService.Local);
+        Assert.True(kite.TryGetTarget(out _));
+        _field.Wait(0.1f);
+        Assert.Equal(wanted, Offered());
+
+        wanted.Offer("");
+        (nearer.IsAside, _field.Player.Yaw) = (true, 90f);
+        _field.Wait(0.1f);
+        Assert.Null(Offered());
+        _field.Player.Yaw = 0f;
+        _field.Wait(0.1f);
+        Assert.Equal(nearer, Offered());
+
+        Interactable? Offered() => _field.Host.Services.Resolve<PlacesInReach>()!.Offered;
+
+        AskedSpot Ask(string name, float ahead, float aside)
+        {
+            AskedSpot spot = Interactable.Place<AskedSpot>(_field.Host.World.Persistent, name, here + new Vector3(aside, 0f, ahead), 0f, reach: 3.2f);
+            spot.Offer(name);
+            return spot;
+        }
     }
 
     /// <summary>Nobody is knocked out twice on his way to something else; whoever wants to fight them can.</summary>

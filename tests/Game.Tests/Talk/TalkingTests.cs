@@ -155,9 +155,25 @@ public sealed class TalkingTests : IDisposable
         Talks.Say(Line("bimo", "Three."));
         _game.Seconds(0.7 * CallsUI.SecondsFor("Two."));
         Assert.Contains("Two.", calls.text.Text);
-
-        static TalkRow Line(string who, string words) => new() { Who = who, Texts = [SpokenText.Read(words)] };
     }
+
+    [Fact]
+    public void Whoever_is_asked_answers_before_all_who_call_by_themselves()
+    {
+        CallsUI calls = _game.The<CallsUI>();
+        Talks.Say(Line("tofu", Cry));
+        Talks.Say(Line("bimo", "Later."));
+        _game.Seconds(0.3);
+        Assert.True(_game.Registry.TryClaimInteract());
+        Talks.Say(Line("arga", "Yes?"));
+        Talks.Say(Line("joko", "Me, too."));
+        _game.Frames(2);
+        Assert.Contains("Yes?", calls.text!.Text);
+        _game.Seconds(CallsUI.SecondsFor("Yes?") + 0.4);
+        Assert.Contains("Me, too.", calls.text.Text);
+    }
+
+    private static TalkRow Line(string who, string words) => new() { Who = who, Texts = [SpokenText.Read(words)] };
 
     [Fact]
     public void An_answer_is_remembered_liked_and_replied_to()

@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
@@ -46,6 +47,36 @@ public sealed class HeadsUpTests : IDisposable
         _game.Screens.ShowPlayerHUD(true);
         _game.Screens.SetInteractableUIText("School", InteractionType.TELEPORT);
         Assert.Contains("Sekolah", prompt.Text);
+    }
+
+    /// <summary>Among several people nobody should have to guess whom the key means.</summary>
+    [Theory]
+    [InlineData(-0.9f, 1.2f, false)]
+    [InlineData(0.9f, 1.2f, false)]
+    [InlineData(0f, 1.6f, false)]
+    [InlineData(0f, 0f, true)]
+    public void The_prompt_hangs_over_the_one_it_speaks_of(float aside, float ahead, bool isPlayerHimself)
+    {
+        SceneCamera eye = _game.Host.Cameras.Main!;
+        Transform player = _game.The<PlayerStats>().Transform;
+        Vector3 forward = Maths.Normalize(Maths.Level(eye.Transform.Forward)), right = Maths.Normalize(Maths.Level(eye.Transform.Right));
+        Vector3 stands = player.Position + forward * ahead + right * aside;
+        Asked asked = Interactable.Place<Asked>(_game.Host.World.Persistent, "Somebody", stands, 0f, place => place.interactionType = InteractionType.DIALOGUE, reach: 5f);
+        _game.Seconds(1.5);
+        Assert.Same(asked, _game.Service<PlacesInReach>().Offered);
+
+        Rectangle sign = _game.The<InteractableUI>().interactText!.Rectangle;
+        Vector2 window = sign.Above!.Size;
+        Vector3 head = eye.View.ToShare(stands + Vector3.UnitY * 1.75f, window.X / window.Y);
+        if (isPlayerHimself)
+        {
+            Assert.True(sign.Offset.X - sign.Width * 0.5f > 50f);
+        }
+        else
+        {
+            Assert.InRange(sign.Offset.X - (head.X - 0.5f) * window.X, -5f, 5f);
+            Assert.InRange(sign.Offset.Y - head.Y * window.Y, 0f, 120f);
+        }
     }
 
     [Fact]
@@ -377,5 +408,10 @@ public sealed class HeadsUpTests : IDisposable
             _game.Frames(2);
             Assert.Equal((false, true), (list.folded.Object.IsActive, list.questObjectiveText.Object.IsActive));
         }
+    }
+
+    private sealed class Asked : Interactable
+    {
+        protected override bool Act() => true;
     }
 }

@@ -43,6 +43,13 @@ public partial class EnemyAI
     {
         (Lesson, LessonHits) = (lesson, 0);
 
+        if (CurrentState == State.Approaching)
+        {
+            // Nobody is struck for what he has just learnt.
+            ReleaseCurrentAttackToken();
+            TransitionToEnemyState(State.Circling);
+        }
+
         // First one hears what it is about; meanwhile he comes.
         _lastOwnAttackTime = Time.Now - BetweenLessonBlows + SecondsToListen;
     }

@@ -33,6 +33,9 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
     /// <summary>What it leads to, if that is somebody or something and not just a place.</summary>
     public Transform? ActiveTarget { get; private set; }
 
+    /// <summary>Where the way leads on if nobody and nothing waits there: the door to go through, for one.</summary>
+    public Vector3? ActivePosition { get; private set; }
+
     /// <summary>Which quest and which of its steps it leads to.</summary>
     public (string QuestId, string ObjectiveId) ActiveStep { get; private set; } = ("", "");
 
@@ -74,7 +77,7 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
             }
         }
 
-        (ActiveOwner, ActiveTarget) = (best?.Owner, best?.Target);
+        (ActiveOwner, ActiveTarget, ActivePosition) = (best?.Owner, best?.Target, best is { Target: null } ? best.Position : null);
         ActiveStep = best == null ? ActiveStep : (best.QuestId, best.ObjectiveId);
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
         return best != null;

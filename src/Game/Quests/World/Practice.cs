@@ -123,7 +123,7 @@ public sealed class Practice : StepPart
         return true;
     }
 
-    private protected override void OnRestored(int done) => _round = Math.Min(done, rounds.Count - 1);
+    private protected override void OnRestored(int done) => _round = Math.Min(done, rounds.Count);
 
     protected override void OnFrame()
     {
@@ -183,13 +183,17 @@ public sealed class Practice : StepPart
 
     private IEnumerator Play()
     {
-        Say("rules");
-        if (answer == SignAnswer.Use)
+        if (_round < rounds.Count)
         {
-            Thing.Offer(prompt);
+            Say("rules");
+            if (answer == SignAnswer.Use)
+            {
+                Thing.Offer(prompt);
+            }
+
+            yield return Wait.Seconds(RulesFor);
         }
 
-        yield return Wait.Seconds(RulesFor);
         Explain(teachesAtOnce ? teaches : "");
         int mistakes = 0;
         bool hasLearnt = teaches.Length == 0;

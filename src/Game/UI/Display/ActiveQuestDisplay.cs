@@ -115,7 +115,7 @@ public sealed class ActiveQuestDisplay : Component
         {
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
-                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {gate}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
+                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {(_time.CurrentTimeOfDay == TimeOfDay.Night ? Host.Texts.Get("QUEST_TIME_BED") : gate)}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -259,8 +259,10 @@ public sealed class ActiveQuestDisplay : Component
 
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
-            steps = isBusy ? 1 : steps;
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBusy ? "" : "\n" + Host.Texts.Get("QUEST_TIME_BED"))}</color>";
+            // At night there may be something else to do, but most want to know how it gets morning.
+            bool isBedtime = !isBusy || now == TimeOfDay.Night;
+            steps = !isBusy ? steps : isBedtime ? 2 : 1;
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBedtime ? "\n" + Host.Texts.Get("QUEST_TIME_BED") : "")}</color>";
         }
 
         // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.

@@ -1,13 +1,25 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Game.Interaction;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.UI.Display;
 
-/// <summary>The prompt beside the player: the key to press, what it would do, and where or with whom.</summary>
+/// <summary>
+/// The prompt: the key to press, what it would do, and where or with whom. It hangs over the very thing or head it speaks of,
+/// and beside the player where that is himself or out of sight.
+/// </summary>
 public sealed class InteractableUI : Component
 {
+    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
+    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f;
+
+    /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
+    private static readonly Vector2 _besidePlayer = new(80f, 280f);
+
     public Label? interactText;
     public string teleportSprite = "door-open";
     public string fightSprite = "hand-fist";
@@ -15,6 +27,9 @@ public sealed class InteractableUI : Component
     public string interactSprite = "hand-pointer";
     public float popupDuration = 0.2f;
     public EaseKind popupEase = EaseKind.OutBack;
+
+    [Inject] private PlacesInReach _places = null!;
+    [Inject] private IPlayerService _player = null!;
 
     private Vector3 _baseScale = Vector3.One;
 
@@ -44,5 +59,33 @@ public sealed class InteractableUI : Component
     {
         Transform.KillTweens();
         Transform.LocalScale = _baseScale;
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (interactText is { Rectangle: { Above: { } window } sign })
+        {
+            sign.Offset = FindPlace(window.Size, sign.Size);
+        }
+    }
+
+    private Vector2 FindPlace(Vector2 window, Vector2 size)
+    {
+        Vector2 beside = _besidePlayer with { X = _besidePlayer.X + size.X * 0.5f };
+        if (_places.Offered is not { } place || Host.Cameras.Main is not { } camera || _player.PlayerTransform is not { } player
+            || Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
+        {
+            return beside;
+        }
+
+        Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
+        if (share.Z < 0f || share.X is < 0f or > 1f)
+        {
+            return beside;
+        }
+
+        float most = (window.X - size.X) * 0.5f - RimX, x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
+        bool isBelowCorner = MathF.Abs(x) > (window.X - size.X) * 0.5f - CornerWidth;
+        return new Vector2(x, Math.Clamp(share.Y * window.Y, beside.Y, window.Y - (isBelowCorner ? CornerHeight : RimTop)));
     }
 }

@@ -44,7 +44,8 @@ public sealed class QuestKite : Component
     private const double KnownAfter = 0.55;
     private const float Aside = 25f, Beside = 0.8f, Stands = 0.01f;
 
-    private const int AtCorner = -1;
+    /// <summary>Right before the goal its prompt says more than a number.</summary>
+    private const int AtCorner = -1, LeastMetres = 2;
 
     /// <summary>Where the arrow stands around it and how it is turned, in degrees from straight up: for what lies beside the picture, and for what lies behind the player.</summary>
     private const float ToTheSide = 90f, Behind = 128f, ArrowOff = 62f;
@@ -335,7 +336,7 @@ public sealed class QuestKite : Component
         if (metres != _metres && distanceText != null)
         {
             _metres = metres;
-            distanceText.Text = metres == AtCorner ? "" : $"{metres} m";
+            distanceText.Text = metres < LeastMetres ? "" : $"{metres} m";
         }
     }
 
