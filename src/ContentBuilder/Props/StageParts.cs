@@ -11,14 +11,14 @@ internal sealed class StageParts
 {
     private readonly RoomPictures _pictures, _roomPictures;
     private readonly RoomThings _furniture;
-    private readonly Dictionary<string, Mark> _marks;
+    private readonly Lazy<Dictionary<string, Mark>> _marks;
 
     public StageParts(string content, RoomPictures pictures)
     {
         string rooms = Path.Combine(content, "rooms");
         (_pictures, _roomPictures) = (pictures, RoomPictures.Read(Path.Combine(rooms, "pictures.txt")));
         _furniture = new RoomThings(Path.Combine(rooms, "things.txt"), _roomPictures);
-        _marks = Mark.ReadAll(Path.Combine(content, "people", "marks.txt"));
+        _marks = new(() => Mark.ReadAll(Path.Combine(content, "people", "marks.txt")));
     }
 
     public void Build(MeshBuilder mesh, RoomThings.Thing thing)
@@ -33,7 +33,7 @@ internal sealed class StageParts
             }
             else if (part.Word == "jacket")
             {
-                new EmptyJacket(mesh, part, _marks).Build();
+                new EmptyJacket(mesh, part, _marks.Value).Build();
             }
             else if (part.Word == "slab")
             {
