@@ -455,9 +455,10 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.1f + Vector3.UnitY * 0.35f, who.Hand, 0.56f, new Vector2(0f, 0.16f));
             case "thing":
-                // As his own eyes see it, from before his brow: the thing large, the wrists below the paper with the text.
+                // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -0.2f), who.Transform.Forward);
+                float sunk = Maths.Lerp(0.44f, 0.2f, Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f));
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -sunk), who.Transform.Forward);
             case "alone":
                 _shown.Add(who);
                 return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));
