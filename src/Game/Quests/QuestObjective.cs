@@ -109,11 +109,14 @@ public sealed class QuestObjective
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
+    /// <summary>What brings the player nearer to it just now, a key of table "Quest"; nothing for the step itself.</summary>
+    public string Task { get; set; } = "";
+
     public void UpdateLocalization(Texts texts)
     {
-        bool isOwn = _config.descriptionOverride.Length > 0;
-        _description = isOwn ? texts.Get(_config.descriptionOverride, "Quest", fallback: _config.descriptionOverride) : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
-        _asks = isOwn ? texts.Get(_config.descriptionOverride + "_ASK", "Quest", fallback: "") : "";
+        string words = Task.Length > 0 ? Task : _config.descriptionOverride;
+        _description = words.Length > 0 ? texts.Get(words, "Quest", fallback: words) : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+        _asks = words.Length > 0 ? texts.Get(words + "_ASK", "Quest", fallback: "") : "";
     }
 
     /// <summary>Counts on, or back where a friendship has cooled.</summary>

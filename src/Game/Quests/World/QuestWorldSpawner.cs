@@ -488,6 +488,11 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        if (quest != null && step != null)
+        {
+            _quests.Reword(step, ClueOf(quest, step)?.task ?? "");
+        }
+
         if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);

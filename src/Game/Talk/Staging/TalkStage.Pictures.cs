@@ -214,13 +214,15 @@ public sealed partial class TalkStage
         {
             _hasCut = true;
             bool showsHim = Picture is "close" or "over" or "single" or "alone" && _shown.Contains(_speaker!);
+            bool meansOther = row.Speaker.Look.Length > 0 && _speaker?.Partner is { } other && other != _speaker;
             if (_speaker is { HoldsThing: true } && row.Speaker.Look == _speaker.Thing && Picture != "thing")
             {
                 Take("thing", _speaker);
             }
             else
             {
-                Take("close", showsHim ? _speaker?.Partner ?? _listener : _speaker);
+                // Who says it has the last word's picture, unless he looks at somebody for it.
+                Take(showsHim && !meansOther && Picture == "close" ? "near" : "close", showsHim && meansOther ? _speaker!.Partner : _speaker);
             }
         }
     }
@@ -366,7 +368,7 @@ public sealed partial class TalkStage
             _finder.Take(Frame(name, who, partner), _shown, _camera);
         }
 
-        if (Fault > Hidden && name is not ("close" or "answers"))
+        if (Fault > Hidden && name is not ("close" or "near" or "answers"))
         {
             // One face that can be seen is better than several that can't. Answers need the room beside it.
             float fault = Fault;
@@ -502,7 +504,7 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;
                 camera.Y -= who.Face switch { "sad" or "worry" => 0.14f, "stern" or "cold" or "proud" or "rage" => 0.24f, _ => 0f };
-                return new Shot("close", camera, eyes, showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
+                return new Shot(name == "near" ? name : "close", camera, eyes, name == "near" ? 0.44f : showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
         }
     }
 
