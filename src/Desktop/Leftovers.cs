@@ -141,6 +141,7 @@ internal sealed unsafe class Leftovers
 
         Parallel.ForEach(pieces, static piece => new Span<byte>((void*)piece, Piece).Clear());
         Array.ForEach(pieces, static piece => NativeMemory.Free((void*)piece));
+        Headroom.Forget();
         Effort.End(begun, "getting memory for pictures");
     }
 

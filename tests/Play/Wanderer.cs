@@ -845,7 +845,7 @@ public sealed partial class Wanderer(Host host)
             && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
-            if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() == null || host.World.Find<HangingBell>() is { IsComing: true })
+            if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() is not { Pulls: > 0, IsRight: false })
             {
                 Press(Key.E, isSeated ? 1.0 : Reads);
                 _listensUntil = HasTime && host.Services.Resolve<PlacesInReach>()!.Offered is AskedSpot ? now + Listens : 0.0;

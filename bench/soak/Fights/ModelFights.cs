@@ -103,6 +103,6 @@ internal static class ModelFights
         string each = string.Join(" ", fights.Select(static fight => FormattableString.Invariant($"{100f * fight.Health:0}")));
         Array.Sort(fights, static (a, b) => a.Seconds.CompareTo(b.Seconds));
         Console.WriteLine(FormattableString.Invariant(
-            $"{what,-26} won {fights.Count(fight => fight.IsWon),2} of {fights.Length,2}, {100f * fights.Average(fight => fight.Health),3:0} % left, {fights[0].Seconds,3:0}-{fights[^1].Seconds,3:0} s, {fights.Average(static fight => fight.Seconds):0.0} on average; {fights.Sum(fight => fight.Blows),4} blows, {fights.Sum(fight => fight.Unseen)} unseen, {fights.Max(fight => fight.InARow)} in a row, silence {fights.Max(fight => fight.Silence):0.0} s, friends {100f * fights.Average(fight => fight.FriendsShare):0} %; {each}"));
+            $"{what,-26} won {fights.Count(fight => fight.IsWon),2} of {fights.Length,2}, {100f * fights.Average(fight => fight.Health),3:0} % left, {fights[0].Seconds,3:0}-{fights[^1].Seconds,3:0} s, {fights.Average(static fight => fight.Seconds):0.0} on average; {fights.Sum(fight => fight.Blows),4} blows, {fights.Sum(fight => fight.Unseen)} unseen, {fights.Max(fight => fight.InARow)} in a row, silence {fights.Max(fight => fight.Silence):0.0} s, friends {100f * fights.Average(fight => fight.FriendsShare):0} %, view turns {fights.Average(static fight => fight.View.Turning):0}°/s, by {fights.Max(static fight => fight.View.Widest):0}° in 0.4 s, covers {100f * fights.Average(static fight => fight.View.Covered):0} %; {each}"));
     }
 }

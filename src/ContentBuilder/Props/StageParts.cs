@@ -1,32 +1,39 @@
 using System.Numerics;
+using Corvane.ContentBuilder.People;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Props;
 
-/// <summary>Builds things from their parts, and with them what only places for talks have: large walls with a surface, and the furniture of the rooms.</summary>
+/// <summary>Builds things from their parts, and with them what only talks need: large walls with a surface, the furniture of the rooms, and clothes that nobody wears.</summary>
 internal sealed class StageParts
 {
     private readonly RoomPictures _pictures, _roomPictures;
     private readonly RoomThings _furniture;
+    private readonly Lazy<Dictionary<string, Mark>> _marks;
 
     public StageParts(string content, RoomPictures pictures)
     {
         string rooms = Path.Combine(content, "rooms");
         (_pictures, _roomPictures) = (pictures, RoomPictures.Read(Path.Combine(rooms, "pictures.txt")));
         _furniture = new RoomThings(Path.Combine(rooms, "things.txt"), _roomPictures);
+        _marks = new(() => Mark.ReadAll(Path.Combine(content, "people", "marks.txt")));
     }
 
     public void Build(MeshBuilder mesh, RoomThings.Thing thing)
     {
-        RoomThings.Build(mesh, thing.Parts.Where(static part => part.Word is not ("room" or "slab")), new PartStyle(_pictures, thing.Color), Matrix4x4.Identity);
+        RoomThings.Build(mesh, thing.Parts.Where(static part => part.Word is not ("room" or "slab" or "jacket")), new PartStyle(_pictures, thing.Color), Matrix4x4.Identity);
         foreach (RoomThings.Part part in thing.Parts)
         {
             part.Return();
             if (part.Word == "room")
             {
                 Furnish(mesh, part);
+            }
+            else if (part.Word == "jacket")
+            {
+                new EmptyJacket(mesh, part, _marks.Value).Build();
             }
             else if (part.Word == "slab")
             {

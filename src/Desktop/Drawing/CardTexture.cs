@@ -20,7 +20,7 @@ internal static unsafe class CardTexture
     private static readonly delegate* unmanaged<int, int, int, int, int, int, uint, uint, void*, void> s_copy =
         (delegate* unmanaged<int, int, int, int, int, int, uint, uint, void*, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glTexSubImage2D");
 
-    private static readonly Dictionary<Kind, Stack<uint>> s_spare = [];
+    private static readonly Dictionary<Kind, Shelf> s_shelves = [];
 
     /// <summary>Whether this system can fill such room with a picture and its smaller sizes. Shades of grey are the drawing library's business.</summary>
     public static bool Takes(PixelFormat format) => s_reserve != null && s_copy != null
@@ -29,11 +29,13 @@ internal static unsafe class CardTexture
     /// <summary>Room for a picture; what it shows is chance.</summary>
     public static uint Make(in Kind kind)
     {
-        if (s_spare.TryGetValue(kind, out Stack<uint>? spare) && spare.TryPop(out uint texture))
+        Shelf shelf = ShelfOf(kind);
+        if (shelf.Spare.TryPop(out uint texture))
         {
             return texture;
         }
 
+        shelf.Count++;
         if (s_reserve == null)
         {
             return Rlgl.LoadTexture(null, kind.Width, kind.Height, kind.Format, kind.Sizes);
@@ -48,14 +50,25 @@ internal static unsafe class CardTexture
         return texture;
     }
 
-    /// <summary>Gets room for somebody who will need it, where nobody minds how long that takes.</summary>
-    public static void Reserve(in Kind kind)
+    /// <summary>Gets room for so many pictures, where nobody minds how long that takes, and keeps it for them.</summary>
+    public static void Reserve(in Kind kind, int count)
     {
-        if (!s_spare.TryGetValue(kind, out Stack<uint>? spare) || spare.Count == 0)
+        Shelf shelf = ShelfOf(kind);
+        shelf.Kept = count;
+        uint[] made = new uint[Math.Max(0, count - shelf.Count + shelf.Spare.Count)];
+        for (int i = 0; i < made.Length; i++)
         {
-            GiveBack(Make(kind), kind);
+            made[i] = Make(kind);
+        }
+
+        foreach (uint texture in made)
+        {
+            GiveBack(texture, kind);
         }
     }
+
+    /// <summary>Whether one more picture finds room at once.</summary>
+    public static bool HasSpare(in Kind kind) => ShelfOf(kind).Spare.Count > 0;
 
     /// <summary>Copies one of its sizes.</summary>
     public static void Copy(uint texture, in Kind kind, int size, void* pixels)
@@ -69,17 +82,15 @@ internal static unsafe class CardTexture
     /// <summary>Leaves it to the next picture of the same kind.</summary>
     public static void GiveBack(uint texture, in Kind kind)
     {
-        if (!s_spare.TryGetValue(kind, out Stack<uint>? spare))
+        Shelf shelf = ShelfOf(kind);
+        bool isWanted = shelf.Count <= shelf.Kept || (shelf.Spare.Count + 1) * kind.Width * kind.Height <= MostSpare;
+        if (isWanted && (kind.Sizes == 1 || Takes(kind.Format)))
         {
-            s_spare.Add(kind, spare = []);
-        }
-
-        if ((spare.Count + 1) * kind.Width * kind.Height <= MostSpare && (kind.Sizes == 1 || Takes(kind.Format)))
-        {
-            spare.Push(texture);
+            shelf.Spare.Push(texture);
         }
         else
         {
+            shelf.Count--;
             Rlgl.UnloadTexture(texture);
         }
     }
@@ -87,12 +98,22 @@ internal static unsafe class CardTexture
     /// <summary>Lets go of all that nobody took over.</summary>
     public static void Clear()
     {
-        foreach (uint texture in s_spare.Values.SelectMany(static spare => spare))
+        foreach (uint texture in s_shelves.Values.SelectMany(static shelf => shelf.Spare))
         {
             Rlgl.UnloadTexture(texture);
         }
 
-        s_spare.Clear();
+        s_shelves.Clear();
+    }
+
+    private static Shelf ShelfOf(in Kind kind)
+    {
+        if (!s_shelves.TryGetValue(kind, out Shelf? shelf))
+        {
+            s_shelves.Add(kind, shelf = new Shelf());
+        }
+
+        return shelf;
     }
 
     private static (uint Format, uint Order, uint Type) Names(PixelFormat format)
@@ -105,4 +126,12 @@ internal static unsafe class CardTexture
     /// <summary>Pictures of the same kind can take each other's place.</summary>
     /// <param name="Sizes">How many there are: each half as large as the one before.</param>
     public readonly record struct Kind(int Width, int Height, PixelFormat Format, int Sizes);
+
+    private sealed class Shelf
+    {
+        public readonly Stack<uint> Spare = [];
+
+        /// <summary>How many there are, spare or not, and how many of them are never let go.</summary>
+        public int Count, Kept;
+    }
 }

@@ -18,6 +18,9 @@ internal sealed class FreeRoom
     /// <summary>Whether nobody has taken anything, or all of it is back.</summary>
     public bool IsWhole => _gaps is [var gap] && gap == (_start, _length);
 
+    /// <summary>What nobody has taken, from the front to the back.</summary>
+    public ReadOnlySpan<(int Start, int Length)> Gaps => CollectionsMarshal.AsSpan(_gaps);
+
     /// <summary>How many bytes nobody has taken.</summary>
     public int Left => _gaps.Sum(static gap => gap.Length);
 

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 
@@ -21,6 +22,10 @@ internal sealed unsafe class MeshRoom : IDisposable
 
     private static readonly delegate* unmanaged<uint, nint, nint, uint, byte*> s_open =
         (delegate* unmanaged<uint, nint, nint, uint, byte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glMapBufferRange");
+
+    /// <summary>Lets the system take back pages of memory; who writes there again gets new ones.</summary>
+    private static readonly delegate* unmanaged<nint, nint, int, int> s_giveBack =
+        (delegate* unmanaged<nint, nint, int, int>)SystemLibrary.Find("libc.so.6", "madvise");
 
     private static readonly List<Shared> s_shared = [];
 
@@ -48,10 +53,27 @@ internal sealed unsafe class MeshRoom : IDisposable
 
         _shared = best;
         Start = best.Free.Take(_length);
+        best.Touch();
     }
 
     /// <summary>Bytes in all buffers that no mesh uses.</summary>
     public static long Left => s_shared.Sum(static shared => (long)shared.Free.Left);
+
+    /// <summary>
+    /// Gives back the memory between the meshes of one buffer, if none has come or gone there for some seconds: after a ride out
+    /// of narrow streets that is a quarter of all. For every picture.
+    /// </summary>
+    public static void GiveBackUnused()
+    {
+        foreach (Shared shared in s_shared)
+        {
+            if (shared.IsUnused)
+            {
+                shared.GiveBack();
+                return;
+            }
+        }
+    }
 
     public uint Buffer => _shared.Buffer;
 
@@ -100,6 +122,7 @@ internal sealed unsafe class MeshRoom : IDisposable
     public void Dispose()
     {
         _shared.Free.Give(Start, _length);
+        _shared.Touch();
 
         // One stays for the next meshes.
         if (_shared.Free.IsWhole && (Card.Pictures > 1 || s_shared.Exists(other => other != _shared && other.Free.IsWhole)))
@@ -116,6 +139,10 @@ internal sealed unsafe class MeshRoom : IDisposable
 
         /// <summary>Where its bytes lie in the game's own memory; nothing on a card.</summary>
         public readonly byte* Contents;
+
+        private const double RestSeconds = 5.0;
+        private long _touched;
+        private bool _isGivenBack;
 
         public Shared(int length)
         {
@@ -135,6 +162,26 @@ internal sealed unsafe class MeshRoom : IDisposable
             }
 
             Buffer = Rlgl.LoadVertexBuffer(null, length, false);
+        }
+
+        public bool IsUnused => !_isGivenBack && Contents != null && Stopwatch.GetElapsedTime(_touched).TotalSeconds > RestSeconds;
+
+        /// <summary>Notes that a mesh has come or gone.</summary>
+        public void Touch() => (_touched, _isGivenBack) = (Stopwatch.GetTimestamp(), false);
+
+        public void GiveBack()
+        {
+            const int NotNeeded = 4;
+            _isGivenBack = true;
+            nint page = Environment.SystemPageSize;
+            foreach ((int start, int length) in Free.Gaps)
+            {
+                nint from = ((nint)Contents + start + page - 1) / page * page, to = ((nint)Contents + start + length) / page * page;
+                if (from < to && s_giveBack != null)
+                {
+                    _ = s_giveBack(from, to - from, NotNeeded);
+                }
+            }
         }
     }
 }

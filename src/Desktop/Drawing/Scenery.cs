@@ -183,6 +183,7 @@ public sealed class Scenery : IDisposable
 
         ReadDue();
         Take(SliceMilliseconds);
+        MeshRoom.GiveBackUnused();
         return false;
     }
 

@@ -255,6 +255,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawLast?.Invoke(_frame.ToCube, wide, high);
         Effort.End(painting, "painting spots, effects and signs");
         (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
+        Headroom.Keep();
         painting = Effort.Begin();
         _finishing.Draw(_world, light, Settings, frame, width, height);
         _early.EndPicture();

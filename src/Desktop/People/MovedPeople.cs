@@ -20,12 +20,18 @@ internal sealed unsafe class MovedPeople : IDisposable
     private readonly ManyHands _hands;
     private readonly uint _array = Rlgl.LoadVertexArray();
     private Matrix4x4[] _bones = new Matrix4x4[8 * PersonRenderer.MostBones];
-    private MovedVertex[] _vertices = new MovedVertex[16_384];
-    private Vector2[] _places = new Vector2[16_384];
-    private ushort[] _indices = new ushort[131_072];
+    private MovedVertex[] _vertices;
+    private Vector2[] _places;
+    private ushort[] _indices;
     private int _boneCount, _vertexCount, _indexCount, _picture;
 
-    public MovedPeople() => _hands = new ManyHands(Move);
+    /// <param name="corners">Room for so many. More make it grow, which holds up a picture.</param>
+    public MovedPeople(int corners)
+    {
+        const int IndicesOfCorner = 8;
+        _hands = new ManyHands(Move);
+        (_vertices, _places, _indices) = (new MovedVertex[corners], new Vector2[corners], new ushort[corners * IndicesOfCorner]);
+    }
 
     public int Count => _bodies.Count;
 

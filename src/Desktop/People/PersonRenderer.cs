@@ -18,6 +18,9 @@ public sealed class PersonRenderer : IDisposable
 
     private const int FrontFaces = 0, BackFaces = 1, OneTriangle = 3;
 
+    /// <summary>Corners of everybody in a busy street, and in a room.</summary>
+    private const int OfCrowd = 32_768, OfFew = 16_384;
+
     internal static readonly Vector4 NoseArea = Inside(FaceCells.Nose);
 
     private readonly PersonPass _pass;
@@ -29,7 +32,7 @@ public sealed class PersonRenderer : IDisposable
     public PersonRenderer(string shaders, PersonPass pass = PersonPass.Studio)
     {
         _pass = pass;
-        _people = new MovedPeople { IsShadow = pass == PersonPass.Shadow };
+        _people = new MovedPeople(pass is PersonPass.World or PersonPass.Shadow ? OfCrowd : OfFew) { IsShadow = pass == PersonPass.Shadow };
         string[] words = pass switch
         {
             PersonPass.World => ["WORLD"],

@@ -88,8 +88,11 @@ public sealed unsafe class PersonShape : IDisposable
         Coarsen();
     }
 
-    /// <summary>Gets room for whoever comes near first.</summary>
-    internal static void Reserve() => CardTexture.Reserve(WholeOf(FaceCells.PictureSize));
+    /// <summary>Gets room for the whole pictures of so many who come near: four megabytes, which would hold up the game then.</summary>
+    internal static void Reserve(int count) => CardTexture.Reserve(WholeOf(FaceCells.PictureSize), count);
+
+    /// <summary>Whether his whole picture finds room at once.</summary>
+    internal bool HasRoom => _fine != 0 || CardTexture.HasSpare(WholeKind);
 
     /// <summary>A texture like that of somebody near by, only to try a shader with it.</summary>
     internal static uint FindSample()

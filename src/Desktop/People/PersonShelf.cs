@@ -14,7 +14,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>So many who are seen from afar are kept. Who came near has a picture that takes the place of three.</summary>
     private const int Room = 60, RoomOfNear = 3;
 
-    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large.</summary>
+    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large. Room for one more is there from the start.</summary>
     private const int FineRoom = 2;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
@@ -105,7 +105,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// </summary>
     public void MakeRoom()
     {
-        PersonShape.Reserve();
+        PersonShape.Reserve(FineRoom + 1);
         int room = 0;
         foreach (Place place in _places.Values)
         {
@@ -222,6 +222,11 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         while (place.Finer is { IsCompletedSuccessfully: true } pixels && (isFirst || !_hasLoaded))
         {
             _hasLoaded = true;
+            if (!shape.HasRoom)
+            {
+                LeaveRoom();
+            }
+
             shape.Refine(pixels.Result);
             if (shape.IsFine)
             {
@@ -229,6 +234,18 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
                 place.Finer = null;
             }
         }
+    }
+
+    /// <summary>Takes the whole picture from whoever was close the longest time ago and isn't now.</summary>
+    private void LeaveRoom()
+    {
+        Place? last = null;
+        foreach (Place place in _places.Values)
+        {
+            last = place is { Shape.HasWhole: true } && place.LastClose < _time - 1 && !(last?.LastClose <= place.LastClose) ? place : last;
+        }
+
+        last?.Shape!.Coarsen();
     }
 
     private PersonShape? Find(string id, float distance, bool isNear, out Place found)

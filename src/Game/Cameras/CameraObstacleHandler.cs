@@ -49,7 +49,7 @@ public sealed class CameraObstacleHandler : Component
     public float postWidth = 0.7f;
 
     /// <summary>The camera passes a room's wall unless it looks so many degrees aside from it: then the wall is what the player sees beside him, and stays.</summary>
-    public float passesWalls = 58f;
+    public float passesWalls = 68f;
 
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
     public float roomBeside = 0.6f;
@@ -61,8 +61,11 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>So much better another place has to be before it leaves its own.</summary>
     private const float Settled = 0.2f;
 
+    /// <summary>At most so much of its distance it stands beside the player: he stays in the middle third of the picture.</summary>
+    private const float MostBeside = 0.27f;
+
     /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house, and rather off a room's wall than behind it.</summary>
-    public float mostShift = 2.7f, mostShiftInRoom = 1.8f;
+    public float mostShift = 2.7f;
     public float shiftTime = 0.22f;
 
     public float approachSpeed = 10f;
@@ -218,13 +221,13 @@ public sealed class CameraObstacleHandler : Component
             return shift;
         }
 
-        for (float aside = Step; aside <= (rig.IsInRoom ? mostShiftInRoom : mostShift); aside = MathF.Max(aside + Step, aside * Wider))
+        for (float aside = Step; aside <= mostShift; aside = MathF.Max(aside + Step, aside * Wider))
         {
             for (int turn = 0; turn < 2; turn++, _side = -_side)
             {
                 Vector3 other = start + shift + right * (aside * _side);
                 Vector3 sight = other + away * ideal - pivot.Position;
-                if (Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
+                if (IsBeside(other - pivot.Position, right, ideal) && Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
                     && !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out _))
                 {
                     return other - start;
@@ -234,6 +237,8 @@ public sealed class CameraObstacleHandler : Component
 
         return shift;
     }
+
+    private static bool IsBeside(Vector3 shoulder, Vector3 right, float distance) => MathF.Abs(Vector3.Dot(shoulder, right)) <= MostBeside * distance;
 
     /// <summary>Away from the nearer of the walls on both sides, at most into the middle between them.</summary>
     private Vector3 Centre(Vector3 start, Vector3 right)
@@ -284,6 +289,11 @@ public sealed class CameraObstacleHandler : Component
             }
 
             Vector3 from = start + right * aside;
+            if (aside != 0f && !IsBeside(from - pivot, right, ideal))
+            {
+                return float.MinValue;
+            }
+
             float back = Clear(from, away, ideal);
             Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
             float room = MathF.Min(Clear(eye, right, houseBeside), Clear(eye, -right, houseBeside));

@@ -10,8 +10,17 @@ public sealed partial class CombatCenteredCamera
 {
     private const float StillPitch = 0.5f, YawSearchStep = 15f;
 
+    /// <summary>Metres to an opponent at arm's length.</summary>
+    private const float NearOpponent = 1.5f;
+
     /// <summary>The player stands with his left foot ahead and his chest to the right: from there he is seen from the side, from his left only his back.</summary>
-    private const float BetterSide = -1f, StillNear = 45f;
+    private const float BetterSide = -1f;
+
+    /// <summary>Where a turn ends it leaves the two so much room to move, in degrees.</summary>
+    private const float RoomToMove = 14f;
+
+    /// <summary>From a turn's goal so far away it looks for a nearer one.</summary>
+    private const float TooFarToTurn = 120f;
 
     /// <summary>So much faster it turns away from a room's wall that leaves no room for the player.</summary>
     private const float MostHaste = 3f;
@@ -24,13 +33,16 @@ public sealed partial class CombatCenteredCamera
     /// <summary>So much faster it turns while the opponent stands before the player.</summary>
     public float hasteWhenHidden = 1.8f;
 
-    /// <summary>So many degrees off the target it begins to turn, and so near it stops.</summary>
+    /// <summary>
+    /// So many degrees off the line to the target the view begins to turn: nearer to it the player's back hides the blow, farther
+    /// off the target leaves the picture, the sooner the farther away he stands. In between it rests, whoever steps about.
+    /// </summary>
     public float autoRotateEngageThreshold = 25f;
+    public float farthestOffNear = 105f, farthestOffFar = 50f;
+
+    /// <summary>So near its goal it stops.</summary>
     public float autoRotateDisengageThreshold = 5f;
     public float autoRotateSmoothTime = 0.25f;
-
-    /// <summary>Degrees that the view keeps off the line to the target: from straight behind the player's back hides the blow.</summary>
-    public float autoRotateSideAngle;
 
     /// <summary>From so near on the camera keeps both in the middle of the picture, and turns while he stands and waits as well.</summary>
     public float opponentDistance = 6f;
@@ -41,10 +53,6 @@ public sealed partial class CombatCenteredCamera
 
     public float combatPitchTarget = 27f;
     public float pitchCorrectionRate = 120f;
-
-    /// <summary>Seconds in which the hand loses its hold on the view while he attacks, and gets it back.</summary>
-    public float manualBlendOutDuration = 0.25f;
-    public float manualBlendInDuration = 0.15f;
 
     /// <summary>A player nearer to the lens than this makes the camera back off.</summary>
     public float minPlayerDistance = 2f;
@@ -60,14 +68,13 @@ public sealed partial class CombatCenteredCamera
     private float _manualInputAutoRotateCooldownTimer;
     private float _targetSwitchFreezeTimer;
     private Transform? _lastComboTarget;
-    private float _side = BetterSide;
+    private float _aside;
 
     /// <summary>From there the opponent stands before the player.</summary>
     private float? _yawBehindOpponent;
     private float _hitDampingTimer;
     private float _playerHealthLastFrame;
     private float _targetCameraDistance;
-    private float _manualInputWeight = 1f;
 
     public float CombatPitchTarget => combatPitchTarget;
 
@@ -77,9 +84,6 @@ public sealed partial class CombatCenteredCamera
     public Vector3? Opponent { get; private set; }
 
     private bool IsAttacking => _combat is { CurrentState: PlayerState.Attacking, ComboTarget: not null };
-
-    /// <summary>The share of the player's look input that counts in a fight.</summary>
-    public float GetManualInputWeight() => _manualInputWeight;
 
     /// <summary>The player turns the view himself, so the camera stops doing it for a while.</summary>
     public void NotifyManualCameraInput() => _manualInputAutoRotateCooldownTimer = manualInputAutoRotateCooldown;
@@ -107,8 +111,6 @@ public sealed partial class CombatCenteredCamera
             KeepBothInTheMiddle(_look, player.Transform.Position, opponent);
         }
 
-        float blend = IsAttacking ? -manualBlendOutDuration : manualBlendInDuration;
-        _manualInputWeight = Maths.Clamp01(_manualInputWeight + MathF.Sign(blend) * Time.FrameTime / MathF.Max(MathF.Abs(blend), 1e-4f));
         BackOff(player.Transform.Position);
         SoftenHits();
     }
@@ -200,16 +202,24 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        float yaw = look.GetYaw(), wanted = Maths.Yaw(way);
-        wanted += SideOf(wanted, yaw) * autoRotateSideAngle;
-        if (MathF.Abs(Maths.DeltaAngle(yaw, wanted)) < (_isAutoRotating ? autoRotateDisengageThreshold : autoRotateEngageThreshold))
+        float yaw = look.GetYaw(), line = Maths.Yaw(way);
+        if (!_isAutoRotating && IsWellAside(yaw, line, way.Length()))
+        {
+            return;
+        }
+
+        if (!_isAutoRotating || MathF.Abs(Maths.DeltaAngle(yaw, line + _aside)) > TooFarToTurn)
+        {
+            (_isAutoRotating, _aside) = (true, FindAside(yaw, line, way.Length()));
+        }
+
+        if (MathF.Abs(Maths.DeltaAngle(yaw, line + _aside)) < autoRotateDisengageThreshold)
         {
             StopAutoYaw();
             return;
         }
 
-        _isAutoRotating = true;
-        float next = Maths.SmoothDampAngle(yaw, wanted, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
+        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
         if (WouldYawBeObstructed(next) && !isHidden)
         {
             _autoYawVelocity = 0f;
@@ -220,19 +230,28 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
-    /// <summary>The better side of the fight, unless it is too far to go or has no room; chosen between blows, for the way to the other side leads behind the player's back.</summary>
-    private float SideOf(float line, float yaw)
+    /// <summary>To where the view will have turned once the player fights somebody there.</summary>
+    public float YawTowards(Vector3 opponent)
     {
-        if (!IsAttacking)
-        {
-            _side = Maths.DeltaAngle(line, yaw) < StillNear ? BetterSide : -BetterSide;
-            if (!IsOpen(line + _side * autoRotateSideAngle) && IsOpen(line - _side * autoRotateSideAngle))
-            {
-                _side = -_side;
-            }
-        }
+        float yaw = _look?.GetYaw() ?? 0f;
+        Vector3 way = _player.IsAlive() ? Maths.Level(opponent - _player.Transform.Position) : Vector3.Zero;
+        float line = Maths.Yaw(way);
+        return way.LengthSquared() < 0.01f || IsWellAside(yaw, line, way.Length()) ? yaw : _isAutoRotating ? line + _aside : line + FindAside(yaw, line, way.Length());
+    }
 
-        return _side;
+    private float FarthestOff(float distance) => Maths.Lerp(farthestOffNear, farthestOffFar, Maths.Clamp01((distance - NearOpponent) / (opponentDistance - NearOpponent)));
+
+    /// <summary>Whether both are seen beside each other.</summary>
+    private bool IsWellAside(float yaw, float line, float distance) =>
+        MathF.Abs(Maths.DeltaAngle(line, yaw)) is var off && off >= autoRotateEngageThreshold && off <= FarthestOff(distance);
+
+    /// <summary>The nearest view from which both are seen, as degrees off the line between them; on the other side if there is no room for the camera.</summary>
+    private float FindAside(float yaw, float line, float distance)
+    {
+        float off = Maths.DeltaAngle(line, yaw), least = autoRotateEngageThreshold + RoomToMove;
+        float side = MathF.Abs(off) < autoRotateEngageThreshold ? BetterSide : MathF.Sign(off);
+        float aside = Math.Clamp(MathF.Abs(off), least, MathF.Max(least, FarthestOff(distance) - RoomToMove)) * side;
+        return IsOpen(line + aside) || !IsOpen(line - aside) ? aside : -aside;
     }
 
     private bool IsOpen(float yaw) => _obstacles == null || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f;

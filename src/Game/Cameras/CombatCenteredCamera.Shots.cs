@@ -20,8 +20,14 @@ public sealed partial class CombatCenteredCamera
     private Transform? _finisherCameraTarget;
     private Quaternion _preFinisherCameraTargetRotation;
 
+    /// <summary>How the view is turned meanwhile. What the camera follows hangs on the player, who faces whom he holds at once.</summary>
+    private Quaternion _heldRotation;
+
     private float _thirdPersonDistanceOverride;
     private const float SecondsToMount = 0.7f;
+
+    /// <summary>Degrees off the line between two who hold each other: from there one sees what they do.</summary>
+    private const float LeastAcross = 45f, MostAcross = 120f;
 
     private bool _hasVehicleProfile;
     private float _vehicleDistance;
@@ -76,7 +82,7 @@ public sealed partial class CombatCenteredCamera
         ChooseAim();
     }
 
-    /// <summary>Looks across the line between the two, from the side on which the camera already stands.</summary>
+    /// <summary>Looks across the line between the two, from the side on which the camera already stands, and turns no farther than it has to.</summary>
     public void ApplyFinisherSideView(Transform player, Transform enemy, float cameraDistanceOffset, float blendDuration)
     {
         if (thirdPersonCam?.Follow is not { } pivot)
@@ -86,13 +92,12 @@ public sealed partial class CombatCenteredCamera
 
         if (_finisherCameraTarget != pivot)
         {
-            _preFinisherCameraTargetRotation = pivot.Rotation;
+            _preFinisherCameraTargetRotation = _heldRotation = _look == null ? pivot.Rotation : Maths.Turn(_look.GetYaw(), _look.GetPitch());
         }
 
         _finisherCameraTarget = pivot;
-        Vector3 side = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(enemy.Position - player.Position)));
-        Vector3 toCamera = thirdPersonCam.Transform.Position - (player.Position + enemy.Position) * 0.5f;
-        TurnPivot(pivot, Maths.Look(Vector3.Dot(side, toCamera) < 0f ? side : -side), blendDuration);
+        float line = Maths.Yaw(Maths.Level(enemy.Position - player.Position)), off = Maths.DeltaAngle(line, _look?.GetYaw() ?? pivot.Yaw);
+        TurnPivot(pivot, Maths.Turn(line + Math.Clamp(MathF.Abs(off), LeastAcross, MostAcross) * (off < 0f ? -1f : 1f)), blendDuration);
     }
 
     public void ClearFinisherSideView(float blendDuration)
@@ -208,8 +213,8 @@ public sealed partial class CombatCenteredCamera
     private void TurnPivot(Transform pivot, Quaternion to, float duration)
     {
         _sideViewBlend?.Stop();
-        Quaternion from = pivot.Rotation;
-        _sideViewBlend = Run(Blend(duration, share => pivot.Rotation = Maths.Slerp(from, to, share)));
+        Quaternion from = _heldRotation;
+        _sideViewBlend = Run(Blend(duration, share => pivot.Rotation = _heldRotation = Maths.Slerp(from, to, share)));
     }
 
     private IEnumerator Blend(float duration, Action<float> show)

@@ -145,6 +145,11 @@ public sealed partial class CombatCenteredCamera : Component
             GoOverToRide();
         }
 
+        if (_finisherCameraTarget is { Object.IsDestroyed: false } held)
+        {
+            held.Rotation = _heldRotation;
+        }
+
         if (IsAutomationSuspended)
         {
             return;

@@ -159,18 +159,17 @@ public sealed class PlayerCameraController : Component
 
     private void Turn(Vector2 degrees, CombatCenteredCamera? fight)
     {
-        float weight = fight?.GetManualInputWeight() ?? 1f;
-        if (fight != null && weight > 0.1f)
+        if (fight != null)
         {
             fight.NotifyManualCameraInput();
         }
-        else if (fight == null)
+        else
         {
             _combatCamera?.LeaveView();
         }
 
-        // Where a wall is behind it the camera comes nearer: the hand is never held.
-        _yaw += weight * degrees.X;
+        // Where a wall is behind it the camera comes nearer, and while he strikes it rests: the hand is never held.
+        _yaw += degrees.X;
 
         // In a fight the camera holds the pitch: the hand may nudge it, but neither take it away nor bring it there in one jump.
         float held = fight?.CombatPitchTarget ?? 0f;

@@ -41,6 +41,9 @@ public sealed partial class QuestManager
         }
     }
 
+    /// <param name="heard">How many have said by now what they want.</param>
+    public void OnWishHeard(string questId, string objectiveId, int heard) => Advance(questId, objectiveId, step => step.Heard = heard);
+
     /// <summary>Only what waits when it happens counts it: a step that opens by the same event waits for the next.</summary>
     private void Report(ObjectiveType type, Predicate<QuestObjective>? fits = null)
     {

@@ -19,6 +19,9 @@ public sealed partial class QuestManager
     /// <summary>With the ids of the quest and of its step.</summary>
     public event Action<string, string>? OnObjectiveUpdated;
 
+    /// <summary>A step says something else than before, and is as far as it was.</summary>
+    public event Action? StepReworded;
+
     public event Action? OnQuestsLoadedFromSave;
 
     /// <summary>What is shown of the quests may have changed as a whole: their language, or their progress after a defeat.</summary>
@@ -31,6 +34,17 @@ public sealed partial class QuestManager
 
     /// <summary>The scene is over after which the quest's fight begins at once.</summary>
     public event Action<RuntimeQuest>? OnFightDue;
+
+    /// <param name="task">What brings the player nearer to the step now, a key of table "Quest"; nothing for the step's own text.</param>
+    internal void Reword(QuestObjective step, string task)
+    {
+        if (step.Task != task)
+        {
+            step.Task = task;
+            step.UpdateLocalization(Host.Texts);
+            Tell(StepReworded);
+        }
+    }
 
     public void SetTrackedQuest(string? questId)
     {

@@ -37,8 +37,20 @@ public sealed class QuestObjective
 
     public string objectiveId { get; }
 
+    private string _description = "", _asks = "";
+
     /// <summary>What to do, in the language of the moment.</summary>
-    public string description { get; private set; } = "";
+    public string description => IsAsking ? _asks : _description;
+
+    /// <summary>How many have said what they want, where several have to be asked first.</summary>
+    public int Heard
+    {
+        get => Math.Max(field, current);
+        set;
+    }
+
+    /// <summary>Whether the first half of the step isn't done yet: its text ends in _ASK.</summary>
+    private bool IsAsking => _asks.Length > 0 && !isCompleted && Heard < required;
 
     public ObjectiveType type { get; }
 
@@ -97,9 +109,15 @@ public sealed class QuestObjective
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
-    public void UpdateLocalization(Texts texts) => description = _config.descriptionOverride.Length > 0
-        ? texts.Get(_config.descriptionOverride, "Quest", fallback: _config.descriptionOverride)
-        : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+    /// <summary>What brings the player nearer to it just now, a key of table "Quest"; nothing for the step itself.</summary>
+    public string Task { get; set; } = "";
+
+    public void UpdateLocalization(Texts texts)
+    {
+        string words = Task.Length > 0 ? Task : _config.descriptionOverride;
+        _description = words.Length > 0 ? texts.Get(words, "Quest", fallback: words) : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
+        _asks = words.Length > 0 ? texts.Get(words + "_ASK", "Quest", fallback: "") : "";
+    }
 
     /// <summary>Counts on, or back where a friendship has cooled.</summary>
     public void Count(int amount)
@@ -117,12 +135,13 @@ public sealed class QuestObjective
     public void Reset()
     {
         isCompleted = false;
-        current = 0;
+        (current, Heard) = (0, 0);
     }
 
     /// <summary>How far it is, in a word or a number; nothing for places to go to.</summary>
     public string GetProgressText(Texts texts) => type switch
     {
+        _ when IsAsking => $"{Heard}/{required}",
         _ when HasShare => $"{Math.Min(current, _config.parts) * 100 / _config.parts}%",
         _ when IsCounted || type == ReachLocation && required > 1 => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",

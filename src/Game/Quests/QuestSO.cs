@@ -307,6 +307,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isClue;
 
+    /// <summary>For a clue: what the step says as long as the kite leads there, instead of its own text.</summary>
+    [TextKey("Quest")] public string task = "";
+
     /// <summary>
     /// Whether it is there together with the others that its step counts, instead of one after the other. Its "call" tells it from them.
     /// With isOnTheWay it only looks like one of them, and counts nothing.

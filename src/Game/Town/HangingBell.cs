@@ -4,11 +4,11 @@ using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
 
-/// <summary>Swings to and fro for a while after somebody has pulled the rope, and higher if he pulls again at the right moment.</summary>
+/// <summary>Swings to and fro for a while after somebody has pulled the rope.</summary>
 public sealed class HangingBell : Component
 {
     /// <summary>How far one strong pull swings it, how often in a second, and how soon half of it is gone.</summary>
-    private const float Degrees = 42f, Swings = 0.75f, HalfLife = 1.6f, Rests = 0.4f, Pace = Swings * MathF.Tau, LongestStep = 0.1f;
+    private const float Degrees = 42f, Swings = 0.6f, HalfLife = 2f, Rests = 0.4f, Pace = Swings * MathF.Tau, LongestStep = 0.1f;
 
     /// <summary>Without it a bell says nothing.</summary>
     public SceneObject? tongue;
@@ -37,10 +37,10 @@ public sealed class HangingBell : Component
         tongue?.SetActive(thing.Length > 0);
     }
 
-    public void Pull() => Pull(Degrees);
+    public void Pull() => _speed += Degrees * Pace;
 
-    /// <param name="degrees">How far that would swing it from its rest.</param>
-    public void Pull(float degrees) => _speed += degrees * Pace;
+    /// <param name="degrees">So far it swings out from now on, or farther if it does already.</param>
+    public void SwingOut(float degrees) => _speed = Pace * MathF.Sqrt(MathF.Max(degrees * degrees, Reach * Reach) - Lean * Lean);
 
     protected override void OnFrame()
     {

@@ -80,6 +80,32 @@ public sealed class AllyTests
     }
 
     [Fact]
+    public void The_players_blows_pass_a_friend_and_meet_an_opponent()
+    {
+        using var field = new EnemyCourse();
+        AllyAI bimo = Bring(field, "bimo", new Vector3(0f, 0f, 0.9f));
+        EnemyAI foe = field.Meet("ipul", 12f);
+        int Strike(Transform before, int seconds)
+        {
+            int most = 0;
+            for (int i = 0; i < seconds * 60; i++)
+            {
+                field.Stats.Heal(100f, false);
+                before.Position = field.Player.Position + field.Player.Forward * 0.9f;
+                field.Host.Devices.Set(MouseButton.Left, i % 20 < 3);
+                field.Frame();
+                most = Math.Max(most, field.Mode.GetCurrentCombo());
+            }
+
+            return most;
+        }
+
+        Assert.Equal((0, bimo.MaxHealth), (Strike(bimo.Transform, 2), bimo.CurrentHealth));
+        bimo.Object.Destroy();
+        Assert.True(Strike(foe.Transform, 2) > 0);
+    }
+
+    [Fact]
     public void A_friend_in_a_corner_gets_out_past_his_opponent()
     {
         using var field = new EnemyCourse();

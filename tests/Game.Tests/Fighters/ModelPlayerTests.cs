@@ -18,7 +18,7 @@ public sealed class ModelPlayerTests
         Assert.True(careful.Average(fight => fight.Health) > 0.6f);
         Assert.True(hammering.Average(fight => fight.Health) < 0.35f);
         Assert.True(special.Average(fight => fight.Health) < careful.Average(fight => fight.Health) - 0.15f);
-        Assert.All(careful.Concat(hammering).Concat(special), fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1 }, $"{fight}"));
+        Assert.All(careful.Concat(hammering).Concat(special), fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1, View: { Widest: < 45f, Turning: < 20f } }, $"{fight}"));
         Assert.Empty(field.Errors);
 
         FightRecord[] Play(PlayManner manner) => [.. new ulong[] { 1, 2, 3 }.Select(seed => field.Play(three, manner, seed))];

@@ -38,7 +38,12 @@ public sealed class HandsTests
         using var wanderer = new FollowedKite();
         Hands hands = wanderer.Game.Service<Hands>();
         ComeToTheGlasses();
+        string orders = Serving().description;
+        Assert.True(wanderer.Go(() => Serving().Heard == 1, 60.0), "he hears no order");
+        Assert.Equal((orders, "1/3"), (Serving().description, Serving().GetProgressText(wanderer.Host.Texts)));
         Assert.True(wanderer.Go(() => hands.Thing.Length > 0, 120.0), "he takes no glass");
+        Assert.True(wanderer.Go(() => Serving().Heard == 3, 60.0), $"he hears only {Serving().Heard} orders");
+        Assert.NotEqual(orders, Serving().description);
         string glass = hands.Thing;
         Assert.EndsWith(wanderer.Host.Texts.Get("TAKE_INSTEAD", values: [""]), OfferedFrom(0f));
         wanderer.Game.Registry.ReturnToMainMenu();

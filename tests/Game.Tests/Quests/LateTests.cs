@@ -66,50 +66,43 @@ public sealed class LateTests
         Assert.True(Vector3.Distance(wanderer.Game.The<WedgedDoor>().Transform.Position, wanderer.Kite.Next) < 60f);
     }
 
-    /// <summary>A bell swings higher for those who pull when it comes, and is braked by those who pull when it goes.</summary>
+    /// <summary>Whoever waits for the bell needs three pulls, and whoever doesn't a few more.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_bell_is_rung_by_pulling_when_it_comes_back(bool listens)
+    [InlineData(0.0, 3)]
+    [InlineData(0.3, 6)]
+    [InlineData(0.9, 6)]
+    [InlineData(1.7, 6)]
+    public void A_bell_strikes_after_three_good_pulls(double secondsBetween, int most)
     {
         using FollowedKite wanderer = InTheYard();
-        wanderer.Game.Until(() => wanderer.Host.World.Find<HangingBell>() != null);
+        wanderer.Quests.SetObjectiveCompleted("M03", "clapper");
+        wanderer.Game.Until(() => wanderer.Host.World.Find<BellRope>() != null && wanderer.Host.World.Find<HangingBell>() != null);
+        BellRope rope = wanderer.Game.The<BellRope>();
         HangingBell bell = wanderer.Game.The<HangingBell>();
-
-        // The caretaker leaves the rope to whoever stands there.
-        wanderer.Player.Teleport(bell.Transform.Position with { Y = wanderer.Player.Transform.Position.Y }, Quaternion.Identity);
-        wanderer.Game.Until(() => bell.Reach == 0f);
-        bell.Pull(14f);
-        float before = bell.Reach;
-        wanderer.Game.Until(() => bell.IsComing != listens);
-        wanderer.Game.Until(() => bell.IsComing == listens && MathF.Abs(bell.Lean) < 3f);
-        float swing = bell.Reach;
-        bell.Pull(14f);
-        Assert.True(before > swing);
-        Assert.Equal(listens, bell.Reach > swing + 5f);
-    }
-
-    [Theory]
-    [InlineData(0.5)]
-    [InlineData(0.9)]
-    [InlineData(1.333)]
-    public void Who_pulls_without_listening_rings_it_in_the_end(double secondsBetween)
-    {
-        using FollowedKite wanderer = InTheYard();
-        wanderer.Game.Until(() => wanderer.Host.World.Find<HangingBell>() != null);
-        HangingBell bell = wanderer.Game.The<HangingBell>();
-        wanderer.Player.Teleport(bell.Transform.Position with { Y = wanderer.Player.Transform.Position.Y }, Quaternion.Identity);
-        wanderer.Game.Until(() => bell.Reach == 0f);
-        float heaviest = 0f;
-        for (int pulls = 0; pulls < 14; pulls++)
+        wanderer.Player.Teleport(rope.Transform.Position, Quaternion.Identity);
+        wanderer.Game.Seconds(1);
+        Assert.True(rope.OnKey());
+        Assert.True(bell.HasTongue);
+        int pulls = 0;
+        float reach = 0f;
+        while (rope.Pulls < BellRope.Needed)
         {
-            bell.Pull(BellRope.Strength(pulls, bell.IsComing));
-            heaviest = MathF.Max(heaviest, bell.Reach);
             wanderer.Game.Seconds(secondsBetween);
+            if (secondsBetween == 0.0)
+            {
+                wanderer.Game.Until(() => rope.IsRight);
+            }
+
+            int before = rope.Pulls;
+            pulls += rope.OnKey() ? 1 : 0;
+            if (rope.Pulls > before)
+            {
+                Assert.True(bell.Reach > reach + 5f, $"pull {rope.Pulls} swung it {bell.Reach} degrees after {reach}");
+                reach = bell.Reach;
+            }
         }
 
-        // The heaviest thing that is hung into it wants as much.
-        Assert.True(heaviest >= 34f, $"it swung {heaviest} degrees at most");
+        Assert.InRange(pulls, BellRope.Needed, most);
     }
 
     [Theory]

@@ -334,7 +334,10 @@ public sealed class HeadsUpTests : IDisposable
         Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position;
         Vector3 ahead = Vector3.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
         float up = Height(3f);
+        Assert.False(_game.The<QuestKite>().arrow!.Object.IsActive);
         Assert.InRange(Height(-2f), float.MinValue, up - 150f);
+        Height(-12f);
+        Assert.True(_game.The<QuestKite>().arrow!.Object.IsActive, "what lies behind him looks like something in the picture");
 
         float Height(float metres)
         {

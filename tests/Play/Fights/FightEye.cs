@@ -13,6 +13,10 @@ internal sealed class FightEye
 {
     private const double FreeMoment = 0.2;
 
+    /// <summary>So many pictures are 0.4 s, and so near the middle of the player's back it hides his opponent.</summary>
+    private const int Moment = 24;
+    private const float BehindBack = 0.035f, Near = 6f;
+
     private readonly HashSet<EnemyAI> _striking = [];
     private readonly Dictionary<EnemyAI, int> _health = [];
     private bool _isStruck;
@@ -23,6 +27,9 @@ internal sealed class FightEye
     private double _freeSince = -1.0, _quietSince, _silence;
     private int _blows, _unseen, _row, _longestRow;
     private float _byFriends, _all;
+    private readonly float[] _turns = new float[Moment];
+    private float _yaw, _turned, _widest;
+    private int _pictures, _near, _covered;
 
     public FightEye(Host host, EnemyAIManager field, PlayerManager player, AllyAI[] friends)
     {
@@ -82,10 +89,32 @@ internal sealed class FightEye
 
         _freeSince = !body.IsInControl && body.State != FighterState.Dodging ? -1.0 : _freeSince < 0.0 ? now : _freeSince;
         _isStruck = false;
+        LookThroughLens();
     }
 
     public FightRecord Finish(bool isWon, float health, double seconds) =>
-        new(isWon, isWon ? health : 0f, seconds, _blows, _unseen, _longestRow, _silence, _all > 0f ? _byFriends / _all : 0f);
+        new(isWon, isWon ? health : 0f, seconds, _blows, _unseen, _longestRow, _silence, _all > 0f ? _byFriends / _all : 0f,
+            new FightView(_turned / Math.Max(1, _pictures) * 60f, _widest, (float)_covered / Math.Max(1, _near)));
+
+    private void LookThroughLens()
+    {
+        if (_host.Cameras.Main is not { } eye)
+        {
+            return;
+        }
+
+        float yaw = Maths.Yaw(Maths.Level(eye.View.Forward)), turn = _pictures == 0 || _player.Input.look != Vector2.Zero ? 0f : Maths.DeltaAngle(_yaw, yaw);
+        _yaw = yaw;
+        _turns[_pictures++ % Moment] = turn;
+        _turned += MathF.Abs(turn);
+        _widest = Math.Max(_widest, MathF.Abs(_turns.Sum()));
+        if (_player.Combat?.Opponent is { } opponent && Vector3.Distance(opponent.Position, _player.Transform.Position) < Near)
+        {
+            Vector3 him = eye.WorldToShare(opponent.Position + Vector3.UnitY), self = eye.WorldToShare(_player.Transform.Position + Vector3.UnitY);
+            _near++;
+            _covered += him is not { Z: > 0f, X: > 0.04f and < 0.96f } || (him.Z > self.Z && MathF.Abs(him.X - self.X) < BehindBack) ? 1 : 0;
+        }
+    }
 
     private bool IsSeen(EnemyAI enemy) => _host.Cameras.Main is not { } eye || eye.WorldToShare(enemy.Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > 0f and < 1f };
 }

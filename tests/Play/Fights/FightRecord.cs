@@ -6,4 +6,11 @@ namespace Corvane.Play.Fights;
 /// <param name="InARow">The most blows that he took without a free moment.</param>
 /// <param name="Silence">The longest time in which nobody struck, in seconds.</param>
 /// <param name="FriendsShare">How much of the opponents' health his friends have taken.</param>
-public sealed record FightRecord(bool IsWon, float Health, double Seconds, int Blows, int Unseen, int InARow, double Silence, float FriendsShare);
+/// <param name="View">What the camera did meanwhile.</param>
+public sealed record FightRecord(bool IsWon, float Health, double Seconds, int Blows, int Unseen, int InARow, double Silence, float FriendsShare, FightView View);
+
+/// <summary>How calmly a fight was shown.</summary>
+/// <param name="Turning">Degrees by which the view turned by itself in a second, on average.</param>
+/// <param name="Widest">The most degrees by which it turned within 0.4 s.</param>
+/// <param name="Covered">The share of the time in which the player couldn't see whom he fought, because he stood before him or outside the picture.</param>
+public readonly record struct FightView(float Turning, float Widest, float Covered);

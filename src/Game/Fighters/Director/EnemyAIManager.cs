@@ -164,7 +164,7 @@ public sealed partial class EnemyAIManager : Component
     {
         if (_activeEnemies.Count > 0)
         {
-            Places.Judge(_activeEnemies, Player, FindViewed(), _feel.CombatCamera?.autoRotateSideAngle ?? 0f);
+            Places.Judge(_activeEnemies, Player, FindViewed() is { } viewed ? _feel.CombatCamera?.YawTowards(viewed.Position) : null);
             Gestures.Step(_activeEnemies);
         }
 

@@ -43,9 +43,8 @@ public sealed class WaitingPlaces(Host host)
         return post is { IsGoing: true };
     }
 
-    /// <param name="viewed">Whom the camera turns to.</param>
-    /// <param name="sideAngle">How far it keeps off the line to him.</param>
-    public void Judge(IReadOnlyList<EnemyAI> enemies, Transform? player, Transform? viewed, float sideAngle)
+    /// <param name="turnsTo">Where the camera will look, if it isn't there yet.</param>
+    public void Judge(IReadOnlyList<EnemyAI> enemies, Transform? player, float? turnsTo)
     {
         double now = host.Time.Now;
         if (now < _nextJudgement || player == null)
@@ -90,7 +89,7 @@ public sealed class WaitingPlaces(Host host)
             strolling += post is { IsGoing: true, Speed: <= Strolling } ? 1 : 0;
         }
 
-        _sight = Sight.Towards(player.Position, viewed?.Position, sideAngle, host.Cameras.Main);
+        _sight = Sight.From(player.Position, turnsTo, host.Cameras.Main);
         foreach (EnemyAI enemy in _waiting)
         {
             Post post = _posts[enemy];
@@ -261,15 +260,9 @@ public sealed class WaitingPlaces(Host host)
 
         private Vector3 Aside => Vector3.Transform(Vector3.UnitX, Maths.Turn(Yaw));
 
-        public static Sight Towards(Vector3 player, Vector3? opponent, float sideAngle, SceneCamera? camera)
+        public static Sight From(Vector3 player, float? turnsTo, SceneCamera? camera)
         {
-            float now = camera?.Transform.Yaw ?? 0f, yaw = now;
-            if (opponent is { } viewed)
-            {
-                float line = Maths.Yaw(viewed - player);
-                yaw = Maths.DeltaAngle(line, now) < 45f ? line - sideAngle : line + sideAngle;
-            }
-
+            float yaw = turnsTo ?? camera?.Transform.Yaw ?? 0f;
             float distance = camera == null ? LeastLens : Math.Clamp(Maths.Level(camera.Transform.Position - player).Length(), LeastLens, FarthestLens);
             float half = MathF.Tan((camera?.FieldOfView ?? 60f) * 0.5f * Maths.DegreesToRadians) * 16f / 9f;
             return new Sight(player - Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)) * distance, yaw, half);

@@ -205,7 +205,7 @@ public partial class EnemyAI
 
     public void ReleaseStun() => Body.EndStun();
 
-    float IFighter.Resist(float damage, HitData hit) => damage * ShareOf(hit) * PassThroughArmor(hit);
+    float IFighter.Resist(float damage, HitData hit) => damage * ShareOf(hit) * PassThroughArmor(hit) * LeftForLesson;
 
     bool IFighter.Suffer(float damage)
     {

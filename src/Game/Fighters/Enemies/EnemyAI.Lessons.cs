@@ -11,7 +11,7 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     /// <summary>Nobody is beaten by practising, and nobody hits hard.</summary>
-    private const float LeftAfterLesson = 0.6f, LessonDamage = 0.5f;
+    private const float LeftAfterLesson = 0.6f, LeastShare = 0.1f, LessonDamage = 0.5f;
     private const double BetweenLessonBlows = 1.5, SecondsToListen = 0.6;
 
     /// <summary>Whoever looks on keeps so far off, and so many degrees beside the middle of the picture.</summary>
@@ -132,6 +132,10 @@ public partial class EnemyAI
     }
 
     private float LessonDamageFactor => Lesson == FightLesson.None ? 1f : LessonDamage;
+
+    /// <summary>What he knows by now hurts him less and less: nobody should see blows that take nothing off.</summary>
+    private float LeftForLesson => Lesson == FightLesson.None ? 1f
+        : Math.Clamp((CurrentHealth / (float)MaxEffectiveHealth - LeftAfterLesson) / (1f - LeftAfterLesson), LeastShare, 1f);
 
     private int LeastHealth => Lesson == FightLesson.None ? 0 : Math.Min(CurrentHealth, (int)(MaxEffectiveHealth * LeftAfterLesson));
 

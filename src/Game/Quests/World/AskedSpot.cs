@@ -29,6 +29,8 @@ public sealed class AskedSpot : Interactable
 
     internal override bool ComesFirst => IsUrgent;
 
+    internal override float SignHeight => OverHeads;
+
     private bool IsRightBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
         && way.Length() < RightBefore && Maths.Angle(Maths.Level(player.Transform.Forward), way) < StraightAhead);
 

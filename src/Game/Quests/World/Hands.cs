@@ -19,6 +19,9 @@ public sealed partial class Hands : IDisposable
     private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
     private const float FadeSeconds = 0.25f;
 
+    /// <summary>So long the kite stays over whoever has just said what he wants: one has to see who it was.</summary>
+    private const double Speaks = 2.0;
+
     /// <summary>As those who hold things in talks do.</summary>
     private const int HookOrder = 5;
 
@@ -31,9 +34,12 @@ public sealed partial class Hands : IDisposable
     private readonly GameManager _game;
     private readonly AudioManager _audio;
     private readonly Routine _watch;
-    private readonly HashSet<string> _heard = [];
+
+    /// <summary>Who has said what he wants, and when.</summary>
+    private readonly Dictionary<string, double> _heard = [];
     private readonly Action<BodyGoals> _bringHands;
 
+    private AdditionalQuestSpawn? _next;
     private string _questId = "", _thing = "";
     private HeldThing? _held;
     private ClipPlayer? _holder;
@@ -89,7 +95,20 @@ public sealed partial class Hands : IDisposable
     }
 
     /// <summary>Somebody has said what he wants.</summary>
-    public void Hear(string person) => _heard.Add(person);
+    public void Hear(string questId, AdditionalQuestSpawn said)
+    {
+        _heard.TryAdd(said.person, _host.Time.Now);
+        if (_quests.GetQuest(questId) is { status: QuestStatus.Active } quest && quest.GetObjective(said.tiedToObjectiveId) is { } step)
+        {
+            int heard = quest.additionalSpawns.Count(spawn => IsTaker(spawn, step) && (WasHeard(spawn.person) || WasGiven(questId, spawn.wants)));
+            if (heard > step.Heard)
+            {
+                _quests.OnWishHeard(questId, step.objectiveId, heard);
+            }
+        }
+    }
+
+    public bool WasHeard(string person) => _heard.ContainsKey(person);
 
     /// <summary>Whether he holds something that several have asked for in their own words: then he has to remember who it was.</summary>
     public bool IsRiddle(RuntimeQuest quest, QuestObjective step)
@@ -98,10 +117,10 @@ public sealed partial class Hands : IDisposable
         bool isRight = false, haveAllSpoken = true;
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
-            if (spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake && !WasGiven(quest.questId, spawn.wants))
+            if (IsTaker(spawn, step) && !WasGiven(quest.questId, spawn.wants))
             {
                 takers++;
-                haveAllSpoken &= _heard.Contains(spawn.person);
+                haveAllSpoken &= WasHeard(spawn.person);
                 isRight |= Has(quest.questId, spawn.wants);
             }
         }
@@ -109,8 +128,14 @@ public sealed partial class Hands : IDisposable
         return isRight && haveAllSpoken && takers > 1;
     }
 
+    private static bool IsTaker(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake;
+
+    /// <summary>Whether one still has to hear what he wants, or is just hearing it.</summary>
+    private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn.person.Length > 0 && !(_heard.TryGetValue(spawn.person, out double since) && _host.Time.Now - since >= Speaks);
+
     /// <summary>Where a step of carrying goes on: to whoever hasn't said yet what he wants, then to whoever wants what he holds, or to what he can take.</summary>
-    public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step)
+    /// <param name="away">How far somebody is. The nearest comes first, and stays it until he has spoken.</param>
+    public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
     {
         bool isCarrying = false;
         AdditionalQuestSpawn? taker = null, thing = null, silent = null;
@@ -129,9 +154,11 @@ public sealed partial class Hands : IDisposable
             else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants))
             {
                 taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
-                silent ??= spawn.person.Length == 0 || _heard.Contains(spawn.person) ? null : spawn;
+                silent = !IsToBeHeard(spawn) || silent == _next && silent != null ? silent : spawn == _next || silent == null || away(spawn) < away(silent) ? spawn : silent;
             }
         }
+
+        _next = silent;
 
         return isCarrying ? silent ?? taker : thing == null ? null : silent ?? thing;
     }

@@ -18,13 +18,16 @@ public partial class QuestPerson : QuestThing
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
-    private const float AsksWithin = 4f;
+    private const float AsksWithin = 3f;
     private const string Holds = "gesture_hold", Arga = "arga";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
     public ClipPlayer? clips;
     public ClipTransition? rest;
+
+    /// <summary>What is seen over him from the moment he has said what he wants until he has it.</summary>
+    public SceneObject? order;
 
     /// <summary>What he works with.</summary>
     public string holds = "";
@@ -102,6 +105,11 @@ public partial class QuestPerson : QuestThing
         {
             _restsAt = double.PositiveInfinity;
             clips?.Play(rest);
+        }
+
+        if (order is { } sign && sign.ActiveSelf != HasOrdered)
+        {
+            sign.SetActive(!sign.ActiveSelf);
         }
 
         if (Player is not { } player)

@@ -128,8 +128,11 @@ public partial class QuestThing
     protected void NotifyHeard()
     {
         _isHeard = true;
-        _hands.Hear(Spawn.person);
+        _hands.Hear(Step.QuestId, Spawn);
     }
+
+    /// <summary>Whether he waits for what he has asked for, and no kite tells so.</summary>
+    private protected bool HasOrdered => !IsDone && Spawn is { IsGoal: true, talk.Length: 0, wants.Length: > 0 } && _hands.WasHeard(Spawn.person) && _waypoint.ActiveTarget != (Transform.Parent ?? Transform);
 
     /// <summary>What changes hands in a talk.</summary>
     private void Exchange()

@@ -488,6 +488,11 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        if (quest != null && step != null)
+        {
+            _quests.Reword(step, ClueOf(quest, step)?.task ?? "");
+        }
+
         if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);
@@ -605,7 +610,10 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
     private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
+        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step, AwayFrom) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
+
+    private float AwayFrom(AdditionalQuestSpawn spawn) => _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player && _places.Find(spawn.near, spawn.at) is { } spot
+        ? Vector3.Distance(player.Position, spot.Position) : float.MaxValue;
 
     /// <summary>One after the other as they lie there, also what only looks like them: finding out which of them count is left to the player.</summary>
     private AdditionalQuestSpawn? OneOfMany(RuntimeQuest quest, QuestObjective step)

@@ -88,6 +88,9 @@ internal sealed partial class StageActor : Component
 
     public Vector3 Hand => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Center : _clips.SocketOf(Bone.RightHand).Transform.Position;
 
+    /// <summary>From one corner of what he holds to the other.</summary>
+    public float ThingSize => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Size.Length() : 0f;
+
     /// <summary>How much of a picture his right hand hides, from the middle of what it holds.</summary>
     public float HandReach => HoldsThing && _held!.Get<MeshRenderer>()!.Bounds.Size is var size ? MathF.Max(Fist, 0.45f * Middle(size.X, size.Y, size.Z)) : Fist;
 

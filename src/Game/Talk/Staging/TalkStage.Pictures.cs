@@ -214,13 +214,15 @@ public sealed partial class TalkStage
         {
             _hasCut = true;
             bool showsHim = Picture is "close" or "over" or "single" or "alone" && _shown.Contains(_speaker!);
+            bool meansOther = row.Speaker.Look.Length > 0 && _speaker?.Partner is { } other && other != _speaker;
             if (_speaker is { HoldsThing: true } && row.Speaker.Look == _speaker.Thing && Picture != "thing")
             {
                 Take("thing", _speaker);
             }
             else
             {
-                Take("close", showsHim ? _speaker?.Partner ?? _listener : _speaker);
+                // Who says it has the last word's picture, unless he looks at somebody for it.
+                Take(showsHim && !meansOther && Picture == "close" ? "near" : "close", showsHim && meansOther ? _speaker!.Partner : _speaker);
             }
         }
     }
@@ -366,7 +368,7 @@ public sealed partial class TalkStage
             _finder.Take(Frame(name, who, partner), _shown, _camera);
         }
 
-        if (Fault > Hidden && name is not ("close" or "answers"))
+        if (Fault > Hidden && name is not ("close" or "near" or "answers"))
         {
             // One face that can be seen is better than several that can't. Answers need the room beside it.
             float fault = Fault;
@@ -455,9 +457,10 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.1f + Vector3.UnitY * 0.35f, who.Hand, 0.56f, new Vector2(0f, 0.16f));
             case "thing":
-                // As his own eyes see it, from before his brow: the thing large, the wrists below the paper with the text.
+                // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -0.2f), who.Transform.Forward);
+                float sunk = Maths.Lerp(0.44f, 0.2f, Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f));
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -sunk), who.Transform.Forward);
             case "alone":
                 _shown.Add(who);
                 return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));
@@ -501,7 +504,7 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;
                 camera.Y -= who.Face switch { "sad" or "worry" => 0.14f, "stern" or "cold" or "proud" or "rage" => 0.24f, _ => 0f };
-                return new Shot("close", camera, eyes, showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
+                return new Shot(name == "near" ? name : "close", camera, eyes, name == "near" ? 0.44f : showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
         }
     }
 

@@ -176,6 +176,7 @@ public sealed class ActiveQuestDisplay : Component
         _quests.QuestCompleted += Tell;
         _quests.QuestFailed += Tell;
         _quests.OnObjectiveUpdated += Tell;
+        _quests.StepReworded += Tell;
         _quests.OnQuestsLoadedFromSave += RefreshDisplay;
         _quests.OnActiveQuestsReset += RefreshDisplay;
         _quests.OnTrackedQuestChanged += RefreshDisplay;
@@ -203,6 +204,7 @@ public sealed class ActiveQuestDisplay : Component
         _quests.QuestCompleted -= Tell;
         _quests.QuestFailed -= Tell;
         _quests.OnObjectiveUpdated -= Tell;
+        _quests.StepReworded -= Tell;
         _quests.OnQuestsLoadedFromSave -= RefreshDisplay;
         _quests.OnActiveQuestsReset -= RefreshDisplay;
         _quests.OnTrackedQuestChanged -= RefreshDisplay;

@@ -1,12 +1,21 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.UI.Display;
 
-/// <summary>The hour, the weekday and the part of the day on the heads-up display.</summary>
+/// <summary>
+/// The hour, the weekday and the part of the day on the heads-up display. When hours have passed in a talk or over a paper, one
+/// sees them pass.
+/// </summary>
 public sealed class ClockUI : Component
 {
+    /// <summary>From so many minutes at once the clock runs through them, in so many seconds.</summary>
+    private const int Jump = 15;
+    private const float RunsFor = 1.8f;
+    private const int Day = 24 * 60;
+
     public Label? clockText;
     public Label? dayText;
 
@@ -14,6 +23,8 @@ public sealed class ClockUI : Component
 
     private int _minute = -1;
     private int _language = -1;
+    private int _day;
+    private float _from, _run = 1f;
 
     protected override void OnFrame()
     {
@@ -23,6 +34,29 @@ public sealed class ClockUI : Component
         }
 
         int minute = (int)(_time.CurrentTime * 60f);
+        if (_minute >= 0 && _day == _time.CurrentDay && _run >= 1f && minute - _minute >= Jump)
+        {
+            if (GetAbove<Group>() is { Alpha: < 1f })
+            {
+                // Nobody sees it yet.
+                return;
+            }
+
+            (_from, _run) = (_minute, 0f);
+        }
+
+        _day = _time.CurrentDay;
+        if (_run < 1f)
+        {
+            _run = MathF.Min(1f, _run + Time.FrameTime / RunsFor);
+            float eased = _run * _run * (3f - 2f * _run);
+            minute = (int)float.Lerp(_from, minute, eased);
+            if (_run >= 1f)
+            {
+                clockText.Transform.Punch(new Vector3(0f, 6f, 0f), 0.5f, 8f);
+            }
+        }
+
         if (minute == _minute && Host.Texts.Language == _language)
         {
             return;
@@ -30,7 +64,7 @@ public sealed class ClockUI : Component
 
         (_minute, _language) = (minute, Host.Texts.Language);
         string sign = _time.CurrentTimeOfDay == TimeOfDay.Night ? "moon" : "sun";
-        clockText.Text = $"<color=#F6C344><size=62%><sprite name=\"{sign}\"></size></color> {minute / 60 % 24}:{minute % 60:00}";
+        clockText.Text = $"<color=#F6C344><size=62%><sprite name=\"{sign}\"></size></color> {minute % Day / 60}:{minute % 60:00}";
         string? day = Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts);
         string time = Host.Texts.Get("TIME_" + _time.CurrentTimeOfDay.ToString().ToUpperInvariant());
         dayText.Text = $"{day} {time.ToLowerInvariant()}";

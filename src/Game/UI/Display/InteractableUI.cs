@@ -17,6 +17,9 @@ public sealed class InteractableUI : Component
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
     private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f;
 
+    /// <summary>The player's own head stays free: so wide and so high it is, in metres.</summary>
+    private const float HeadWidth = 0.3f, HeadTop = 1.85f, Chin = 1.45f;
+
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 _besidePlayer = new(80f, 280f);
 
@@ -86,6 +89,16 @@ public sealed class InteractableUI : Component
 
         float most = (window.X - size.X) * 0.5f - RimX, x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         bool isBelowCorner = MathF.Abs(x) > (window.X - size.X) * 0.5f - CornerWidth;
-        return new Vector2(x, Math.Clamp(share.Y * window.Y, beside.Y, window.Y - (isBelowCorner ? CornerHeight : RimTop)));
+        float y = PassHead(camera.View, player, window, size, new Vector2(x, share.Y * window.Y));
+        return new Vector2(x, Math.Clamp(y, beside.Y, window.Y - (isBelowCorner ? CornerHeight : RimTop)));
+    }
+
+    private static float PassHead(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at)
+    {
+        float aspect = window.X / window.Y;
+        Vector3 top = view.ToShare(player.Position + Vector3.UnitY * HeadTop, aspect), chin = view.ToShare(player.Position + Vector3.UnitY * Chin, aspect);
+        float unit = (top.Y - chin.Y) * window.Y / (HeadTop - Chin), above = top.Y * window.Y + size.Y * 0.5f;
+        bool isBefore = top.Z > 0f && MathF.Abs(at.X - (top.X - 0.5f) * window.X) < size.X * 0.5f + unit * HeadWidth * 0.5f;
+        return isBefore && at.Y < above && at.Y > chin.Y * window.Y - size.Y * 0.5f ? above : at.Y;
     }
 }

@@ -14,8 +14,8 @@ namespace Corvane.Game.UI.Display;
 
 /// <summary>
 /// The red kite that flies ahead to where the quest goes on. It follows the streets: it hangs over the farthest corner that
-/// can be walked to in a straight line, over the goal as soon as one sees it and only has to walk round a thing or two, and
-/// keeps to the rim of the picture while it isn't in sight.
+/// can be walked to in a straight line, over the goal as soon as one sees it and only has to walk round a thing or two. While
+/// that isn't in sight it keeps to the rim of the picture, and an arrow beside it tells to which side to turn.
 /// </summary>
 public sealed class QuestKite : Component
 {
@@ -47,8 +47,14 @@ public sealed class QuestKite : Component
     /// <summary>Right before the goal its prompt says more than a number.</summary>
     private const int AtCorner = -1, LeastMetres = 2;
 
+    /// <summary>Where the arrow stands around it and how it is turned, in degrees from straight up: for what lies beside the picture, and for what lies behind the player.</summary>
+    private const float ToTheSide = 90f, Behind = 128f, ArrowOff = 62f;
+
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
+
+    /// <summary>Shown only while the place is out of the picture.</summary>
+    public Rectangle? arrow;
     public Label? distanceText;
 
     private readonly NavigationPath _path = new();
@@ -285,6 +291,7 @@ public sealed class QuestKite : Component
             place = new Vector2(place.X > 0f ? least.X : most.X, 0f);
         }
 
+        ShowArrow(MathF.Abs(place.X) <= window.X * 0.5f && share.Z >= 0f ? 0f : (share.Z < 0f ? Behind : ToTheSide) * MathF.Sign(place.X));
         place = Vector2.Clamp(place, least, most);
         if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
         {
@@ -301,6 +308,19 @@ public sealed class QuestKite : Component
         }
 
         kite.Offset = place;
+    }
+
+    /// <param name="turn">Degrees to the right; 0 where there is nothing to turn to.</param>
+    private void ShowArrow(float turn)
+    {
+        if (arrow == null)
+        {
+            return;
+        }
+
+        arrow.Object.SetActive(turn != 0f);
+        arrow.Offset = new Vector2(MathF.Sin(turn * Maths.DegreesToRadians), MathF.Cos(turn * Maths.DegreesToRadians)) * ArrowOff;
+        arrow.LocalRotation = Maths.Turn(0f, 0f, -turn);
     }
 
     /// <summary>Overhead between camera and player it would hang on the horizon, like something far ahead: at his back it comes down to the ground.</summary>

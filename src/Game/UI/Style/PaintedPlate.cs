@@ -7,7 +7,7 @@ namespace Corvane.Game.UI.Style;
 /// <summary>A control as this game paints it, in its state.</summary>
 internal sealed partial class PaintedPlate(Plate plate) : PlateFace(plate)
 {
-    private const float DryEnd = 110f;
+    private const float DryEnd = 110f, BehindWord = 46f;
 
     private Label? _caption;
 
@@ -287,14 +287,16 @@ internal sealed partial class PaintedPlate(Plate plate) : PlateFace(plate)
     private bool IsPainted => State is var state && (state == ControlState.Chosen
         || (Shown == null && Control is { IsFocused: true } && state is not (ControlState.Locked or ControlState.Disabled)));
 
+    /// <summary>From the plate's left edge to the end of what is written on it.</summary>
+    private float WordsWidth => (_caption ??= Plate.Object.GetBelow<Label>(true)) is { } caption ? Rectangle.Area.Width - caption.Rectangle.Width + caption.ContentWidth : 0f;
+
     private void DrawLettering(Painter painter, ControlState state)
     {
         if (IsPainted)
         {
             // The paint gets dry behind the last letter, however long the word is in another language.
-            _caption ??= Plate.Object.GetBelow<Label>(true);
             Area area = Rectangle.Area;
-            float words = _caption == null ? 0f : area.Width - _caption.Rectangle.Width + _caption.ContentWidth;
+            float words = WordsWidth;
             area = area with { Width = MathF.Max(area.Width, words + DryEnd) };
             float painted = Maths.Clamp01((float)(Plate.Time.UnscaledNow - (Interface?.FocusedAt ?? 0.0)) / 0.16f);
             painter.Brush(area, Palette.Yellow, 0.75f, 3f, painted, whole: MathF.Max(0.42f, words / area.Width));
@@ -435,6 +437,13 @@ internal sealed partial class PaintedPlate(Plate plate) : PlateFace(plate)
             var dot = new Vector2(area.Right - 8f, area.Top - 8f);
             painter.Box(new Area(dot.X - 11f, dot.Y - 11f, 22f, 22f), Palette.Sticker, 11f);
             painter.Box(new Area(dot.X - 8.5f, dot.Y - 8.5f, 17f, 17f), Palette.Worse, 8.5f);
+            return;
+        }
+
+        if (Look == Look.Lettering)
+        {
+            // The plate is far wider than its word, and has no corner that one sees.
+            Interface?.Stickers.DrawNew(painter, new Vector2(area.Left + WordsWidth + BehindWord, area.Bottom + area.Height * 0.5f));
             return;
         }
 

@@ -191,7 +191,7 @@ public sealed class UITutorialController : Component
         TutorialStepData step = _data.steps[CurrentStepIndex];
         titleText?.Text = Host.Texts.Get(step.titleKey, Table);
         descriptionText?.Text = Host.Texts.Get(step.descriptionKey, Table);
-        tapToContinueText?.Text = Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]);
+        tapToContinueText?.Text = CurrentStepIndex + 1 == count ? Host.Texts.Get("tutorial_tap_to_close", Table) : Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]);
         _from = _hole;
         _movesSince = glides ? Time.RealNow : double.NegativeInfinity;
         IsTransitioning = true;

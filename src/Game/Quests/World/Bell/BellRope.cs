@@ -1,25 +1,35 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World.Bell;
 
 /// <summary>
-/// The rope of the school's bell. Whoever pulls while the bell comes towards him swings it higher, until what hangs in it
-/// strikes; then the yard has something to say.
+/// The rope of the school's bell. First something is hung into it; then each pull while the bell comes back swings it farther,
+/// until it strikes, and the yard has something to say. Calls: when=hang, early, and nearly before the last pull.
 /// </summary>
 public sealed class BellRope : StepPart
 {
+    /// <summary>What the key says, with the number of good pulls behind it.</summary>
     private const string Pull = "BELL_PULL", Wait = "BELL_WAIT";
 
-    /// <summary>What one pull adds, and how much more each further one: nobody pulls in vain for ever.</summary>
-    private const float Degrees = 14f, More = 1.5f;
+    /// <summary>So many good pulls let it strike.</summary>
+    internal const int Needed = 3;
 
-    /// <summary>After so many pulls the arms know the beat, whatever the ears say: none brakes the bell any more.</summary>
-    private const int KnowsTheBeatAfter = 8;
+    /// <summary>After so many bad ones each counts: nobody pulls in vain for ever.</summary>
+    internal const int Patience = 3;
+
+    /// <summary>How far the first pull swings it, and the last, in degrees.</summary>
+    private const float First = 17f, Last = 44f;
 
     /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
-    private const double SecondsBetween = 0.45, Listens = 1.8;
+    private const double SecondsBetween = 0.6, Listens = 1.8;
+
+    /// <summary>Whoever pulls sees himself and the bell from there, until he goes away.</summary>
+    private const float Away = 5.4f, EyeHeight = 2.5f, Middle = 1.7f, Lens = 42f, Gone = 3.2f;
+    private const int ShotPriority = 60;
 
     /// <summary>What can hang in the bell, by the talk that follows.</summary>
     public List<BellStriker> strikers = [];
@@ -29,9 +39,16 @@ public sealed class BellRope : StepPart
     [Inject] private Hands _carried = null!;
 
     private HangingBell? _bell;
-    private double _pulled, _struck = double.NaN;
-    private int _pulls;
-    private bool _hasBegun;
+    private VirtualCamera? _shot;
+    private double _pulled = double.NegativeInfinity, _struck = double.NaN;
+    private int _early;
+    private bool _hangs, _hasBegun;
+
+    /// <summary>How many good pulls there have been.</summary>
+    public int Pulls { get; private set; }
+
+    /// <summary>Whether the bell comes back, so that a pull helps.</summary>
+    public bool IsRight => _bell is { IsComing: true } && Time.Now - _pulled >= SecondsBetween;
 
     private BellStriker? Striker => strikers.Find(one => one.talk == Step.Spawn.talk);
 
@@ -39,33 +56,45 @@ public sealed class BellRope : StepPart
 
     internal override bool OnKey()
     {
-        if (!double.IsNaN(_struck) || Time.Now - _pulled < SecondsBetween)
+        if (!_hangs)
+        {
+            Hang();
+            return true;
+        }
+
+        if (Pulls == Needed || Time.Now - _pulled < SecondsBetween)
         {
             return false;
         }
 
-        if (_pulls == 0)
+        _audio.PlaySFXAtPosition(ropeSound, _bell!.Transform.Position);
+        if (!IsRight && _early < Patience)
         {
-            _bell!.Hang(Striker!.thing);
-            if (_carried.Thing == Striker.thing)
-            {
-                _carried.Give();
-            }
+            _early++;
+            Say("early");
+            return true;
         }
 
         _pulled = Time.Now;
-        _bell!.Pull(Strength(_pulls++, _bell.IsComing));
-        _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
+        Pulls++;
+        _bell.SwingOut(float.Lerp(First, Last, (Pulls - 1f) / (Needed - 1f)));
+        if (Pulls == Needed - 1)
+        {
+            Say("nearly");
+        }
+
         return true;
     }
-
-    /// <summary>What a pull adds to the bell's swing; below 0 it goes along with a bell that swings away.</summary>
-    internal static float Strength(int pulls, bool isComing) => (Degrees + More * pulls) * (isComing || pulls < KnowsTheBeatAfter ? 1f : -1f);
 
     protected override void OnDisable()
     {
         base.OnDisable();
-        if (_pulls > 0 && Step.Spawn is { IsGoal: false } && _bell.IsAlive())
+        if (_shot.IsAlive())
+        {
+            _shot.Object.SetActive(false);
+        }
+
+        if (_hangs && Step.Spawn is { IsGoal: false } && _bell.IsAlive())
         {
             // What didn't sound right is taken out again.
             _bell.Hang("");
@@ -76,14 +105,20 @@ public sealed class BellRope : StepPart
     {
         base.OnFrame();
         _bell = _bell.IsAlive() ? _bell : World.Find<HangingBell>();
-        if (_bell == null || Thing.IsDone || Thing.IsTalking)
+        if (_shot is { IsDestroyed: false, Object.ActiveSelf: true } && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(Gone)))
+        {
+            _shot.Object.SetActive(false);
+        }
+
+        if (_bell == null || Striker is not { } striker || Thing.IsDone || Thing.IsTalking)
         {
             return;
         }
 
-        Thing.Offer(_bell.IsComing ? Pull : Wait);
-        if (_pulls > 0 && double.IsNaN(_struck) && Striker is { } striker && _bell.Reach >= striker.degrees)
+        Thing.Offer(!_hangs ? striker.prompt : (IsRight && Pulls < Needed ? Pull : Wait) + Pulls);
+        if (Pulls == Needed && double.IsNaN(_struck) && !_bell.IsComing)
         {
+            // It strikes where it turns.
             _struck = Time.Now;
             _audio.PlaySFXAtPosition(striker.sound, _bell.Transform.Position);
         }
@@ -92,6 +127,53 @@ public sealed class BellRope : StepPart
             _hasBegun = true;
             Thing.GoOn();
         }
+    }
+
+    private void Hang()
+    {
+        _hangs = true;
+        _bell!.Hang(Striker!.thing);
+        if (_carried.Thing == Striker.thing)
+        {
+            _carried.Give();
+        }
+
+        _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
+        Look();
+        Say("hang");
+    }
+
+    /// <summary>The bell hangs above his head, where he wouldn't see it: both fit into a picture from aside, on the side where the eye is already.</summary>
+    private void Look()
+    {
+        if (Player is not { } player || Host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        Transform frame = _bell!.Transform.Parent ?? _bell.Transform;
+        Vector3 middle = Vector3.Lerp(frame.Position, player.Transform.Position, 0.4f) with { Y = player.Transform.Position.Y + Middle };
+        Vector3 now = Maths.Normalize(Maths.Level(camera.Transform.Position - middle)), best = now;
+        float nearest = float.NegativeInfinity;
+        foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(1f, 0f, 1f), new(-1f, 0f, 1f), new(1f, 0f, -1f), new(-1f, 0f, -1f)])
+        {
+            Vector3 from = Maths.Normalize(Maths.Level(frame.Right * way.X + frame.Forward * way.Z));
+            if (Vector3.Dot(from, now) is var near && near > nearest)
+            {
+                (best, nearest) = (from, near);
+            }
+        }
+
+        if (!_shot.IsAlive())
+        {
+            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
+            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.6f, ShotPriority);
+        }
+
+        Vector3 eye = middle + best * Away;
+        eye.Y = player.Transform.Position.Y + EyeHeight;
+        _shot.Transform.Place(eye, Maths.Look(middle - eye));
+        _shot.Object.SetActive(true);
     }
 }
 
@@ -103,6 +185,6 @@ public sealed class BellStriker
     public string thing = "";
     public string sound = "";
 
-    /// <summary>How high the bell has to swing for it.</summary>
-    public float degrees = 26f;
+    /// <summary>What the key says as long as it isn't in the bell.</summary>
+    public string prompt = "";
 }

@@ -12,7 +12,7 @@ namespace Corvane.Game.Quests.World.Bell;
 public sealed partial class Recess
 {
     /// <summary>How deep the gallery before the doors is, and how high; how far the yard goes to the sides, and from where to where.</summary>
-    private const float Gallery = 3.9f, High = 0.3f, Beside = 34f, First = 9f, Last = 30f;
+    private const float Gallery = 3.9f, High = 0.3f, Inside = 0.5f, Beside = 34f, First = 9f, Last = 30f;
 
     private const float Slowest = 4.2f, Fastest = 6.2f, Near = 0.3f, Apart = 1.3f, TurnsIn = 720f;
     private const float Touch = 1.15f, Scares = 5f;
@@ -134,7 +134,7 @@ public sealed partial class Recess
             way.Add(Transform.PointToWorld(new Vector3(at + Apart, High, Gallery * 0.5f)));
         }
 
-        way.Add(Transform.PointToWorld(new Vector3(at, High, isEntrance ? entranceDepth : 0.4f)));
+        way.Add(Transform.PointToWorld(new Vector3(at, High, (isEntrance ? entranceDepth : 0f) - Inside)));
     }
 
     private void Start(Runner runner)
