@@ -28,9 +28,9 @@ public sealed class PlacesInReach
 
     /// <summary>
     /// Whoever reads to the end with the interact key presses it once too often: for so many seconds after a talk nothing is
-    /// offered, and for longer only what a quest wants, unless he has walked on.
+    /// offered, and for longer only what a quest wants and whom he has talked to, unless he has walked on.
     /// </summary>
-    private const double AfterTalk = 0.6, Lingers = 2.5;
+    private const double AfterTalk = 0.6, Lingers = 1.4;
     private const float WalksOn = 0.7f;
 
     private readonly UIRegistry _screens;
@@ -39,6 +39,7 @@ public sealed class PlacesInReach
     private readonly QuestDirectionIndicatorService _kite;
     private readonly List<Interactable> _places = [];
 
+    private Interactable? _used;
     private bool _hasTalked;
     private double _talkedAt;
     private Vector3 _talkedFrom;
@@ -71,7 +72,7 @@ public sealed class PlacesInReach
         }
 
         _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
-        return !_hasTalked || (place.ComesFirst && now - _talkedAt >= AfterTalk);
+        return !_hasTalked || ((place.ComesFirst || place == _used) && now - _talkedAt >= AfterTalk);
     }
 
     internal void Add(Interactable place)
@@ -136,6 +137,7 @@ public sealed class PlacesInReach
     {
         if (Offered is { } place && _game.TryClaimInteract())
         {
+            _used = place;
             place.Interact(null);
         }
     }

@@ -20,9 +20,6 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
     private const float SecondsToNext = 4f;
 
-    /// <summary>After a quiet ending the player stands there for so many seconds before anybody tells him anything.</summary>
-    private const double SecondsOfSilence = 2.5;
-
     private readonly Host _host;
     private readonly QuestManager _quests;
     private readonly UIRegistry _ui;
@@ -188,7 +185,7 @@ public sealed class QuestActionHandler : IDisposable
         _saves.SaveGame();
         if (HasEnding(quest) && quest.endsQuietly)
         {
-            yield return KeepSilence();
+            yield return KeepSilence(quest.silentSeconds);
             bool isRead = false;
             _ui.ShowVictoryScreen(quest, () => isRead = true);
             yield return Wait.Until(() => isRead);
@@ -197,12 +194,12 @@ public sealed class QuestActionHandler : IDisposable
         OnSceneLoaded();
     }
 
-    private IEnumerator KeepSilence()
+    private IEnumerator KeepSilence(float seconds)
     {
         _notices.IsSilenceKept = true;
         try
         {
-            yield return _quiet.Last(SecondsOfSilence);
+            yield return _quiet.Last(seconds);
         }
         finally
         {

@@ -82,6 +82,9 @@ public sealed partial class QuestSO : Asset, IChecked
     /// <summary>Nobody cheers before its last scene is over: what it paid is told afterwards.</summary>
     public bool endsQuietly;
 
+    /// <summary>After a quiet ending the player stands there for so many seconds before anybody tells him anything.</summary>
+    public float silentSeconds = 2.5f;
+
     /// <summary>The story goes on with this quest, and not with the next of its list.</summary>
     public string nextQuestId = "";
     public bool triggerFadeOnComplete;

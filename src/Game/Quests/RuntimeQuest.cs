@@ -75,6 +75,8 @@ public sealed class RuntimeQuest
 
     public bool endsQuietly => _definition.endsQuietly;
 
+    public float silentSeconds => _definition.silentSeconds;
+
     public SpawnArea questLocation => _definition.questLocation;
 
     public string nextQuestId => _definition.GetNextQuestId();

@@ -23,10 +23,10 @@ public sealed class DirectorTests
 
             bool had = fighter.HasAttackToken;
             field.Frame();
-            turns += !had && fighter.HasAttackToken ? 1 : 0;
+            turns += !had && fighter.HasAttackToken && commander.IsVisibleToCamera(field.Host.Cameras.Main) ? 1 : 0;
         }
 
-        Assert.True(turns > 0 && commander.IsVisibleToCamera(field.Host.Cameras.Main));
+        Assert.True(turns > 0);
     }
 
     [Fact]

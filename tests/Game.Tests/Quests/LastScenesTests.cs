@@ -65,10 +65,10 @@ public sealed class LastScenesTests
         wanderer.Quests.StartQuest("M20");
         wanderer.Quests.CompleteQuestById("M20");
         Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard("credits"), 200.0));
-        game.Seconds(1.5);
+        game.Seconds(5.0);
         Assert.Equal((false, 0f), Told());
         Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(0f, panel.Alpha));
-        game.Seconds(2.5);
+        game.Seconds(4.0);
         Assert.Equal((true, 0f), Told());
         game.Press(Key.Enter);
         game.Seconds(2.0);

@@ -279,7 +279,9 @@ public sealed class TalkingTests : IDisposable
         _game.Seconds(0.5);
         _game.Host.Devices.Set(Key.W, false);
         _game.Until(() => Screen.actorSpeech is { VisibleLetters: > 3 and < 1000, Text.Length: > 20 });
+        _game.Seconds(0.5);
         string line = Screen.actorSpeech!.Text;
+        Assert.False(Screen.IsWaitingForInput);
         _game.Press(Key.Enter);
         _game.Seconds(0.5);
         Assert.Equal((line, true), (Screen.actorSpeech.Text, Screen.IsWaitingForInput));

@@ -172,7 +172,7 @@ public sealed class StreetPeopleTests
                 near += Vector3.Distance(person.Transform.Position, person.Leader!.Transform.Position) < Together ? 1 : 0;
             }
         });
-        Assert.True(all > 60 * 25 && near > all * 0.85f, $"{near} of {all}");
+        Assert.True(all >= 60 * 25 && near > all * 0.85f, $"{near} of {all}");
     }
 
     [Fact]

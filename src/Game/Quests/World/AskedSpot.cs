@@ -7,7 +7,7 @@ namespace Corvane.Game.Quests.World;
 /// <summary>Somebody whom the interact key asks in a game with several people.</summary>
 public sealed class AskedSpot : Interactable
 {
-    private const float RightBefore = 1.2f, StraightAhead = 50f;
+    private const float RightBefore = 0.9f, StraightAhead = 40f;
 
     private string _prompt = "";
 

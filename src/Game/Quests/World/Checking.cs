@@ -20,9 +20,6 @@ public class Checking : Gathering
     /// <summary>Whoever has just answered is left in peace for a moment.</summary>
     private const double Breath = 2.5;
 
-    /// <summary>After so many wrong proofs the kite leads to the right one.</summary>
-    private const int Patience = 2;
-
     /// <summary>Who has something to show, who is sure, and what convinces him: the holder for each of them, in the same order.</summary>
     public List<string> queue = [];
     public List<string> guards = [];
@@ -53,6 +50,9 @@ public class Checking : Gathering
 
     /// <summary>To whom the kite leads once everybody is convinced.</summary>
     private protected virtual string LooksAtLast => guards[^1];
+
+    /// <summary>After so many wrong proofs the kite leads to the right one.</summary>
+    private protected virtual int Patience => 2;
 
     private protected bool IsEnding { get; private set; }
 

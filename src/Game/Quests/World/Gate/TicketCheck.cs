@@ -64,6 +64,9 @@ public sealed class TicketCheck : Checking
 
     private protected override string LooksAtLast => boss;
 
+    /// <summary>So early in the story a kite over a ticket that proves nothing would be a lie.</summary>
+    private protected override int Patience => 0;
+
     private protected override bool Refutes(string holder, string guard) => TicketOf(holder).Refutes(guards.IndexOf(guard), hoppers.Contains(holder));
 
     /// <summary>Twice along the queue is a search, three times is a walk: for the last guard he has it in his head.</summary>
