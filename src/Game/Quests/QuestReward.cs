@@ -47,7 +47,7 @@ public sealed class QuestReward
 
         if (characterReward is { } character)
         {
-            yield return new Line("portrait-" + character.characterSprite, 0, character.characterName);
+            yield return new Line("portrait-" + character.characterSprite, 0, texts.Get("REWARD_FRIEND", values: [character.characterName]));
         }
 
         foreach (IGrouping<ItemSO, ItemSO> things in itemRewards.OfType<ItemSO>().GroupBy(static item => item))

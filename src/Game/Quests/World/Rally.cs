@@ -106,6 +106,9 @@ public sealed class Rally : StepPart
         ClipPlayer other = Person.clips!;
         Transform own = other.Transform;
         player.Hold(HoldName);
+
+        // Whoever walks to his place already knows why.
+        Say("serve");
         bool isThere = false;
         player.MoveToPosition(own.Position + own.Forward * apart, () => isThere = true);
         yield return Wait.Until(() => isThere || !player.IsMovingToPosition);
@@ -119,7 +122,6 @@ public sealed class Rally : StepPart
         try
         {
             Thing.Offer(prompt);
-            Say("serve");
             yield return Wait.Seconds(First);
             for (int hits = 0, missed = 0; hits < needed && missed < misses;)
             {
