@@ -151,8 +151,8 @@ public sealed class QuestActionHandler : IDisposable
             _ui.ShowVictoryScreen(quest, read);
         }
 
-        // Whoever was given something says thank you first.
-        bool IsHeldUp() => _game.IsInMinigame || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
+        // Whoever was given something says thank you first, and the last word of a fight is read before it is covered.
+        bool IsHeldUp() => _game.IsInMinigame || (_fights.IsCombatModeEnabled && _host.World.Find<CallsUI>() is { IsBeingRead: true }) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>

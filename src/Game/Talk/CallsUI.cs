@@ -46,6 +46,9 @@ public sealed class CallsUI : Component
     /// <summary>How long a line stays.</summary>
     public static float SecondsFor(string line) => Least + ForLetter * line.Length;
 
+    /// <summary>Whether somebody's line stands in the picture and isn't read yet.</summary>
+    public bool IsBeingRead => _shown != null && Time.Now < _until;
+
     protected override void OnWake()
     {
         if (panel != null)

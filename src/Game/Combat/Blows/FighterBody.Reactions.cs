@@ -9,7 +9,7 @@ namespace Corvane.Game.Combat.Blows;
 /// <content>How the body reels, is pushed, sways, falls, lies and gets up.</content>
 public sealed partial class FighterBody
 {
-    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, RiseFade = 0.12f, LastKick = 0.42f;
+    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, SitFade = 0.4f, RiseFade = 0.12f, LastKick = 0.42f;
 
     private readonly ChangingWait _pause = new();
     private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
@@ -110,6 +110,23 @@ public sealed partial class FighterBody
         Change(FighterState.Dead);
         _ragdoll?.FadeMuscles(0f, LimpAfter);
         return _clips?.Current is { HasEnded: false } lying ? MathF.Max(0f, lying.Length - lying.Time) : 0f;
+    }
+
+    /// <summary>Sits down for good, without a blow.</summary>
+    public void SitDown(MotionClip clip)
+    {
+        if (IsDown)
+        {
+            return;
+        }
+
+        _stun.Stop();
+        _push.Stop();
+        _stunnedUntil = 0.0;
+        Pair?.End();
+        Change(FighterState.Dead);
+        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFade);
+        _clips?.Play(clip, SitFade, fromStart: true);
     }
 
     /// <summary>Lets somebody who has fallen get up.</summary>

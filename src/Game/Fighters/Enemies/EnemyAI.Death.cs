@@ -9,7 +9,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>The end: once, whoever deals it.</content>
 public partial class EnemyAI
 {
-    private const float LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f, DissolvingTime = 0.8f;
+    private const float SittingTime = 4f, LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f, DissolvingTime = 0.8f;
 
     private static readonly Color s_flash = new(1f, 1f, 1f, 1f);
 
@@ -43,6 +43,21 @@ public partial class EnemyAI
         InterruptAttack();
         _director.ReleaseCombatClaims(this);
         Lie(Body.Die(new HitData { HitDirection = Transform.Forward }));
+    }
+
+    /// <summary>Sits down where he stands, untouched, and lets the others go on without him.</summary>
+    internal void SitOut()
+    {
+        if (_hasDied)
+        {
+            return;
+        }
+
+        _hasDied = true;
+        InterruptAttack();
+        _director.ReleaseCombatClaims(this);
+        Body.SitDown(Host.Animation.ClipOf("sit_floor"));
+        Lie(SittingTime);
     }
 
     /// <summary>Where the last blow came from, as the fall shall show it.</summary>

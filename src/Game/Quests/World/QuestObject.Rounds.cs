@@ -48,9 +48,9 @@ public sealed partial class QuestObject
         {
             if (_entries.GetValueOrDefault(enemy) is { sitsOutAfter.Length: > 0 } entry && _saves.GetGameFlag(entry.sitsOutAfter))
             {
-                // He lies down by himself, and counts like everybody who lies there.
+                // He sits down by himself, and counts like everybody who lies there.
                 Call("out_" + entry.characterStats!.characterId);
-                enemy.GiveUp();
+                enemy.SitOut();
                 _killTracker.OnEnemyKilled(_spawner.Database?.GetByCharacterStats(entry.characterStats)?.enemyType ?? "", Step.QuestId);
             }
         }

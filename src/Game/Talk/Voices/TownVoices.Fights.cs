@@ -29,12 +29,12 @@ public sealed partial class TownVoices
     private CombatModeManager? _counter;
     private int _combo;
     private double _begunAt, _remarkedAt;
-    private bool _wasGuarding, _isWatched, _haveFriendsCome;
+    private bool _wasGuarding, _isWatched, _haveFriendsCome, _hasBossStruck;
 
     private void BeginFight()
     {
         (_questCalls, _gang) = ("", "");
-        (_combo, _haveFriendsCome) = (0, false);
+        (_combo, _haveFriendsCome, _hasBossStruck) = (0, false, false);
         (_begunAt, _remarkedAt, _wasGuarding) = (Time.Now, Time.Now, false);
         _onlookers = Host.ShowChance.Happens(ShareReported) ? "reporter" : "street_fight";
         _player = _players.PlayerManager?.character?.characterId ?? "";
@@ -62,9 +62,15 @@ public sealed partial class TownVoices
         Meet(foe);
         int combo = _counter?.GetCurrentCombo() ?? 0;
         bool isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
-        bool isHeard = (FallenFriend() is { Length: > 0 } friend && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
+        if (_news.IsBossStriking && !_hasBossStruck)
+        {
+            // What helps against a leader's blows is said at the first one, whoever has just spoken.
+            (_hasBossStruck, _nextAt) = (true, 0.0);
+        }
+
+        bool isHeard = (_news.IsBossStriking && CallOfQuest("first_whistle"))
+            || (FallenFriend() is { Length: > 0 } friend && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
             || (!_haveFriendsCome && _news.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_news.Friends[0].Friend.characterData?.characterId + "_enters"))
-            || (_news.IsBossStriking && CallOfQuest("first_whistle"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
             || (_news.HasOneFallen && ((_news.Standing == 1 && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))

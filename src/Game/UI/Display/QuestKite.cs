@@ -135,7 +135,7 @@ public sealed class QuestKite : Component
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View, body.Position);
-        WriteDistance(_isOverGoal ? (int)Maths.Level(_hangs - body.Position).Length() : AtCorner);
+        WriteDistance(_isOverGoal ? (int)MathF.Ceiling(Maths.Level(_hangs - body.Position).Length()) : AtCorner);
         ShowWay(body.Position, camera.View);
         _onMap!.Transform.Position = goal;
     }
