@@ -54,6 +54,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override float SignHeight => _stands != null ? OverSmallThings : _sign.IsAlive() && BesideIt == null ? _sign.Transform.Position.Y - LookedAt.Y : base.SignHeight;
 
+    internal override bool KeepsToRim => _part is { NeedsPicture: true };
+
     internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 
     protected override bool ServesFighters => _part is { ServesFighters: true };
