@@ -708,6 +708,7 @@ public sealed class TownFriendsTests : IDisposable
         quests.ClearAllQuests();
         quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
         Get<TimeManager>().SetTimeAndDay(22f, 2);
+        _game.Play(1.0);
         Get<TimeManager>().SetTimeAndDay(8f, 3);
         _game.Play(1.0);
         Assert.True(IsAsked());
