@@ -295,7 +295,7 @@ public sealed class EncounterTests : IDisposable
         Begin(Step(ObjectiveType.ReachLocation));
         _field.Mode.ExitCombat();
         Vector3 here = _field.Player.Position;
-        AskedSpot nearer = Ask("nearer", 0.9f, 0f), wanted = Ask("wanted", 0.8f, 1f);
+        AskedSpot nearer = Ask("nearer", 0.8f, 0f), wanted = Ask("wanted", 0.8f, 1f);
         _field.Wait(1f);
         Assert.Equal(nearer, Offered());
         QuestDirectionIndicatorService kite = _field.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
