@@ -104,6 +104,14 @@ public abstract class StepPart : Component, IQuestThing
 
     private protected bool IsPlayerWithin(float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < metres;
 
+    /// <summary>A <see cref="Target"/> where nobody can stand; what is below this place still counts as what the kite hangs over.</summary>
+    private protected Transform MarkTarget(Vector3 place)
+    {
+        SceneObject mark = World.Create("Target", Transform);
+        mark.Transform.Position = place;
+        return mark.Transform;
+    }
+
     /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
     private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)
     {

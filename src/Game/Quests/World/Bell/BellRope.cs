@@ -42,7 +42,7 @@ public sealed class BellRope : StepPart
     private const float OverRoof = 1.1f, BelowBell = 0.7f;
 
     /// <summary>Where he stands at the rope, and where he is free to go afterwards, as the bell's frame sees it.</summary>
-    private static readonly Vector3 s_atRope = new(0.62f, 0f, -0.52f), s_afterwards = new(0.3f, 0f, -1.7f);
+    private static readonly Vector3 s_atRope = new(0.62f, 0f, -0.52f), s_afterwards = new(2f, 0f, -1.2f);
 
     /// <summary>What can hang in the bell, by the talk that follows.</summary>
     public List<BellStriker> strikers = [];
@@ -57,9 +57,9 @@ public sealed class BellRope : StepPart
     private int _early;
     private bool _hangs, _hasBegun, _isScolded, _isFree;
     private PlayerManager? _holder;
-    private SceneObject? _kite;
+    private Transform? _target;
 
-    public override Transform? Target => _kite?.Transform;
+    public override Transform? Target => _target;
 
     internal override Vector3? SignPlace => Frame is { } frame ? frame.Position + Vector3.UnitY * BelowBell : null;
 
@@ -137,11 +137,7 @@ public sealed class BellRope : StepPart
     {
         base.OnFrame();
         _bell = _bell.IsAlive() ? _bell : World.Find<HangingBell>();
-        if (_kite == null && Frame is { } frame)
-        {
-            _kite = World.Create("Kite", Transform);
-            _kite.Transform.Position = frame.Position + Vector3.UnitY * OverRoof;
-        }
+        _target ??= Frame is { } frame ? MarkTarget(frame.Position + Vector3.UnitY * OverRoof) : null;
 
         if (_holder is { } holder)
         {
