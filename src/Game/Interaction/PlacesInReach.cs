@@ -129,7 +129,7 @@ public sealed class PlacesInReach
             + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
-    private bool IsUnderKite(Interactable place) => place.Transform == _kite.ActiveTarget
+    private bool IsUnderKite(Interactable place) => (_kite.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform))
         || (_kite.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>
