@@ -58,6 +58,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 
+    /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
+    internal virtual bool IsPastime => false;
+
     /// <summary>Whether whoever rides needn't get off for it.</summary>
     protected virtual bool ServesRiders => false;
 
