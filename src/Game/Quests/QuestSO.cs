@@ -310,7 +310,7 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isClue;
 
-    /// <summary>For a clue: what the step says as long as the kite leads there, instead of its own text.</summary>
+    /// <summary>For a clue: what the step says as long as the kite leads there, instead of its own text. For the goal: what it says once every clue was heard.</summary>
     [TextKey("Quest")] public string task = "";
 
     /// <summary>

@@ -5,6 +5,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World.Bell;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
@@ -45,7 +46,10 @@ public sealed class LateTests
         Assert.InRange(clock.CurrentTime, 13f, 15f);
     }
 
-    /// <summary>The kite leads to everybody who knows something, and then leaves the player alone with it, but not for ever.</summary>
+    /// <summary>
+    /// The kite leads to everybody who knows something, and then leaves the player alone with it: the step says what he looks for,
+    /// somebody calls from there after ten seconds, and after twenty the kite knows the way.
+    /// </summary>
     [Fact]
     public void Whoever_has_heard_everything_may_think_before_he_is_helped()
     {
@@ -58,12 +62,21 @@ public sealed class LateTests
             wanderer.Game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + clue.talk, true);
         }
 
+        Vector3 door = wanderer.Game.The<WedgedDoor>().Transform.Position;
+        var heard = new List<Vector3>();
+        Talks talks = wanderer.Game.Service<Talks>();
+        talks.Said += _ => heard.AddRange(talks.SaidFrom is { } from && Vector3.Distance(from, door) < 4f ? [from] : []);
         wanderer.Game.Seconds(2);
         Assert.False(wanderer.Kite.IsFlying);
         Assert.False(onMap.Object.ActiveSelf);
-        wanderer.Game.Seconds(95);
+        Assert.Equal("M03_DOOR", wanderer.Quests.GetQuest("M03")!.GetObjective("clapper")!.Task);
+        Assert.Empty(heard);
+        wanderer.Game.Seconds(10);
+        Assert.Single(heard);
+        Assert.False(wanderer.Kite.IsFlying);
+        wanderer.Game.Seconds(10);
         Assert.True(wanderer.Kite.IsFlying);
-        Assert.True(Vector3.Distance(wanderer.Game.The<WedgedDoor>().Transform.Position, wanderer.Kite.Next) < 60f);
+        Assert.True(Vector3.Distance(door, wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveTarget!.Position) < 4f);
     }
 
     /// <summary>Whoever waits for the bell needs three pulls, and whoever doesn't a few more.</summary>

@@ -50,9 +50,11 @@ public partial class QuestThing : Interactable, IQuestThing
 
     public bool IsTalking { get; private set; }
 
-    internal override Vector3 LookedAt => (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? _stands?.Transform ?? Transform).Position;
+    internal override Vector3 LookedAt => _part?.SignPlace ?? (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? _stands?.Transform ?? Transform).Position;
 
-    internal override float SignHeight => _stands != null ? OverSmallThings : interactionType == InteractionType.INTERACT && _sign.IsAlive() && BesideIt == null ? _sign.Transform.Position.Y - LookedAt.Y : base.SignHeight;
+    internal override float SignHeight => _part?.SignPlace != null ? 0f : _stands != null ? OverSmallThings : interactionType == InteractionType.INTERACT && _sign.IsAlive() && BesideIt == null ? _sign.Transform.Position.Y - LookedAt.Y : base.SignHeight;
+
+    internal override bool KeepsToRim => _part is { NeedsPicture: true };
 
     internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 

@@ -28,8 +28,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private const float AtIt = 40f;
     private const string Bed = "/bed";
 
-    /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself.</summary>
-    private const double Thinks = 90.0;
+    /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself; halfway, somebody calls from there.</summary>
+    private const double Thinks = 20.0, CallsAfter = 10.0;
 
     /// <summary>So long it leaves him alone with something that one of several has asked for.</summary>
     private const double Remembers = 40.0;
@@ -50,6 +50,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private HashSet<string> _inStory = [], _inStoryBefore = [];
     private QuestObjective? _thinksAbout;
     private double _thinksSince, _riddleSince;
+    private bool _hasCalled;
     private string _riddle = "";
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
@@ -490,7 +491,7 @@ public sealed class QuestWorldSpawner : IDisposable
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
         if (quest != null && step != null)
         {
-            _quests.Reword(step, ClueOf(quest, step)?.task ?? "");
+            _quests.Reword(step, (ClueOf(quest, step) ?? (HasClues(quest, step) ? quest.GetSpawnOf(step.objectiveId) : null))?.task ?? "");
         }
 
         if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
@@ -573,10 +574,26 @@ public sealed class QuestWorldSpawner : IDisposable
 
         if (_thinksAbout != step || ClueOf(quest, step) != null)
         {
-            (_thinksAbout, _thinksSince) = (step, _host.Time.Now);
+            (_thinksAbout, _thinksSince, _hasCalled) = (step, _host.Time.Now, false);
+        }
+
+        if (!_hasCalled && _host.Time.Now - _thinksSince > CallsAfter)
+        {
+            _hasCalled = true;
+            CallFrom(quest.GetSpawnOf(step.objectiveId));
         }
 
         return ClueOf(quest, step) == null && _host.Time.Now - _thinksSince < Thinks;
+    }
+
+    /// <summary>Lets the player hear where something is that he looks for, and turns his view there.</summary>
+    private void CallFrom(AdditionalQuestSpawn? goal)
+    {
+        if (goal?.call.Split('/') is [var block, var moment] && Talks?.LinesOf(block, moment).FirstOrDefault() is { } line && _places.Find(goal.near, goal.at) is { } spot)
+        {
+            Talks.Say(line, spot.Position);
+            _host.Services.Resolve<IPlayerService>()?.PlayerManager?.Show(spot.Position);
+        }
     }
 
     /// <summary>The first thing that helps with a step and hasn't been heard yet.</summary>

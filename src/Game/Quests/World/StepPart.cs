@@ -34,6 +34,9 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual Transform? Target => null;
 
+    /// <summary>Whether the player works all over the picture, so that the prompt keeps to its rim.</summary>
+    internal virtual bool NeedsPicture => false;
+
     /// <summary>Whether the key is offered here now.</summary>
     internal virtual bool IsOffered => true;
 
@@ -42,6 +45,9 @@ public abstract class StepPart : Component, IQuestThing
 
     /// <summary>Whether the key is its own now. Otherwise it does what it does without it.</summary>
     internal virtual bool HasKey => false;
+
+    /// <summary>Where its sign hangs, if that isn't over the place where one stands for it.</summary>
+    internal virtual Vector3? SignPlace => null;
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 
@@ -74,6 +80,15 @@ public abstract class StepPart : Component, IQuestThing
 
     private protected bool Say(string moment) => _talks.Say(Calls, moment);
 
+    /// <summary>The same where whatever is still being said belongs to a moment that is over.</summary>
+    private protected bool SayInstead(string moment)
+    {
+        FallSilent();
+        return Say(moment);
+    }
+
+    private protected void FallSilent() => World.Find<CallsUI>()?.FallSilent();
+
     /// <summary>A number is written as one, or as a word: when=3 or when=three.</summary>
     private protected bool Say(int count) => Say($"{count}") || (count < s_numbers.Length && Say(s_numbers[count]));
 
@@ -91,6 +106,14 @@ public abstract class StepPart : Component, IQuestThing
     }
 
     private protected bool IsPlayerWithin(float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < metres;
+
+    /// <summary>A <see cref="Target"/> where nobody can stand; what is below this place still counts as what the kite hangs over.</summary>
+    private protected Transform MarkTarget(Vector3 place)
+    {
+        SceneObject mark = World.Create("Target", Transform);
+        mark.Transform.Position = place;
+        return mark.Transform;
+    }
 
     /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
     private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)

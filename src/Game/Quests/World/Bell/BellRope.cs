@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World.Bell;
@@ -31,6 +33,17 @@ public sealed class BellRope : StepPart
     private const float Away = 5.4f, EyeHeight = 2.5f, Middle = 1.7f, Lens = 42f, Gone = 3.2f;
     private const int ShotPriority = 60;
 
+    /// <summary>What his hands do at the rope, how long a pull takes them, and how far he may step aside before he has let go.</summary>
+    private const string Holds = "bell_hold", PullsIt = "bell_pull";
+    private const double PullSeconds = 1.0;
+    private const float LetsGo = 0.5f, AtRope = 0.1f;
+
+    /// <summary>How high the kite's ground lies over the yard, so that it flies over the bell's roof, and the sign, below what hangs there.</summary>
+    private const float OverRoof = 1.1f, BelowBell = 0.7f;
+
+    /// <summary>Where he stands at the rope, and where he is free to go afterwards, as the bell's frame sees it.</summary>
+    private static readonly Vector3 s_atRope = new(0.62f, 0f, -0.52f), s_afterwards = new(2f, 0f, -1.2f);
+
     /// <summary>What can hang in the bell, by the talk that follows.</summary>
     public List<BellStriker> strikers = [];
     public string ropeSound = "BellRope";
@@ -40,9 +53,18 @@ public sealed class BellRope : StepPart
 
     private HangingBell? _bell;
     private VirtualCamera? _shot;
-    private double _pulled = double.NegativeInfinity, _struck = double.NaN;
+    private double _pulled = double.NegativeInfinity, _struck = double.NaN, _holdsAt;
     private int _early;
-    private bool _hangs, _hasBegun;
+    private bool _hangs, _hasBegun, _isScolded, _isFree;
+    private PlayerManager? _holder;
+    private Transform? _target;
+
+    public override Transform? Target => _target;
+
+    internal override Vector3? SignPlace => Frame is { } frame ? frame.Position + Vector3.UnitY * BelowBell : null;
+
+    /// <summary>What the bell hangs in.</summary>
+    private Transform? Frame => _bell.IsAlive() ? _bell.Transform.Parent : null;
 
     /// <summary>How many good pulls there have been.</summary>
     public int Pulls { get; private set; }
@@ -68,11 +90,20 @@ public sealed class BellRope : StepPart
         }
 
         _audio.PlaySFXAtPosition(ropeSound, _bell!.Transform.Position);
+        TakeRope(PullsIt);
         if (!IsRight && _early < Patience)
         {
             _early++;
+            _isScolded = true;
             Say("early");
             return true;
+        }
+
+        if (_isScolded)
+        {
+            // This one was right.
+            _isScolded = false;
+            FallSilent();
         }
 
         _pulled = Time.Now;
@@ -89,6 +120,7 @@ public sealed class BellRope : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        LetGo();
         if (_shot.IsAlive())
         {
             _shot.Object.SetActive(false);
@@ -105,6 +137,27 @@ public sealed class BellRope : StepPart
     {
         base.OnFrame();
         _bell = _bell.IsAlive() ? _bell : World.Find<HangingBell>();
+        _target ??= Frame is { } frame ? MarkTarget(frame.Position + Vector3.UnitY * OverRoof) : null;
+
+        if (_holder is { } holder)
+        {
+            if (Thing.IsDone || Thing.IsTalking || Maths.Level(holder.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > LetsGo)
+            {
+                LetGo();
+            }
+            else if (Time.Now >= _holdsAt)
+            {
+                TakeRope(Holds);
+            }
+        }
+
+        if (_hasBegun && !_isFree && Thing is { IsDone: true, IsTalking: false })
+        {
+            // Whoever has talked here stands among the others, and the frame is behind him.
+            _isFree = true;
+            Stand(s_afterwards);
+        }
+
         if (_shot is { IsDestroyed: false, Object.ActiveSelf: true } && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(Gone)))
         {
             _shot.Object.SetActive(false);
@@ -139,11 +192,51 @@ public sealed class BellRope : StepPart
         }
 
         _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);
+        TakeRope(Holds);
         Look();
         Say("hang");
     }
 
-    /// <summary>The bell hangs above his head, where he wouldn't see it: both fit into a picture from aside, on the side where the eye is already.</summary>
+    /// <summary>Puts both his hands on the rope, wherever he stood.</summary>
+    private void TakeRope(string clip)
+    {
+        if (Player is not { } player)
+        {
+            return;
+        }
+
+        if (Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > AtRope)
+        {
+            Stand(s_atRope);
+        }
+
+        (_holder, _holdsAt) = (player, clip == Holds ? double.PositiveInfinity : Time.Now + PullSeconds);
+        if (player.Animator?.Playback is { } body)
+        {
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Play(Host.Animation.ClipOf(clip), 0.12f, ClipPlayer.StoryLayer, true);
+        }
+    }
+
+    private void LetGo()
+    {
+        if (_holder.IsAlive())
+        {
+            _holder.Animator?.Playback?.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
+        }
+
+        _holder = null;
+    }
+
+    private void Stand(Vector3 at)
+    {
+        if (Player is { } player && Frame is { } frame)
+        {
+            player.Teleport(frame.PointToWorld(at) with { Y = player.Transform.Position.Y }, Maths.Look(Maths.Level(frame.Forward)));
+        }
+    }
+
+    /// <summary>The bell hangs above his head, where he wouldn't see it: both fit into a picture from aside, on his side of the frame.</summary>
     private void Look()
     {
         if (Player is not { } player || Host.Cameras.Main is not { } camera)
@@ -155,7 +248,7 @@ public sealed class BellRope : StepPart
         Vector3 middle = Vector3.Lerp(frame.Position, player.Transform.Position, 0.4f) with { Y = player.Transform.Position.Y + Middle };
         Vector3 now = Maths.Normalize(Maths.Level(camera.Transform.Position - middle)), best = now;
         float nearest = float.NegativeInfinity;
-        foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(1f, 0f, 1f), new(-1f, 0f, 1f), new(1f, 0f, -1f), new(-1f, 0f, -1f)])
+        foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(1f, 0f, -1f), new(-1f, 0f, -1f)])
         {
             Vector3 from = Maths.Normalize(Maths.Level(frame.Right * way.X + frame.Forward * way.Z));
             if (Vector3.Dot(from, now) is var near && near > nearest)

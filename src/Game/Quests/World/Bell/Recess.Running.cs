@@ -134,7 +134,7 @@ public sealed partial class Recess
             way.Add(Transform.PointToWorld(new Vector3(at + Apart, High, Gallery * 0.5f)));
         }
 
-        way.Add(Transform.PointToWorld(new Vector3(at, High, (isEntrance ? entranceDepth : 0f) - Inside)));
+        way.Add(Transform.PointToWorld(new Vector3(at, High, (isEntrance ? entranceDepth : wallDepth) - Inside)));
     }
 
     private void Start(Runner runner)

@@ -25,8 +25,15 @@ public sealed partial class Recess : StepPart
     /// <summary>So long the break lasts for those who would rather stand.</summary>
     private const double Longest = 75.0;
 
-    /// <summary>Where the doors are along the front, and what stands there as soon as they are open.</summary>
+    /// <summary>So near to the open entrance, and so far to its sides, somebody who walks on walks in.</summary>
+    private const float Threshold = 0.6f, HalfEntrance = 1.9f, Inwards = 0.5f;
+
+    /// <summary>One after the other: whoever is caught has a moment to say so.</summary>
+    private const double BetweenCatches = 1.2;
+
+    /// <summary>Where the doors are along the front, how far before it their wall stands, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
+    public float wallDepth;
     public AssetKey<Template> door;
 
     /// <summary>The entrance stands in the middle, so far before the others.</summary>
@@ -53,7 +60,7 @@ public sealed partial class Recess : StepPart
     private readonly List<SceneObject> _doors = [];
     private Runner? _next;
     private bool _hasBegun, _isOver, _hasCaught;
-    private double _played;
+    private double _played, _caught = double.NegativeInfinity;
 
     /// <summary>Whoever is nearest, until he is caught.</summary>
     public override Transform? Target => _next?.Body.Transform;
@@ -128,6 +135,26 @@ public sealed partial class Recess : StepPart
                 End();
             }
         }
+        else if (_isOver && _doors.Count > 0 && !_game.IsLoading && _player.PlayerManager is { } guest && IsWalkingIn(guest))
+        {
+            Enter();
+        }
+    }
+
+    private bool IsWalkingIn(PlayerManager player)
+    {
+        Vector3 way = player.Transform.Position - Transform.Position;
+        return MathF.Abs(Vector3.Dot(way, Transform.Right)) < HalfEntrance && Vector3.Dot(way, Transform.Forward) < entranceDepth + Threshold
+            && player.Input.move != Vector2.Zero && Vector3.Dot(player.Transform.Forward, Transform.Forward) < -Inwards;
+    }
+
+    /// <summary>An open door needs no key.</summary>
+    private void Enter()
+    {
+        List<Teleport> ways = [];
+        World.FindAll(ways);
+        Vector3 entrance = Transform.PointToWorld(new Vector3(0f, 0f, entranceDepth));
+        ways.MinBy(way => Vector3.DistanceSquared(way.Transform.Position, entrance))?.Interact(null);
     }
 
     /// <summary>Those near him run away, and whom he touches is caught.</summary>
@@ -143,7 +170,7 @@ public sealed partial class Recess : StepPart
                 continue;
             }
 
-            if (away < Touch)
+            if (away < Touch && Time.Now - _caught > BetweenCatches)
             {
                 Catch(runner);
                 continue;
@@ -162,7 +189,7 @@ public sealed partial class Recess : StepPart
         }
 
         // He stays with the one he is after.
-        next = _next is { IsCaught: false } && Effort(_next, player) < nearest + Scares ? _next : next;
+        next = _next is { IsCaught: false } ? _next : next;
         if (next != _next)
         {
             _next = next;
@@ -189,11 +216,11 @@ public sealed partial class Recess : StepPart
 
     private void Catch(Runner runner)
     {
-        (runner.IsCaught, _hasCaught) = (true, true);
+        (runner.IsCaught, _hasCaught, _caught) = (true, true, Time.Now);
         runner.Way.Clear();
         Rest(runner, "stand_cheer");
         _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);
-        Say("caught");
+        SayInstead("caught");
         Step.Count();
     }
 
@@ -206,9 +233,10 @@ public sealed partial class Recess : StepPart
         {
             hanging.Pull();
             _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
+            _player.PlayerManager?.Show(hanging.Transform.Position);
         }
 
-        Say("over");
+        SayInstead("over");
         for (int i = 0; i < _out.Count; i++)
         {
             GoIn(_out[i], i);
@@ -218,7 +246,7 @@ public sealed partial class Recess : StepPart
     private void Open()
     {
         Quaternion outwards = Transform.Rotation * Maths.Turn(180f);
-        doors.ForEach(at => _doors.Add(World.Copy(Host.Assets.Get(door)!, Transform, Transform.PointToWorld(new Vector3(at, 0f, 0f)), outwards)));
+        doors.ForEach(at => _doors.Add(World.Copy(Host.Assets.Get(door)!, Transform, Transform.PointToWorld(new Vector3(at, 0f, wallDepth)), outwards)));
         _doors.Add(World.Copy(Host.Assets.Get(entrance)!, Transform, Transform.PointToWorld(new Vector3(0f, 0f, entranceDepth)), outwards));
     }
 
