@@ -99,7 +99,8 @@ void main()
     bool atEyes = all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw));
     if (atEyes)
         at += eyesShift;
-    else if (all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw)))
+    bool atMouth = all(greaterThan(texel, mouthArea.xy)) && all(lessThan(texel, mouthArea.zw));
+    if (atMouth && !atEyes)
         at += mouthShift;
     vec4 paint = textureGrad(picture, at, dFdx(texel), dFdy(texel));
     if (atEyes)
@@ -127,7 +128,9 @@ void main()
     lit *= sunAt(inSun);
 #endif
 
-    vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.68, 0.70), skin) * shadeColor;
+    // The chin's own shadow is painted on the neck, redder than any skin: where no light falls it isn't darkened twice.
+    float twice = atMouth ? 0.0 : skin * (1.0 - smoothstep(0.48, 0.60, c.g / max(c.r, 0.01)));
+    vec3 dark = c * mix(vec3(1.0), vec3(1.28, 1.75, 1.75), twice) * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.68, 0.70), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
 #if defined(WORLD) && !defined(ROOM)
     // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.
