@@ -235,7 +235,6 @@ public sealed partial class Recess : StepPart
         {
             hanging.Pull();
             _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
-            _player.PlayerManager?.Show(hanging.Transform.Position);
         }
 
         SayInstead("over");
