@@ -21,8 +21,13 @@ internal sealed unsafe class Leftovers
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
     private const int Picture = 54 << 20, Piece = 64 << 10;
 
+    /// <summary>The C library's name for the size from which a piece gets memory of its own from the system, and that size.</summary>
+    private const int SizeOfItsOwn = -3, Large = 72 << 10;
+
     /// <summary>Linux keeps what libraries have freed until it is told to let go.</summary>
     private static readonly delegate* unmanaged<nint, int> s_trim = (delegate* unmanaged<nint, int>)SystemLibrary.Find("libc.so.6", "malloc_trim");
+
+    private static readonly delegate* unmanaged<int, int, int> s_set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
 
     private static bool s_isStarting = true;
 
@@ -40,14 +45,30 @@ internal sealed unsafe class Leftovers
     /// </summary>
     public static void AvoidHoles()
     {
-        const int SizeOfItsOwn = -3, Large = 72 << 10, KeptAtEnd = -1, MostStores = -8, Stores = 2;
-        var set = (delegate* unmanaged<int, int, int>)SystemLibrary.Find("libc.so.6", "mallopt");
-        if (set != null)
+        const int KeptAtEnd = -1, MostStores = -8, Stores = 2;
+        if (s_set != null)
         {
-            _ = set(SizeOfItsOwn, Large);
-            _ = set(KeptAtEnd, 2 * Picture);
-            _ = set(MostStores, Stores);
+            _ = s_set(SizeOfItsOwn, Large);
+            _ = s_set(KeptAtEnd, 2 * Picture);
+            _ = s_set(MostStores, Stores);
         }
+    }
+
+    /// <summary>A large piece from where the small ones lie: what is freed there stays ready for the next.</summary>
+    public static nint TakeAmongSmall(int size)
+    {
+        if (s_set != null)
+        {
+            _ = s_set(SizeOfItsOwn, 2 * size);
+        }
+
+        var piece = (nint)NativeMemory.Alloc((nuint)size);
+        if (s_set != null)
+        {
+            _ = s_set(SizeOfItsOwn, Large);
+        }
+
+        return piece;
     }
 
     /// <summary>

@@ -11,8 +11,8 @@ internal static unsafe class CardTexture
 {
     private const int Texture2D = 0x0DE1;
 
-    /// <summary>So many pixels of each kind wait for somebody new.</summary>
-    private const int MostSpare = 1 << 20;
+    /// <summary>So many pixels of each kind wait for somebody new. The largest pictures don't: they find room in the memory that is kept ready for drawing.</summary>
+    private const int MostSpare = 3 << 18;
 
     private static readonly delegate* unmanaged<int, int, uint, int, int, void> s_reserve =
         (delegate* unmanaged<int, int, uint, int, int, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glTexStorage2D");

@@ -17,6 +17,9 @@ internal sealed unsafe class PreparedTexture : IDisposable
     /// <summary>Pixels of a picture that is worth saving at.</summary>
     private const int Large = 2048 * 2048;
 
+    /// <summary>Bytes of somebody's whole picture with its smaller sizes.</summary>
+    private const int MostOfPerson = 6 << 20;
+
     private readonly int _width, _parts, _sizes;
     private readonly PixelFormat _format;
     private int _height, _length;
@@ -203,7 +206,17 @@ internal sealed unsafe class PreparedTexture : IDisposable
 
     public void Dispose()
     {
-        NativeMemory.Free(_pixels);
+        // The system takes its time, and people come in while somebody plays.
+        nint pixels = (nint)_pixels;
+        if (_length <= MostOfPerson)
+        {
+            Task.Run(() => NativeMemory.Free((void*)pixels));
+        }
+        else
+        {
+            NativeMemory.Free(_pixels);
+        }
+
         _pixels = null;
         GC.SuppressFinalize(this);
     }

@@ -173,8 +173,8 @@ internal sealed class StoryboardTool : IDisposable
             Raylib.ImageResize(ref picture, Width, Height);
             string who = last.actor is "" or DialogueTree.Nobody || asks ? "" : Service<Talks>().NameOf(last.actor);
             string line = last is StatementNode { statement: var said } ? said.In(_host.Texts).Text : "Your answer.";
-            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}") : "portraits";
-            isFine &= stage.IsOn && stage.Fault <= 10f;
+            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}{(stage.MissesSpeaker && !asks ? "  WHO SPEAKS?" : "")}") : "portraits";
+            isFine &= stage.IsOn && stage.Fault <= 10f && (asks || !stage.MissesSpeaker);
             shots.Add((picture, who, line, about));
             if (asks)
             {
@@ -195,9 +195,11 @@ internal sealed class StoryboardTool : IDisposable
         }
 
         Save(file, shots);
-        string hidden = string.Join(", ", shots.Index().Where(shot => shot.Item.About.Contains("HIDDEN")).Select(shot => shot.Index + 1));
-        Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}, {file}");
+        string hidden = Marked("HIDDEN"), speakerless = Marked("SPEAKS");
+        Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}{(speakerless.Length > 0 ? $", without whoever speaks {speakerless}" : "")}, {file}");
         return isFine;
+
+        string Marked(string word) => string.Join(", ", shots.Index().Where(shot => shot.Item.About.Contains(word)).Select(shot => shot.Index + 1));
     }
 
     private void Save(string file, List<(Image Picture, string Who, string Line, string About)> shots)
@@ -229,7 +231,7 @@ internal sealed class StoryboardTool : IDisposable
                 left += width;
             }
 
-            Write(ref page, _font, about, new Vector2(x, y + Height + 48), 16f, about.Contains("HIDDEN") ? Color.Red : Color.Gray);
+            Write(ref page, _font, about, new Vector2(x, y + Height + 48), 16f, about.Contains("HIDDEN") || about.Contains("SPEAKS") ? Color.Red : Color.Gray);
             Raylib.UnloadImage(picture);
         }
 

@@ -16,6 +16,8 @@ public sealed class LeaderboardInteractable : Interactable
 
     internal override bool ComesLast => true;
 
+    internal override bool IsPastime => true;
+
     /// <summary>There are evenings on which nobody asks who is first.</summary>
     protected override bool IsOpen() => _talks.QuietFor.Length == 0 && base.IsOpen();
 

@@ -46,6 +46,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>How high over that spot its prompt hangs.</summary>
     internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
 
+    /// <summary>Whether its prompt keeps to the picture's rim, because all the rest is looked at.</summary>
+    internal virtual bool KeepsToRim => false;
+
     /// <summary>Whether somebody waits here for what the player carries.</summary>
     internal virtual bool IsAwaited => false;
 
@@ -54,6 +57,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
+
+    /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
+    internal virtual bool IsPastime => false;
 
     /// <summary>Whether whoever rides needn't get off for it.</summary>
     protected virtual bool ServesRiders => false;

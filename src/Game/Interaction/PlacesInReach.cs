@@ -23,6 +23,9 @@ public sealed class PlacesInReach
     /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
     private const float Waiting = 1000f;
 
+    /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it.</summary>
+    private const float AtGoal = 3f;
+
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
 
@@ -92,8 +95,14 @@ public sealed class PlacesInReach
     {
         Interactable? meant = null;
         float least = float.PositiveInfinity;
+        bool isAtGoal = _kite.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
+            if (isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i]))
+            {
+                continue;
+            }
+
             float aside = _places.Count == 1 ? 0f : AsideOf(_places[i]);
             if (aside < least)
             {

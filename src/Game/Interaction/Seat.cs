@@ -17,6 +17,8 @@ public sealed class Seat : Interactable
     /// <summary>Adds a seat to a scene, for a body that sits at this place and looks that way.</summary>
     public static Seat Place(Scene scene, Vector3 place, float yaw) => Place<Seat>(scene, "Seat", place, yaw);
 
+    internal override bool IsPastime => Player is not { IsSitting: true };
+
     protected override void OnWake() => objName = SitDown;
 
     /// <summary>Two can share a bench, but not its middle.</summary>

@@ -59,6 +59,7 @@ public sealed partial class DialogueScreen
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
         (IsWaitingChoice, _isSkipping) = (true, false);
+        ShowSkipped();
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         ShowAnswers(true);
         if (actorSpeech != null)
@@ -96,7 +97,7 @@ public sealed partial class DialogueScreen
             yield break;
         }
 
-        timeLeft?.Object.SetActive(true);
+        ShowTime(true);
         for (float passed = 0f; passed < request.AvailableTime; passed += Time.FrameTime)
         {
             if (timeLeft != null)
@@ -141,6 +142,9 @@ public sealed partial class DialogueScreen
         answerKeys?.SetActive(shown);
         lineKeys?.SetActive(!shown);
     }
+
+    /// <summary>The bar that runs out, with the one it lies on.</summary>
+    private void ShowTime(bool shown) => timeLeft?.Transform.Parent?.Object.SetActive(shown);
 
     private static void SetText(Button button, string text)
     {
@@ -198,7 +202,7 @@ public sealed partial class DialogueScreen
         _showing?.Stop();
         _showing = null;
         ShowAnswers(false);
-        timeLeft?.Object.SetActive(false);
+        ShowTime(false);
         subtitlesGroup?.Object.SetActive(false);
         foreach (Button button in optionButtons)
         {

@@ -148,7 +148,7 @@ public sealed partial class DialogueScreen : Component
 
     private void OnDialogueStarted()
     {
-        _isSkipping = false;
+        (_isSkipping, _skipped) = (false, null);
         if (!HoldsGame)
         {
             _isFirstLine = true;
@@ -228,7 +228,7 @@ public sealed partial class DialogueScreen : Component
         (IsWaitingChoice, IsWaitingForInput) = (false, false);
         subtitlesGroup?.Object.SetActive(false);
         ShowAnswers(false);
-        timeLeft?.Object.SetActive(false);
+        ShowTime(false);
         waitInputIndicator?.Object.SetActive(false);
         foreach (Button button in optionButtons)
         {

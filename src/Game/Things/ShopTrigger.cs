@@ -47,6 +47,8 @@ public sealed class ShopTrigger : Interactable
 
     internal override bool ComesFirst => _isWanted;
 
+    internal override bool IsPastime => true;
+
     private bool HasKeeper => counter is null or { Keeper: not null }
         || (counter.resident is { } resident && _quests.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
 

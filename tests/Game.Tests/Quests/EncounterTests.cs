@@ -295,7 +295,7 @@ public sealed class EncounterTests : IDisposable
         Begin(Step(ObjectiveType.ReachLocation));
         _field.Mode.ExitCombat();
         Vector3 here = _field.Player.Position;
-        AskedSpot nearer = Ask("nearer", 0.9f, 0f), wanted = Ask("wanted", 0.8f, 1f);
+        AskedSpot nearer = Ask("nearer", 0.8f, 0f), wanted = Ask("wanted", 0.8f, 1f);
         _field.Wait(1f);
         Assert.Equal(nearer, Offered());
         QuestDirectionIndicatorService kite = _field.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
@@ -320,6 +320,28 @@ public sealed class EncounterTests : IDisposable
             spot.Offer(name);
             return spot;
         }
+    }
+
+    /// <summary>The way to a goal is another matter: a door that leads there stands beside many a counter.</summary>
+    [Theory]
+    [InlineData(QuestDirectionIndicatorService.Local, 2f, false)]
+    [InlineData(QuestDirectionIndicatorService.Local, 6f, true)]
+    [InlineData(QuestDirectionIndicatorService.Portal, 2f, true)]
+    public void A_bench_leaves_the_key_to_what_a_quest_wants_right_beside_it(int kind, float away, bool isOffered)
+    {
+        Begin(Step(ObjectiveType.ReachLocation));
+        _field.Mode.ExitCombat();
+        Vector3 here = _field.Player.Position;
+        Seat bench = Seat.Place(_field.Host.World.Persistent, here + new Vector3(0f, 0f, 0.6f), 0f);
+        PlacesInReach places = _field.Host.Services.Resolve<PlacesInReach>()!;
+        _field.Wait(1f);
+        Assert.Equal(bench, places.Offered);
+
+        QuestDirectionIndicatorService kite = _field.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
+        kite.ClaimPosition(this, "quest", null, here + new Vector3(away, 0f, 0f), kind);
+        Assert.True(kite.TryGetTarget(out _));
+        _field.Wait(0.1f);
+        Assert.Equal(isOffered ? bench : null, places.Offered);
     }
 
     /// <summary>Nobody is knocked out twice on his way to something else; whoever wants to fight them can.</summary>

@@ -139,6 +139,34 @@ public sealed class TalkingTests : IDisposable
         Assert.True(_game.The<TalkStage>().IsOn);
     }
 
+    /// <summary>In the first a reply keeps the picture of whoever has asked; in the second somebody looks at his boss for his last word.</summary>
+    [Theory]
+    [InlineData("queue")]
+    [InlineData("gate")]
+    public void Whoever_speaks_is_in_his_own_picture(string talk)
+    {
+        var without = new List<string>();
+        Talks.Start(talk, _ends.Add);
+        TalkStage stage = _game.The<TalkStage>();
+        Assert.True(stage.IsOn);
+        _game.Until(() =>
+        {
+            if (Screen.IsWaitingChoice)
+            {
+                Screen.optionButtons[0].Click();
+            }
+
+            Screen.nextDialogue();
+            if (stage.MissesSpeaker)
+            {
+                without.Add($"{stage.Picture}: {Screen.actorSpeech!.Text}");
+            }
+
+            return _ends.Count > 0;
+        });
+        Assert.Empty(without);
+    }
+
     [Fact]
     public void The_story_has_its_word_before_the_street_is_read_to_the_end()
     {

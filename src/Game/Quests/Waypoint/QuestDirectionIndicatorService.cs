@@ -36,6 +36,9 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
     /// <summary>Where the way leads on if nobody and nothing waits there: the door to go through, for one.</summary>
     public Vector3? ActivePosition { get; private set; }
 
+    /// <summary>Where the step itself is done, if that is what it leads to and not the way there.</summary>
+    public Vector3? ActiveGoal { get; private set; }
+
     /// <summary>Which quest and which of its steps it leads to.</summary>
     public (string QuestId, string ObjectiveId) ActiveStep { get; private set; } = ("", "");
 
@@ -79,6 +82,7 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
 
         (ActiveOwner, ActiveTarget, ActivePosition) = (best?.Owner, best?.Target, best is { Target: null } ? best.Position : null);
         ActiveStep = best == null ? ActiveStep : (best.QuestId, best.ObjectiveId);
+        ActiveGoal = best is { Priority: Local } ? best.Target?.Position ?? best.Position : null;
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
         return best != null;
     }

@@ -9,16 +9,24 @@ namespace Corvane.Game.Talk.Staging;
 /// <content>The street goes on behind those who talk, but not between them.</content>
 public sealed partial class TalkStage
 {
+    /// <summary>So far behind the last shown face somebody still seems to stand beside it.</summary>
+    private const float BehindFaces = 2.5f;
+
+    private const float Shoulders = 0.35f, Breast = 1.3f;
+
     private readonly List<AmbientNPC> _passers = [];
 
     /// <summary>Whether somebody may have gone on when the next picture is shown. Who sits or sells there stays: his place would be empty.</summary>
     private bool MayGoOn(PersonFigure figure) =>
         _talk?.Kind == TalkKind.Scene && figure.GetAbove<AmbientNPC>(true) is { CurrentState: not AmbientNPCState.Sit, PinnedAnchor: not PoseAnchor { isStall: true } };
 
-    /// <summary>Whoever would stand between the shown faces, before them or like a second head beside them has gone on until the talk is over.</summary>
+    /// <summary>
+    /// Whoever would stand between the shown faces, before them or like a second head beside them has gone on until the talk is
+    /// over; so has whoever would walk there while the picture is seen.
+    /// </summary>
     private void SendPassersOn()
     {
-        const float Behind = 2.5f, Shoulders = 0.35f, Beside = 0.45f, Breast = 1.3f;
+        const float Beside = 0.45f, LongPicture = 7f, Towards = 0.2f;
         float left = float.MaxValue, right = float.MinValue, nearest = float.MaxValue, farthest = 0f;
         Transform lens = _camera.Transform;
         foreach (StageActor actor in _shown)
@@ -36,8 +44,40 @@ public sealed partial class TalkStage
         foreach (AmbientNPC passer in _passers)
         {
             Vector3 seen = lens.PointToLocal(passer.Transform.Position + Vector3.UnitY * Breast);
-            bool isBetween = seen.Z < farthest + Behind && (seen.X + Shoulders) / seen.Z > left && (seen.X - Shoulders) / seen.Z < right;
-            if (seen.Z > 0f && (isBetween || seen.Z < nearest) && passer.Figure is { Enabled: true } figure && MayGoOn(figure))
+            bool isBetween = seen.Z < farthest + BehindFaces && (seen.X + Shoulders) / seen.Z > left && (seen.X - Shoulders) / seen.Z < right;
+            bool isComing = passer.CurrentState == AmbientNPCState.Walking
+                && (seen.Z < farthest + BehindFaces || (seen.Z < farthest + LongPicture && Vector3.Dot(passer.Transform.Forward, lens.Forward) < -Towards));
+            if (seen.Z > 0f && (isBetween || isComing || seen.Z < nearest) && passer.Figure is { Enabled: true } figure && MayGoOn(figure))
+            {
+                HidePerson(passer.Object);
+            }
+        }
+    }
+
+    /// <summary>Whoever walks outside the picture, no farther than those who talk, never comes into it.</summary>
+    private void KeepPassersOut()
+    {
+        const float BehindLens = 4f;
+        if (!IsOn || _view != null || _shown.Count == 0)
+        {
+            return;
+        }
+
+        Transform lens = _camera.Transform;
+        float farthest = 0f;
+        foreach (StageActor actor in _shown)
+        {
+            farthest = actor.IsDestroyed ? farthest : MathF.Max(farthest, lens.PointToLocal(actor.Eyes).Z);
+        }
+
+        float slope = HalfWide;
+        _passers.Clear();
+        World.FindAll(_passers);
+        foreach (AmbientNPC passer in _passers)
+        {
+            Vector3 seen = lens.PointToLocal(passer.Transform.Position + Vector3.UnitY * Breast);
+            bool isOutside = MathF.Abs(seen.X) - Shoulders > seen.Z * slope;
+            if (isOutside && seen.Z > -BehindLens && seen.Z < farthest + BehindFaces && passer is { CurrentState: AmbientNPCState.Walking, Figure: { Enabled: true } figure } && MayGoOn(figure))
             {
                 HidePerson(passer.Object);
             }

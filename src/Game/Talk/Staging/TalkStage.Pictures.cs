@@ -22,8 +22,8 @@ public sealed partial class TalkStage
     /// <summary>From this fault on whoever listens spoils the picture of whoever speaks.</summary>
     private const float InTheWay = 1.2f;
 
-    /// <summary>How much of the picture's width a listener may take, in percent: over his shoulder, beside answers, beside a single face.</summary>
-    private const float MostOver = 20f, MostBesideAnswers = 30f, MostBesideFace = 6f;
+    /// <summary>How much of the picture's width a listener may take, in percent: over his shoulder, beside a single face.</summary>
+    private const float MostOver = 20f, MostBesideFace = 6f;
 
     /// <summary>Those who stand farther apart get a picture of both only where it is asked for.</summary>
     private const float InOnePicture = 1.6f;
@@ -122,7 +122,13 @@ public sealed partial class TalkStage
 
         if (Picture.Length > 0 && row.Shot.Length == 0 && (row.KeepsShot || row.Kind == TalkRowKind.Text))
         {
-            return;
+            if (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker))
+            {
+                return;
+            }
+
+            // The picture was of somebody else alone: a reply belongs to both.
+            shot = "both";
         }
 
         foreach (StageActor actor in _actors)
@@ -134,6 +140,25 @@ public sealed partial class TalkStage
         }
 
         Take(shot, looker ?? speaker ?? _listener ?? _speaker);
+    }
+
+    /// <summary>Half of what is seen one metre before the lens.</summary>
+    private float HalfHigh => MathF.Tan(_camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
+
+    private float HalfWide => HalfHigh * (Host.Cameras.WindowSize is { Y: > 0f } window ? window.X / window.Y : 16f / 9f);
+
+    /// <summary>Whether whoever speaks can't be found in his own picture. One that was chosen by hand, or of what he holds, may do without him.</summary>
+    public bool MissesSpeaker => IsOn && _view == null && Picture != "thing" && _row is { Kind: TalkRowKind.Say } row && ActorOf(row.Who) is { } speaker && !IsSeen(speaker);
+
+    /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
+    private bool IsSeen(StageActor actor)
+    {
+        const float AboveWords = -0.6f, BackOfHead = -0.45f;
+        Transform lens = _camera.Transform;
+        Vector3 face = lens.PointToLocal(actor.Eyes);
+        float halfHigh = face.Z * HalfHigh;
+        return face.Z > 0f && actor.Figure.Presence > 0f && MathF.Abs(face.X) < face.Z * HalfWide && face.Y < halfHigh && face.Y > AboveWords * halfHigh
+            && Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens.Position - actor.Eyes))) > BackOfHead;
     }
 
     /// <summary>His name stands on his side of the picture.</summary>
@@ -187,7 +212,7 @@ public sealed partial class TalkStage
         Take(_rules.Choose(row), asked ?? player);
         if ((asked ?? player) is { } seen)
         {
-            // The answers lie on the player's own back, never over a face.
+            // The answers lie where he looks, never over his face.
             Vector3 face = _camera.Transform.PointToLocal(seen.Eyes);
             Screen?.PlaceAnswers(face.X > 0f);
         }
@@ -221,8 +246,8 @@ public sealed partial class TalkStage
             }
             else
             {
-                // Who says it has the last word's picture, unless he looks at somebody for it.
-                Take(showsHim && !meansOther && Picture == "close" ? "near" : "close", showsHim && meansOther ? _speaker!.Partner : _speaker);
+                // Who says it has the last word's picture, and whomever he looks at for it is in it too.
+                Take(showsHim && meansOther ? "both" : showsHim && Picture == "close" ? "near" : "close", _speaker);
             }
         }
     }
@@ -400,6 +425,7 @@ public sealed partial class TalkStage
     /// <summary>A picture of what somebody holds goes with his eyes and his hands.</summary>
     protected override void OnLateFrame()
     {
+        KeepPassersOut();
         if (IsOn && _set is { pace: > 0f } && _set.Walk() is var step && _view == null)
         {
             _camera.Transform.Position += step;
@@ -442,9 +468,6 @@ public sealed partial class TalkStage
             case "over":
                 _shown.Add(who);
                 return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 1.05f : 0.78f, 0.28f, 0.32f, MostOver);
-            case "answers" when partner != null:
-                _shown.Add(who);
-                return OverShoulder(name, who, partner, toPartner, aside, apart, 0.84f, 0.44f, 0.30f, MostBesideAnswers);
             case "answers":
             case "single":
                 _shown.Add(who);
