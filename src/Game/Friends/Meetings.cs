@@ -177,12 +177,27 @@ public sealed partial class Meetings : IDisposable
         {
             if (IsHisWish(meeting) && IsToday(meeting) && IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
-                _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}");
+                _phone.Invite(friend, InvitationTo(meeting));
             }
         }
     }
 
     private bool IsToday(MeetingRecord meeting) => meeting.day <= _time.CurrentDay;
+
+    /// <summary>Nobody asks the player to two places at once: whom the story needs in those very hours asks a day later.</summary>
+    private void PutOff(SaveModule_Friends record)
+    {
+        foreach (MeetingRecord meeting in record.meetings)
+        {
+            if (IsHisWish(meeting) && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay
+                && _quests.IsNextInStory(meeting.characterId, _time.CurrentTimeOfDay) && !_phone.WasWritten(InvitationTo(meeting)))
+            {
+                meeting.day = _time.CurrentDay + 1;
+            }
+        }
+    }
+
+    private static string InvitationTo(MeetingRecord meeting) => $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}";
 
     /// <summary>
     /// Whoever was waited for while the story let the hours pass, or while he slept, can come on the next day; his friend writes so.
@@ -217,6 +232,7 @@ public sealed partial class Meetings : IDisposable
         }
 
         MoveMissed(record);
+        PutOff(record);
         Write(record);
         if (record.lastMeetingDay == _time.CurrentDay
             || record.meetings.Exists(meeting => IsHisWish(meeting) && IsFree(meeting))
@@ -230,6 +246,7 @@ public sealed partial class Meetings : IDisposable
         if ((Array.Find(wishes, static wish => !IsFirst(wish.talk)) ?? (_phone.HasPhone ? wishes.FirstOrDefault() : null)) is { } next)
         {
             record.meetings.Add(next);
+            PutOff(record);
             Write(record);
             Tell();
         }

@@ -46,6 +46,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>How high over that spot its prompt hangs.</summary>
     internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
 
+    /// <summary>Whether its prompt keeps to the picture's rim, because all the rest is looked at.</summary>
+    internal virtual bool KeepsToRim => false;
+
     /// <summary>Whether somebody waits here for what the player carries.</summary>
     internal virtual bool IsAwaited => false;
 

@@ -157,12 +157,15 @@ public sealed class PhoneMessageService : Component
     {
         string id = friend.relationShipData?.characterId ?? friend.npcId;
         if (HasPhone
-            && (mayRepeat ? GetLatestNpcMessage(id)?.locKey != locKey : !_messages.Exists(message => message.locKey == locKey)))
+            && (mayRepeat ? GetLatestNpcMessage(id)?.locKey != locKey : !WasWritten(locKey)))
         {
             Send(friend, id, MessageType.Meeting, [locKey]);
             Store();
         }
     }
+
+    /// <summary>Whether that is among the messages already.</summary>
+    public bool WasWritten(string locKey) => _messages.Exists(message => message.locKey == locKey);
 
     /// <summary>Whoever needs the player writes, once, and as long as it is worth writing.</summary>
     public void Announce(RuntimeQuest quest)

@@ -323,6 +323,11 @@ public sealed partial class QuestManager : Component
         _failed = Array.FindAll(quests, quest => quest.status == QuestStatus.Failed);
     }
 
+    /// <summary>Whether the story goes on with somebody at this hour.</summary>
+    public bool IsNextInStory(string person, TimeOfDay now) => Array.Exists(_active, quest => quest.questType == QuestType.Main
+        && quest.GetCurrentObjective(now) is { } step && quest.IsObjectiveActionable(step, now)
+        && quest.additionalSpawns.Exists(spawn => spawn.person == person && spawn.IsGoal && spawn.tiedToObjectiveId == step.objectiveId));
+
     /// <summary>Whether the story wants to meet somebody: meanwhile nobody else can be him.</summary>
     public bool IsInStory(CharacterBaseStats who) =>
         Array.Exists(_active, quest => quest.questType == QuestType.Main && quest.additionalSpawns.Exists(spawn => spawn.person == who.characterId));

@@ -59,6 +59,7 @@ public sealed partial class DialogueScreen
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
         (IsWaitingChoice, _isSkipping) = (true, false);
+        ShowSkipped();
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         ShowAnswers(true);
         if (actorSpeech != null)

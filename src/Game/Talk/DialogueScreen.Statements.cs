@@ -45,6 +45,9 @@ public sealed partial class DialogueScreen
 
     private bool _isSkipping, _isFirstLine;
     private float _held;
+
+    /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
+    private SubtitlesRequest? _skipped;
     private double _echoUntil, _lastEcho;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
@@ -159,6 +162,7 @@ public sealed partial class DialogueScreen
         StopVoice();
         if (_isSkipping)
         {
+            _skipped = TextOf(request).Length > 0 ? request : _skipped;
             yield return null;
             request.Continue();
             yield break;
@@ -166,14 +170,8 @@ public sealed partial class DialogueScreen
 
         (IsWaitingForInput, _wantsAll, _inputForNext) = (false, false, false);
         SpokenText spoken = request.Statement.In(Host.Texts);
-        SoundClip? voice = request.Statement.audio;
-        string text = request.Tree.Blackboard.Fill(spoken.Text);
-        if (_settings.CensorDialogue)
-        {
-            text = CensorshipSystem.CensorText(text);
-            voice = null;
-        }
-
+        SoundClip? voice = _settings.CensorDialogue ? null : request.Statement.audio;
+        string text = TextOf(request);
         if (text.Length == 0)
         {
             AwaitEcho();
@@ -256,6 +254,24 @@ public sealed partial class DialogueScreen
 
         StopVoice();
         request.Continue();
+    }
+
+    private string TextOf(SubtitlesRequest request)
+    {
+        string text = request.Tree.Blackboard.Fill(request.Statement.In(Host.Texts).Text);
+        return _settings.CensorDialogue ? CensorshipSystem.CensorText(text) : text;
+    }
+
+    /// <summary>Whoever has hurried here still reads what he is asked.</summary>
+    private void ShowSkipped()
+    {
+        if (_skipped is { } asked && actorSpeech != null)
+        {
+            ShowSpeaker(ChooseSlot(asked.Actor), asked);
+            (actorSpeech.Text, actorSpeech.VisibleLetters) = (TextOf(asked), int.MaxValue);
+        }
+
+        _skipped = null;
     }
 
     private void FitPaper(Label text, float above = 0f)

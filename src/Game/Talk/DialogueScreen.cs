@@ -148,7 +148,7 @@ public sealed partial class DialogueScreen : Component
 
     private void OnDialogueStarted()
     {
-        _isSkipping = false;
+        (_isSkipping, _skipped) = (false, null);
         if (!HoldsGame)
         {
             _isFirstLine = true;

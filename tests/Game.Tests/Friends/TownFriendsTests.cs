@@ -691,6 +691,30 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_asks_the_player_to_two_places_on_one_morning()
+    {
+        _game.InTheStreet();
+        QuestManager quests = Get<QuestManager>();
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
+        Get<TimeManager>().SetTimeAndDay(22f, 1);
+        Get<Meetings>().Agree("joko", "joko_step1");
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M06")!, _game.Host.Texts), QuestStatus.Active);
+        bool IsAsked() => Get<PhoneMessageService>().WasWritten("joko_meet/step1");
+        Get<TimeManager>().SetTimeAndDay(8f, 2);
+        _game.Play(1.0);
+        Assert.False(IsAsked());
+
+        // The day after, the story has gone on.
+        quests.ClearAllQuests();
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
+        Get<TimeManager>().SetTimeAndDay(22f, 2);
+        _game.Play(1.0);
+        Get<TimeManager>().SetTimeAndDay(8f, 3);
+        _game.Play(1.0);
+        Assert.True(IsAsked());
+    }
+
+    [Fact]
     public void Two_weeks_go_by_and_nobody_is_lost()
     {
         _game.InTheStreet();

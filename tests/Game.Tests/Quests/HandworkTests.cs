@@ -31,6 +31,10 @@ public sealed class HandworkTests : IDisposable
         wall.SetActive(true);
         Vector2 left = new(-1f, 1f), right = new(1f, 1f);
         Assert.Equal(0, coat.Rub(left, right, 0.25f, 0.1f));
+
+        // Whoever has only begun reads that he has.
+        Assert.True(coat.Gone > 0f);
+        Assert.Equal(0f, coat.Bare);
         int fallen = 0;
         for (int stroke = 0; stroke < 10; stroke++)
         {

@@ -110,6 +110,19 @@ public sealed class BrokenOffTests : IDisposable
         AssertNothingLeft();
     }
 
+    [Fact]
+    public void Whoever_hurries_to_the_answers_still_reads_the_question()
+    {
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        _game.Service<Talks>().Start("soap");
+        _game.Seconds(1.0);
+        screen.Skip();
+        _game.Until(() => screen.IsWaitingChoice);
+        _game.Seconds(1.0);
+        Assert.Equal("Where were you last June?", screen.actorSpeech!.Text);
+        Assert.Equal((true, int.MaxValue), (screen.actorSpeech.Object.IsActive, screen.actorSpeech.VisibleLetters));
+    }
+
     private void GoTo(int line)
     {
         DialogueScreen screen = _game.The<DialogueScreen>();

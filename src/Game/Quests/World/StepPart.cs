@@ -34,6 +34,9 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual Transform? Target => null;
 
+    /// <summary>Whether the player works all over the picture, so that the prompt keeps to its rim.</summary>
+    internal virtual bool NeedsPicture => false;
+
     /// <summary>Whether the key is offered here now.</summary>
     internal virtual bool IsOffered => true;
 

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI.Dialogs;
 
@@ -13,6 +14,9 @@ public sealed class FadeScreenAction : ActionTask
     public Color textColor = Color.White;
     public float fadeDuration = 0.5f;
 
+    /// <summary>The hour that it becomes while nothing is seen. With 0 no time passes.</summary>
+    public float until;
+
     private FadeUI? _fadeUI;
 
     public override string Summary => $"🔲 Fade{(text.Length > 0 ? $" \"{text}\"" : "")} ({holdDuration}s)";
@@ -26,7 +30,15 @@ public sealed class FadeScreenAction : ActionTask
             return;
         }
 
-        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, null);
+        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, PassTime);
+    }
+
+    private void PassTime()
+    {
+        if (until > 0f && Service<TimeManager>() is { } time && time.CurrentTime < until)
+        {
+            time.SetTime(until);
+        }
     }
 
     protected override void OnFrame()

@@ -23,6 +23,9 @@ public sealed class InteractableUI : Component
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 _besidePlayer = new(80f, 280f);
 
+    /// <summary>Where it keeps to the rim: so far from the right, beside the key to the map, and from below.</summary>
+    private static readonly Vector2 _aside = new(160f, 80f);
+
     public Label? interactText;
     public string teleportSprite = "door-open";
     public string fightSprite = "hand-fist";
@@ -74,6 +77,11 @@ public sealed class InteractableUI : Component
 
     private Vector2 FindPlace(Vector2 window, Vector2 size)
     {
+        if (_places.Offered is { KeepsToRim: true })
+        {
+            return _aside with { X = (window.X - size.X) * 0.5f - _aside.X };
+        }
+
         Vector2 beside = _besidePlayer with { X = _besidePlayer.X + size.X * 0.5f };
         if (_places.Offered is not { } place || Host.Cameras.Main is not { } camera || _player.PlayerTransform is not { } player
             || Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)

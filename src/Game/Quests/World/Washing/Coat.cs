@@ -11,8 +11,8 @@ namespace Corvane.Game.Quests.World.Washing;
 /// </summary>
 public sealed class Coat : Component
 {
-    /// <summary>What is left of a flake when it looks wet, and when it begins to shrink.</summary>
-    private const float Wet = 0.75f, Thin = 0.45f, Smallest = 0.3f;
+    /// <summary>What is left of a flake when it looks wet, and how small it becomes before it falls.</summary>
+    private const float Wet = 0.75f, Smallest = 0.3f;
 
     /// <summary>Flakes overlap so far that nothing shows between them, and each lies a hair above the one before.</summary>
     private const float Overlap = 1.5f, Layer = 0.0006f;
@@ -52,13 +52,19 @@ public sealed class Coat : Component
     public int thickPatches;
     public float thickness = 2f;
 
+    /// <summary>What is left of a flake when it begins to shrink. With 1 the first stroke already lets through what is below.</summary>
+    public float thin = 0.45f;
+
+    /// <summary>The seconds in which it rises from the foot of the wall, as foam does.</summary>
+    public float risesFor;
+
     /// <summary>Seen until the first flake falls.</summary>
     public SceneObject? whole;
 
     private readonly List<Flake> _flakes = [];
     private readonly MaterialValues[] _dry = [new(), new(), new(), new()];
     private readonly MaterialValues _wet = new();
-    private float _fallen;
+    private float _fallen, _worn, _risen;
     private int _laid, _turn;
 
     private sealed class Flake(Vector2 place, float thickness, MeshRenderer look, Vector3 size, int turn)
@@ -72,8 +78,11 @@ public sealed class Coat : Component
         public float Left = 1f;
     }
 
-    /// <summary>How much of it is gone, from 0 to 1.</summary>
-    public float Gone => _flakes.Count == 0 ? 0f : _fallen / _flakes.Count;
+    /// <summary>How much of it is gone, from 0 to 1. What is half worn off counts half.</summary>
+    public float Gone => _flakes.Count == 0 ? 0f : _fallen >= _flakes.Count ? 1f : _worn / _flakes.Count;
+
+    /// <summary>How much of the wall is bare, from 0 to 1.</summary>
+    public float Bare => _flakes.Count == 0 ? 0f : _fallen / _flakes.Count;
 
     public int Count => _flakes.Count;
 
@@ -149,6 +158,24 @@ public sealed class Coat : Component
         Show(whole == null);
     }
 
+    protected override void OnFrame()
+    {
+        if (_risen >= risesFor)
+        {
+            return;
+        }
+
+        _risen = MathF.Min(risesFor, _risen + Time.FrameTime);
+        foreach (Flake flake in _flakes)
+        {
+            if (flake.Left >= 1f)
+            {
+                float share = Maths.Clamp01(_risen / risesFor * 2f - flake.Place.Y / size.Y);
+                flake.Look.Transform.LocalScale = flake.Size * new Vector3(share, share, 1f);
+            }
+        }
+    }
+
     private void LayField()
     {
         var chance = new Random(5);
@@ -199,7 +226,7 @@ public sealed class Coat : Component
         SceneObject flake = World.Create("Flake", Transform, active: false);
         flake.Transform.LocalPosition = ToWall(place) + Vector3.UnitZ * (_flakes.Count % LayerCount * Layer);
         flake.Transform.LocalRotation = Maths.Turn(0f, 0f, -roll);
-        flake.Transform.LocalScale = across;
+        flake.Transform.LocalScale = risesFor > 0f ? Vector3.Zero : across;
         MeshRenderer look = flake.Add<MeshRenderer>();
         (look.Meshes, look.Override) = ([mesh], DryAt(place));
         _flakes.Add(new Flake(place, thick, look, across, _laid));
@@ -224,10 +251,11 @@ public sealed class Coat : Component
 
         float before = flake.Left;
         flake.Left = MathF.Max(0f, before - amount);
+        _worn += before - flake.Left;
         flake.Look.Override = flake.Left > Wet ? flake.Dry : _wet;
         if (flake.Left > 0f)
         {
-            float share = Smallest + (1f - Smallest) * Maths.Clamp01(flake.Left / Thin);
+            float share = Smallest + (1f - Smallest) * Maths.Clamp01(flake.Left / thin);
             flake.Look.Transform.LocalScale = flake.Size * new Vector3(share, share, 1f);
             return false;
         }

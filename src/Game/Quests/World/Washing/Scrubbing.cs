@@ -17,7 +17,7 @@ namespace Corvane.Game.Quests.World.Washing;
 /// Work that the player does with his own hand: he leads a long brush over a wall with mouse, stick or keys, dips it when it
 /// is dry, and what covers the wall comes off stroke by stroke. Friends who stand there work beside him and have opinions.
 /// The interact key begins it, and lets him have a break. What the step is done with, a talk or nothing, comes afterwards. Calls:
-/// when=1 to when=9 for every part that is done, and when=dry.
+/// when=start, when=once after the first metres, when=1 to when=9 for every part that is done, and when=dry.
 /// </summary>
 public sealed partial class Scrubbing : StepPart
 {
@@ -43,6 +43,9 @@ public sealed partial class Scrubbing : StepPart
 
     /// <summary>Whoever has pressed the key twice to begin doesn't want to stop: a break is offered only after so many seconds.</summary>
     private const double SecondsToBreak = 1.5;
+
+    /// <summary>After so many metres he wonders why it isn't clean yet.</summary>
+    private const float FirstMetres = 2.5f;
 
     private const float SecondsBetweenSounds = 0.34f, SecondsBetweenSuds = 0.1f, LeastPace = 0.5f;
 
@@ -90,7 +93,7 @@ public sealed partial class Scrubbing : StepPart
     private LongBrush? _brush;
     private HeldThing? _held;
     private Vector2 _goal = new(0f, 1.4f), _at = new(0f, 1.4f);
-    private float _water = 1f, _away;
+    private float _water = 1f, _away, _brushed;
     private int _part;
     private double _soundAt, _sudsAt, _mayStopAt;
     private bool _isFalling;
@@ -106,11 +109,13 @@ public sealed partial class Scrubbing : StepPart
     public Vector2 Next => IsDry ? Flat(Bucket) : coat!.FindLeft(_at) ?? _at;
 
     /// <summary>How much is done, from 0 to 1.</summary>
-    public float Share => coat!.Gone;
+    public float Share => Shines ? coat!.Bare : coat!.Gone;
 
     public override bool MayLeave => !IsWorking;
 
     public override bool IsInHand => _worker != null;
+
+    internal override bool NeedsPicture => IsWorking;
 
     private bool IsNeeded => Step is { Quest.status: QuestStatus.Active, Progress.isCompleted: false };
 
@@ -165,6 +170,14 @@ public sealed partial class Scrubbing : StepPart
     }
 
     protected override void OnStart() => Thing.Offer(begin);
+
+    private protected override void OnBegun()
+    {
+        if (_part == 0)
+        {
+            SayAll("start");
+        }
+    }
 
     private protected override void OnRestored(int done)
     {
@@ -241,6 +254,11 @@ public sealed partial class Scrubbing : StepPart
             bool wasDry = IsDry;
             _water = MathF.Max(0f, _water - way / dryAfter);
             coat!.Rub(before, _at, radius, strength * (IsDry ? WhenDry : 1f));
+            if (_part == 0 && _brushed < FirstMetres && (_brushed += way) >= FirstMetres)
+            {
+                SayAll("once");
+            }
+
             if (IsDry && !wasDry)
             {
                 Say("dry");
@@ -285,10 +303,7 @@ public sealed partial class Scrubbing : StepPart
             // A large piece may be worth two parts.
             while (_part < part)
             {
-                foreach (TalkRow line in _talks.LinesOf(Calls, $"{++_part}"))
-                {
-                    _talks.Say(line);
-                }
+                SayAll($"{++_part}");
             }
         }
 
@@ -302,6 +317,14 @@ public sealed partial class Scrubbing : StepPart
         if (visits.Find(visit => Share >= visit.after && !_talks.WasHeard(visit.talk)) is { } next && _worker is { } player)
         {
             Receive(next, player);
+        }
+    }
+
+    private void SayAll(string moment)
+    {
+        foreach (TalkRow line in _talks.LinesOf(Calls, moment))
+        {
+            _talks.Say(line);
         }
     }
 
