@@ -15,13 +15,13 @@ float sunAt(vec3 inSun)
     bool fine = max(off.x, off.y) < fineEdge.z;
     vec4 square = fine ? fineSquare : coarseSquare;
     vec2 texel = inSun.xy * square.xy + square.zw;
-    float s = texture(stillShadows, vec3(texel * stillSize.zw, inSun.z - (fine ? 0.0002 : 0.0008)));
+    float s = texture(stillShadows, vec3(texel * stillSize.zw, inSun.z - (fine ? 0.00008 : 0.0008)));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
 #ifndef STILL
     {
         texel = inSun.xy * movingSquare.xy + movingSquare.zw;
         vec2 inside = step(vec2(1.0), texel) * step(texel, vec2(movingSize.x - 1.0));
-        s = min(s, max(texture(movingShadows, vec3(texel * movingSize.zw, inSun.z - 0.0002)), 1.0 - movingSize.y * inside.x * inside.y));
+        s = min(s, max(texture(movingShadows, vec3(texel * movingSize.zw, inSun.z - 0.00008)), 1.0 - movingSize.y * inside.x * inside.y));
     }
 #endif
     return s;

@@ -14,7 +14,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>So many who are seen from afar are kept. Who came near has a picture that takes the place of three.</summary>
     private const int Room = 60, RoomOfNear = 3;
 
-    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large. Room for one more is there from the start.</summary>
+    /// <summary>So many whole pictures are kept, besides those of everybody who is close now: they are large. Room for them is there from the start.</summary>
     private const int FineRoom = 2;
 
     /// <summary>So long without a picture means that something covered the world, and that it may be another one now.</summary>
@@ -105,7 +105,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// </summary>
     public void MakeRoom()
     {
-        PersonShape.Reserve(FineRoom + 1);
+        PersonShape.Reserve(FineRoom);
         int room = 0;
         foreach (Place place in _places.Values)
         {

@@ -1,4 +1,6 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
@@ -77,6 +79,40 @@ public sealed class LateTests
         wanderer.Game.Seconds(10);
         Assert.True(wanderer.Kite.IsFlying);
         Assert.True(Vector3.Distance(door, wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveTarget!.Position) < 4f);
+    }
+
+    /// <summary>The kite stays with one of them until he is caught. Afterwards the doors stand open, and whoever walks on is inside.</summary>
+    [Fact]
+    public void A_break_is_played_with_one_after_the_other_and_ends_at_an_open_door()
+    {
+        using FollowedKite wanderer = InTheYard();
+        wanderer.Game.Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "rung", true);
+        wanderer.Quests.SetObjectiveCompleted("M03", "clapper");
+        wanderer.Quests.SetObjectiveCompleted("M03", "ring");
+        Recess recess = wanderer.Game.The<Recess>();
+        recess.Begin();
+        wanderer.Game.Until(() => recess.Target != null);
+        Transform first = recess.Target!;
+        foreach (float aside in (float[])[-25f, 0f, 25f])
+        {
+            wanderer.Player.Teleport(recess.Transform.PointToWorld(new Vector3(aside, 0f, 20f)), Quaternion.Identity);
+            wanderer.Game.Seconds(0.2);
+            Assert.Same(first, recess.Target);
+        }
+
+        wanderer.Game.Until(() =>
+        {
+            wanderer.Player.Teleport(first.Position, Quaternion.Identity);
+            wanderer.Game.Frames();
+            return recess.Target != first;
+        });
+        Assert.InRange(wanderer.Quests.GetQuest("M03")!.GetObjective("tag")!.current, 1, 2);
+
+        wanderer.Quests.SetObjectiveCompleted("M03", "tag");
+        wanderer.Player.Teleport(recess.Transform.PointToWorld(new Vector3(0.5f, 0f, 6f)), Maths.Turn(recess.Transform.Yaw + 180f));
+        wanderer.Player.LookAhead();
+        wanderer.Host.Devices.Set(Key.W, true);
+        wanderer.Game.Until(() => wanderer.Game.The<GameManager>() is { IsLoading: false, CurrentScene.sceneName: "School" });
     }
 
     /// <summary>Whoever waits for the bell needs three pulls, and whoever doesn't a few more.</summary>

@@ -123,6 +123,8 @@ public sealed partial class Recess : StepPart
         _places.AreClosed = IsPlaying;
         if (IsPlaying && _player.PlayerTransform is { } player)
         {
+            // Whoever stands beside him when it begins may run first.
+            _caught = _played == 0.0 ? Time.Now : _caught;
             _played += Time.FrameTime;
             Play(player);
             if (_played > Longest)
@@ -233,7 +235,6 @@ public sealed partial class Recess : StepPart
         {
             hanging.Pull();
             _audio.PlaySFXAtPosition(bell, hanging.Transform.Position);
-            _player.PlayerManager?.Show(hanging.Transform.Position);
         }
 
         SayInstead("over");
