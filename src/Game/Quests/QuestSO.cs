@@ -359,8 +359,11 @@ public sealed class QuestEnemySpawnEntry
     /// <summary>Until all before him have fallen he looks on.</summary>
     [AtLeast(0)] public int round;
 
-    /// <summary>The flag with which he has lost his place: he lies down when it is his turn.</summary>
+    /// <summary>The flag with which he has lost his place: he sits down when it is his turn.</summary>
     public string sitsOutAfter = "";
+
+    /// <summary>How far whoever has watched until now comes forward before he fights, in metres.</summary>
+    public float stepsForward;
 
     /// <summary>A leader with whom the player doesn't begin anew after a defeat: he still has the wounds that changed him.</summary>
     public bool goesOn;

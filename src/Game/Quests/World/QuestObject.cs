@@ -256,7 +256,7 @@ public sealed partial class QuestObject : StepPart
     }
 
     /// <summary>Whoever has watched until now gets up where he sits.</summary>
-    private (Vector3 Place, float Yaw)? WatcherOf(EnemyEntry row)
+    private (Vector3 Place, float Yaw)? WatcherOf(EnemyEntry row, float stepsForward)
     {
         _people.Clear();
         World.FindAll(_people);
@@ -266,7 +266,7 @@ public sealed partial class QuestObject : StepPart
         }
 
         Transform body = watcher.Transform.Parent ?? watcher.Transform;
-        (Vector3, float) place = (body.Position, body.Yaw);
+        (Vector3, float) place = (body.Position + body.Forward * stepsForward, body.Yaw);
         body.Object.Destroy();
         return place;
     }
@@ -279,7 +279,7 @@ public sealed partial class QuestObject : StepPart
             return;
         }
 
-        (Vector3 place, float yaw) = WatcherOf(row) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
+        (Vector3 place, float yaw) = WatcherOf(row, entry.stepsForward) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
         if (_spawner.Spawn(row, place, yaw, Step.QuestId) is not { } enemy)
         {
             return;
