@@ -42,7 +42,7 @@ public sealed class PlacesInReach
     private readonly QuestDirectionIndicatorService _kite;
     private readonly List<Interactable> _places = [];
 
-    private Interactable? _used;
+    private Interactable? _used, _talkedWith;
     private bool _hasTalked;
     private double _talkedAt;
     private Vector3 _talkedFrom;
@@ -53,6 +53,7 @@ public sealed class PlacesInReach
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
+        talks.Started += () => (_talkedWith, _used) = (_used, null);
     }
 
     /// <summary>Whether the player is busy with something that wants his legs: then the key does nothing anywhere.</summary>
@@ -75,7 +76,7 @@ public sealed class PlacesInReach
         }
 
         _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
-        return !_hasTalked || ((place.ComesFirst || place == _used) && now - _talkedAt >= AfterTalk);
+        return !_hasTalked || ((place.ComesFirst || place == _talkedWith) && now - _talkedAt >= AfterTalk);
     }
 
     internal void Add(Interactable place)

@@ -54,6 +54,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private CombatModeRegistry _combatMode = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
@@ -123,13 +124,13 @@ public sealed partial class SocialInteractUI : Component
         person?.EndInteraction();
     }
 
-    /// <summary>A fight or another place has no time for goodbyes.</summary>
+    /// <summary>A fight, another place or a talk that begins has no time for goodbyes.</summary>
     public void ForceCloseUI()
     {
         if (Object.IsActive)
         {
             CloseUI();
-            Log.Info("[SocialInteractUI] Force closed due to scene switch or combat");
+            Log.Info("[SocialInteractUI] Force closed due to scene switch, combat or talk");
         }
     }
 
@@ -153,12 +154,14 @@ public sealed partial class SocialInteractUI : Component
     {
         _game.OnSwitchScene += ForceCloseUI;
         _combatMode.OnCombatEnabled += ForceCloseUI;
+        _dialogue.Started += ForceCloseUI;
     }
 
     protected override void OnDisable()
     {
         _game.OnSwitchScene -= ForceCloseUI;
         _combatMode.OnCombatEnabled -= ForceCloseUI;
+        _dialogue.Started -= ForceCloseUI;
     }
 
     protected override void OnFrame()

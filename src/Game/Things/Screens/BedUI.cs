@@ -30,14 +30,8 @@ public sealed class BedUI : Component
     [Inject] private QuestManager _quests = null!;
 
     private Routine? _sleep;
-    private Action? _whenUp;
 
-    /// <param name="whenUp">Called when he gets up again, if he has slept.</param>
-    public void ShowPanel(Action? whenUp = null)
-    {
-        _whenUp = whenUp;
-        Object.SetActive(true);
-    }
+    public void ShowPanel() => Object.SetActive(true);
 
     public void ClosePanel() => Object.SetActive(false);
 
@@ -102,7 +96,6 @@ public sealed class BedUI : Component
         _time.SetTime(hour);
         _players.GetComponent<PlayerStats>()?.Recover();
         _saves.SaveGame();
-        _whenUp?.Invoke();
         ClosePanel();
     }
 }
