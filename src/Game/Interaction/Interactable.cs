@@ -96,7 +96,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     public void OnVisitorEntered(Collider visitor) => _isInside |= visitor.Object.Tag == "Player";
 
-    public virtual void OnVisitorLeft(Collider visitor)
+    public void OnVisitorLeft(Collider visitor)
     {
         if (visitor.Object.Tag == "Player")
         {

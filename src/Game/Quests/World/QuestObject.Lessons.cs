@@ -5,7 +5,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.Talk;
 using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
@@ -116,7 +115,7 @@ public sealed partial class QuestObject
     /// <summary>Whoever still has a word to say about the last lesson keeps it to himself.</summary>
     private void SayAtOnce(string moment)
     {
-        World.Find<CallsUI>()?.FallSilent();
+        FallSilent();
         Call(moment);
     }
 
@@ -240,7 +239,7 @@ public sealed partial class QuestObject
     private void GoOn()
     {
         StopLesson();
-        World.Find<CallsUI>()?.FallSilent();
+        FallSilent();
         List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding), next = ChooseFighters(standing);
         next.ForEach(static enemy => enemy.EnterCombatModeFunction(false));
         BeginLesson();

@@ -21,10 +21,10 @@ public sealed class InteractableUI : Component
     private const float HeadWidth = 0.3f, HeadTop = 1.85f, Chin = 1.45f;
 
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
-    private static readonly Vector2 _besidePlayer = new(80f, 280f);
+    private static readonly Vector2 s_besidePlayer = new(80f, 280f);
 
     /// <summary>Where it keeps to the rim: so far from the right, beside the key to the map, and from below.</summary>
-    private static readonly Vector2 _aside = new(160f, 80f);
+    private static readonly Vector2 s_aside = new(160f, 80f);
 
     public Label? interactText;
     public string teleportSprite = "door-open";
@@ -79,10 +79,10 @@ public sealed class InteractableUI : Component
     {
         if (_places.Offered is { KeepsToRim: true })
         {
-            return _aside with { X = (window.X - size.X) * 0.5f - _aside.X };
+            return s_aside with { X = (window.X - size.X) * 0.5f - s_aside.X };
         }
 
-        Vector2 beside = _besidePlayer with { X = _besidePlayer.X + size.X * 0.5f };
+        Vector2 beside = s_besidePlayer with { X = s_besidePlayer.X + size.X * 0.5f };
         if (_places.Offered is not { } place || Host.Cameras.Main is not { } camera || _player.PlayerTransform is not { } player
             || Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
         {
