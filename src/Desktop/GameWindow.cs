@@ -74,6 +74,14 @@ public sealed class GameWindow : IDisposable
         Raylib.SetExitKey(KeyboardKey.Null);
     }
 
+    /// <summary>Closes what <see cref="Open"/> opened. With the window goes all that lay on its graphics card.</summary>
+    internal static void Close()
+    {
+        CardTexture.Clear();
+        MeshRoom.Clear();
+        Raylib.CloseWindow();
+    }
+
     /// <summary>Plays until the game has quit.</summary>
     public void Run(double? seconds = null)
     {
@@ -236,7 +244,7 @@ public sealed class GameWindow : IDisposable
         _interface.Dispose();
         _picture.Dispose();
         _devices?.Dispose();
-        Raylib.CloseWindow();
+        Close();
     }
 
     /// <summary>Presses and the wish to close are only told once, right after the events are fetched.</summary>

@@ -46,7 +46,7 @@ internal static class CourseTool
         }
         finally
         {
-            Raylib.CloseWindow();
+            GameWindow.Close();
             Directory.Delete(saves, true);
         }
 

@@ -40,7 +40,7 @@ internal static class MeasuredRide
         }
         finally
         {
-            Raylib.CloseWindow();
+            GameWindow.Close();
         }
     }
 

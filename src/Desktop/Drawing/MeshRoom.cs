@@ -75,6 +75,9 @@ internal sealed unsafe class MeshRoom : IDisposable
         }
     }
 
+    /// <summary>Forgets all buffers: they go with the window.</summary>
+    public static void Clear() => s_shared.Clear();
+
     public uint Buffer => _shared.Buffer;
 
     /// <summary>Where in the buffer it begins.</summary>

@@ -103,7 +103,7 @@ internal static class SpeedTool
         }
         finally
         {
-            Raylib.CloseWindow();
+            GameWindow.Close();
         }
     }
 

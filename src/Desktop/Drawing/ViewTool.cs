@@ -71,7 +71,7 @@ internal static class ViewTool
         }
         finally
         {
-            Raylib.CloseWindow();
+            GameWindow.Close();
         }
 
         return 0;

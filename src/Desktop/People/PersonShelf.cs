@@ -324,8 +324,6 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         {
             place.Dispose();
         }
-
-        CardTexture.Clear();
     }
 
     private sealed class Place

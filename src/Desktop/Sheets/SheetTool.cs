@@ -44,7 +44,7 @@ internal static class SheetTool
         }
         finally
         {
-            Raylib.CloseWindow();
+            GameWindow.Close();
         }
 
         return 0;
