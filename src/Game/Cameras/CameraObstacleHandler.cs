@@ -216,7 +216,7 @@ public sealed class CameraObstacleHandler : Component
         Vector3 shift = Centre(start, right);
         shift += right * FromHouses(pivot.Position, start + shift, away, right);
         float ideal = rig.GetIdealDistance;
-        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || MayPass(hit, away))
+        if (!SweepBack(start + shift, away, ideal, out Hit hit, out _) || MayPass(hit, away))
         {
             return shift;
         }
@@ -332,10 +332,46 @@ public sealed class CameraObstacleHandler : Component
     private float Clear(Vector3 from, Vector3 way, float length) =>
         Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? hit.Distance : length;
 
-    /// <summary>The same for the way back from the player, on which a room's wall may be passed.</summary>
+    /// <summary>The same for the way back from the player, on which a room's wall may be passed, and its furniture while he explores.</summary>
     private float ClearBehind(Vector3 from, Vector3 way, float length) =>
-        !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : MayPass(hit, way) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : hit.Distance;
+        !SweepBack(from, way, length, out Hit hit, out float distance) ? length
+            : MayPass(hit, way) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : distance;
+
+    /// <summary>The first thing behind the player that stands in the camera's way for good.</summary>
+    private bool SweepBack(Vector3 from, Vector3 way, float length, out Hit hit, out float distance)
+    {
+        const float Into = 0.02f;
+        const int MostThings = 6;
+        Vector3 ahead = Maths.Normalize(way);
+        distance = 0f;
+        for (int i = 0; i < MostThings; i++)
+        {
+            if (!Host.Physics.SweepSphere(from + ahead * distance, sphereRadius, way, length - distance, obstacleLayers, out hit))
+            {
+                return false;
+            }
+
+            distance += hit.Distance;
+            if (!IsFurniture(hit))
+            {
+                return true;
+            }
+
+            // A probe doesn't see what it starts in, so the next one goes on through it.
+            distance += Into;
+        }
+
+        hit = default;
+        return false;
+    }
+
+    /// <summary>The picture leaves out furniture that would hide the player, so the camera keeps its distance; in a fight it is to see what he runs into.</summary>
+    private bool IsFurniture(in Hit hit)
+    {
+        // A floor of wood stops it all the same.
+        const float OffFloor = 1f;
+        return !rig!.IsInCombatMode && hit.Ground == GroundKind.Wood && (hit.Normal.Y < 0.7f || hit.Point.Y > _lastPivot.Y - OffFloor) && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+    }
 
     /// <summary>
     /// Rooms are small: the wall behind the player and what stands at it let the camera through, and vanish before it; floor,
