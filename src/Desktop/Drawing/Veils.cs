@@ -16,7 +16,7 @@ public sealed class Veils
     private const int Most = 16, Steps = 12;
 
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
-    private const float AtEye = 1.1f, AtEyeIndoors = 0.5f, AtPerson = 0.2f;
+    private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;

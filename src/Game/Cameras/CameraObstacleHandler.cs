@@ -216,7 +216,8 @@ public sealed class CameraObstacleHandler : Component
         Vector3 shift = Centre(start, right);
         shift += right * FromHouses(pivot.Position, start + shift, away, right);
         float ideal = rig.GetIdealDistance;
-        if (!SweepBack(start + shift, away, ideal, out Hit hit, out _) || MayPass(hit, away))
+        Vector3 way = start + shift + away * ideal - pivot.Position;
+        if (!SweepBack(pivot.Position, way, way.Length(), out Hit hit, out _) || MayPass(hit, away))
         {
             return shift;
         }
@@ -228,7 +229,7 @@ public sealed class CameraObstacleHandler : Component
                 Vector3 other = start + shift + right * (aside * _side);
                 Vector3 sight = other + away * ideal - pivot.Position;
                 if (IsBeside(other - pivot.Position, right, ideal) && Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
-                    && !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out _))
+                    && Clear(pivot.Position, sight, sight.Length()) >= sight.Length())
                 {
                     return other - start;
                 }
@@ -313,14 +314,20 @@ public sealed class CameraObstacleHandler : Component
         return Host.Physics.Ray(start, Vector3.UnitY, risen + wanted, obstacleLayers, out Hit ceiling) ? Math.Clamp(ceiling.Distance - risen, 0f, wanted) : wanted;
     }
 
+    /// <summary>How far back the way is clear. Whatever pushes the camera in brings it nearer to the middle too, so its way begins at the pivot.</summary>
     private float ClearDistance(Transform pivot, Vector3 start, float turn)
     {
         Vector3 away = follow!.Away(pivot);
         away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
         float ideal = rig!.GetIdealDistance;
-        Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
-        float length = fromLow.Length();
-        return MathF.Min(ClearBehind(start, away, ideal), ideal * ClearBehind(start + low, fromLow, length) / length);
+        Vector3 way = start + away * ideal - pivot.Position, low = Vector3.UnitY * lowCastVerticalOffset;
+        return ideal * MathF.Min(ShareClear(pivot.Position, way), ShareClear(pivot.Position + low, way - low));
+    }
+
+    private float ShareClear(Vector3 from, Vector3 way)
+    {
+        float length = way.Length();
+        return ClearBehind(from, way, length) / length;
     }
 
     private bool IsPost(Transform pivot, Vector3 start)
