@@ -255,6 +255,12 @@ public sealed partial class WorldRenderer
             }
         }
 
+        if (IsRehearsal)
+        {
+            _spots.AddSpot(SpotKind.Shine, eye, default, default, default);
+            _spots.AddSpot(SpotKind.Puddle, eye, default, default, default);
+        }
+
         _spots.Draw(_frame.ToCube);
     }
 
