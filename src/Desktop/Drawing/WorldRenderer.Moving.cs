@@ -16,6 +16,7 @@ public sealed partial class WorldRenderer
     private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
     private readonly List<NightLamp> _nearLamps = [];
     private readonly List<int> _casters = [];
+    private readonly List<(float Distance, int Number)> _seenPeople = [];
     private Target? _movingShadows;
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
@@ -120,14 +121,24 @@ public sealed partial class WorldRenderer
         _people.Size = (_frame.Width, _frame.Height);
         _people.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, key);
         float lineEnd = OutlineEnd / Settings.Coarseness;
-        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
+        ReadOnlySpan<Crowd.Member> members = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members);
+        _seenPeople.Clear();
+        for (int i = 0; i < members.Length; i++)
         {
-            Box around = RoomOf(member);
-            if (member.Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
+            Box around = RoomOf(members[i]);
+            if (members[i].Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
             {
-                _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
-                _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                _seenPeople.Add((Vector3.DistanceSquared(members[i].Place, _frame.Camera.Position), i));
             }
+        }
+
+        // The nearest first: what he hides of others needs no painting.
+        _seenPeople.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        foreach ((float distance, int number) in _seenPeople)
+        {
+            ref readonly Crowd.Member member = ref members[number];
+            _people.HasOutline = distance < lineEnd * lineEnd;
+            _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
         }
 
         _people.BeginMove();
