@@ -156,7 +156,8 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
         _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
-        _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
+        // In a room a talk is filmed from where nothing is in the way.
+        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)

@@ -3,13 +3,14 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Somebody who is busy, stops, and looks up. Whoever moves then, or runs at any time, is seen and goes two steps back. One gets
 /// past him like that; or, where he says how long one has to keep still, the step is done once that has been kept. Calls:
-/// when=rules, look, free, seen, seen_again and there.
+/// when=rules, look, free, heard, seen, seen_again and there.
 /// </summary>
 public sealed class Lookout : StepPart
 {
@@ -85,6 +86,7 @@ public sealed class Lookout : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        Teach("");
         (_watch, IsLooking) = (null, false);
     }
 
@@ -93,6 +95,7 @@ public sealed class Lookout : StepPart
     private protected override void OnEnded()
     {
         IsLooking = false;
+        Teach("");
         if (stills.Count == 0)
         {
             Say("there");
@@ -102,6 +105,7 @@ public sealed class Lookout : StepPart
     private IEnumerator Watch()
     {
         Say("rules");
+        Teach("quiet");
         yield return Wait.Seconds(RulesFor);
         while (Step.IsOpen && IsPlayerWithin(sees * 1.5f) && IsMeant)
         {
@@ -147,7 +151,7 @@ public sealed class Lookout : StepPart
             if (isSeen)
             {
                 _seen++;
-                SendBack();
+                SendBack(isHeard);
             }
 
             if (stills.Count > 0 && (!isSeen || IsPatient) && ++_kept >= stills.Count)
@@ -162,11 +166,23 @@ public sealed class Lookout : StepPart
                 Say("free");
             }
         }
+
+        Teach("");
     }
 
-    private void SendBack()
+    /// <summary>Whoever has to get past him is shown how one makes no noise.</summary>
+    private void Teach(string lesson)
     {
-        if (_seen == 1 || !Say("seen_again"))
+        if (stills.Count == 0)
+        {
+            World.Find<LessonsUI>()?.Insist(lesson);
+        }
+    }
+
+    private void SendBack(bool isHeard)
+    {
+        // Whoever isn't told that it was his steps waits for a better moment, and is heard again.
+        if (!(isHeard && Say("heard")) && (_seen == 1 || !Say("seen_again")))
         {
             Say("seen");
         }

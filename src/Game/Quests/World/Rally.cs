@@ -43,6 +43,9 @@ public sealed class Rally : StepPart
     public string shuttle = "props/shuttle";
     public bool isThrown;
 
+    /// <summary>What the interact key says before he has had his game; otherwise his name.</summary>
+    public string invitation = "";
+
     /// <summary>What the interact key says meanwhile.</summary>
     public string prompt = "WORK_HIT";
 
@@ -92,6 +95,14 @@ public sealed class Rally : StepPart
         _readyAt = Time.Now + Swing;
         Strike(body, answer ?? swing, isThrown ? "" : "Woosh");
         return true;
+    }
+
+    private protected override void OnBegun()
+    {
+        if (!_isOver && invitation.Length > 0)
+        {
+            Thing.Offer(invitation);
+        }
     }
 
     protected override void OnDisable()
