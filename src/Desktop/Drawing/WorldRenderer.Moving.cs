@@ -255,16 +255,24 @@ public sealed partial class WorldRenderer
             }
         }
 
+        if (IsRehearsal)
+        {
+            _spots.AddSpot(SpotKind.Shine, eye, default, default, default);
+            _spots.AddSpot(SpotKind.Puddle, eye, default, default, default);
+        }
+
         _spots.Draw(_frame.ToCube);
     }
 
     /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>
     private void AddShine(in NightLamp lamp, Vector3 eye, Vector3 paint, float strength)
     {
+        // What is left of it after dawn lies beneath the sun: four of 255 steps at most.
+        const float Faintest = 0.015f;
         float eyeHeight = eye.Y - lamp.Ground, lampHeight = lamp.Position.Y - lamp.Ground;
         Vector3 way = Maths.Level(lamp.Position - eye);
         float length = way.Length();
-        if (strength <= 0.01f || eyeHeight < 0.3f || lampHeight < 0.5f || length < 1f)
+        if (strength <= Faintest || eyeHeight < 0.3f || lampHeight < 0.5f || length < 1f)
         {
             return;
         }
