@@ -166,6 +166,7 @@ public sealed class CameraObstacleHandler : Component
         float wanted = MathF.Max(Least(start, follow.Away(pivot)), clear);
         if (_currentDistance < 0f)
         {
+            Opened = wanted > clear + Gap ? 1f : 0f;
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 
