@@ -511,7 +511,7 @@ internal sealed class GamePicture : IDisposable
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
-        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay));
+        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
         if (IsOpponent(scene, place))
         {
             _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
@@ -595,7 +595,7 @@ internal sealed class GamePicture : IDisposable
     }
 
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
-    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, bool givesWay)
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
         const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f;
         if (scene.Followed is not { } followed)
@@ -604,14 +604,21 @@ internal sealed class GamePicture : IDisposable
         }
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
-        float gone = along is <= 0f or > NotHimself ? 0f : MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - aside) / (Far - Near)));
+        bool isBefore = along is > 0f and <= NotHimself;
+        float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        if (isBefore || person.IsSeated)
+        {
+            // Without his stool he would sit on air, on whichever side.
+            gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
+        }
+
         if (IsOpponent(scene, feet))
         {
             // His blows have to be seen coming, also from behind him.
             return MathF.Min(gone, MostOfOpponent);
         }
 
-        if (givesWay && scene.Opponent is { } opponent)
+        if (person.GivesWay && scene.Opponent is { } opponent)
         {
             (float toOpponent, float asideOfHim) = OnTheWay(feet, eye, opponent);
             aside = MathF.Min(along is > 0f and < BesideFight ? aside : FarFromFight, toOpponent is > 0f and < BesideFight ? asideOfHim : FarFromFight);

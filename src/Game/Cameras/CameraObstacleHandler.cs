@@ -151,7 +151,7 @@ public sealed class CameraObstacleHandler : Component
         }
 
         _lastPivot = pivot.Position;
-        float side = SideShare(pivot, out Vector3 start);
+        float side = SideShare(pivot, out Vector3 start, out bool isAtFurniture);
         Vector3 shift = KeepAway(pivot, start);
         start += shift;
         float clear = ClearDistance(pivot, start, 0f);
@@ -166,13 +166,14 @@ public sealed class CameraObstacleHandler : Component
         float wanted = MathF.Max(Least(start, follow.Away(pivot)), clear);
         if (_currentDistance < 0f)
         {
+            Opened = wanted > clear + Gap ? 1f : 0f;
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 
         // As fast as the other approaches, but it sets off gently.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
         _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
-        _sideShare = rig.IsInRoom ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
+        _sideShare = rig.IsInRoom && !isAtFurniture ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
         Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
@@ -195,10 +196,14 @@ public sealed class CameraObstacleHandler : Component
         Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));
 
     /// <summary>How far the camera may stand beside the pivot, and the point from which its arm then goes back.</summary>
-    private float SideShare(Transform pivot, out Vector3 start)
+    /// <param name="isAtFurniture">Of that it may keep off gently; a wall it must not enter for a moment.</param>
+    private float SideShare(Transform pivot, out Vector3 start, out bool isAtFurniture)
     {
         Vector3 side = follow!.Beside(pivot);
-        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : MathF.Max(0f, Clear(pivot.Position, side, length + Gap) - Gap) / length;
+        float length = side.Length();
+        bool isBlocked = Host.Physics.SweepSphere(pivot.Position, sphereRadius, side, length + Gap, obstacleLayers, out Hit hit);
+        isAtFurniture = isBlocked && IsFurniture(hit);
+        float share = isBlocked && length > Maths.SmallestLength ? MathF.Max(0f, hit.Distance - Gap) / length : 1f;
         start = pivot.Position + side * share;
         return share;
     }
