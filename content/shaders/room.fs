@@ -114,7 +114,8 @@ void main()
 
     // No light ever fell on what stands behind and under furniture that has vanished.
     light = max(light, mix(0.3, 0.05, night) * max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)) * ambientTint);
-    vec4 bare = hidden * smoothstep(1.3, 0.8, abs(world.zxzx - wallsAt));
+    light = max(light, mix(0.45, 0.06, night) * goneFrom(world, 0.12) * ambientTint);
+    vec4 bare = hidden * smoothstep(-1.3, -0.8, (world.zxzx - wallsAt) * vec4(1.0, 1.0, -1.0, -1.0));
     light = max(light, mix(0.62, 0.07, night) * max(max(bare.x, bare.y), max(bare.z, bare.w)) * ambientTint);
 #if defined(GROUND) || defined(WALL)
     if (people > 0)

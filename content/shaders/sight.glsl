@@ -4,10 +4,26 @@ uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 uniform vec2 floorAt;            // how high the ground lies under the eye and under him
 
-#ifndef INDOORS
 uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves
 uniform int veilCount;
 
+#ifdef INDOORS
+// How far the furniture has gone that stands here, or so near.
+float goneFrom(vec3 place, float near)
+{
+    float gone = 0.0;
+    for (int i = 0; i < veilCount; i++)
+    {
+        vec3 off = place - veils[i * 3].xyz;
+        vec4 turned = veils[i * 3 + 1];
+        vec3 inside = abs(vec3(dot(off.xz, turned.xy), off.y * veils[i * 3 + 2].x, dot(off.xz, turned.zw)));
+        vec3 edge = 1.0 + near * vec3(length(turned.xy), veils[i * 3 + 2].x, length(turned.zw));
+        gone = all(lessThan(inside, edge)) ? max(gone, veils[i * 3].w) : gone;
+    }
+
+    return gone;
+}
+#else
 bool isVeil(vec3 place, vec3 normal)
 {
     // A car that stands half under a tree stays whole.
@@ -40,7 +56,10 @@ bool isVeil(vec3 place, vec3 normal)
 
 bool hidesFollowed(vec3 place, vec3 normal)
 {
-#ifndef INDOORS
+#ifdef INDOORS
+    if (grain() < goneFrom(place, 0.0))
+        return true;
+#else
     if (isVeil(place, normal))
         return true;
 #endif

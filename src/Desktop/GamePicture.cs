@@ -156,7 +156,8 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
         _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
-        _scene.Scenery.Veils.Update(view.Position, _scene.Followed, _scene.Effects.RealTime);
+        // In a room a talk is filmed from where nothing is in the way.
+        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
@@ -510,7 +511,7 @@ internal sealed class GamePicture : IDisposable
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
-        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person.GivesWay));
+        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
         if (IsOpponent(scene, place))
         {
             _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
@@ -594,7 +595,7 @@ internal sealed class GamePicture : IDisposable
     }
 
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
-    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, bool givesWay)
+    private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
         const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f;
         if (scene.Followed is not { } followed)
@@ -603,14 +604,21 @@ internal sealed class GamePicture : IDisposable
         }
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
-        float gone = along is <= 0f or > NotHimself ? 0f : MathF.Max(scene.Scenery.Veils.GoneAround(feet), Maths.Clamp01((Far - aside) / (Far - Near)));
+        bool isBefore = along is > 0f and <= NotHimself;
+        float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        if (isBefore || person.IsSeated)
+        {
+            // Without his stool he would sit on air, on whichever side.
+            gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
+        }
+
         if (IsOpponent(scene, feet))
         {
             // His blows have to be seen coming, also from behind him.
             return MathF.Min(gone, MostOfOpponent);
         }
 
-        if (givesWay && scene.Opponent is { } opponent)
+        if (person.GivesWay && scene.Opponent is { } opponent)
         {
             (float toOpponent, float asideOfHim) = OnTheWay(feet, eye, opponent);
             aside = MathF.Min(along is > 0f and < BesideFight ? aside : FarFromFight, toOpponent is > 0f and < BesideFight ? asideOfHim : FarFromFight);

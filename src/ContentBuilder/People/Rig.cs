@@ -57,6 +57,7 @@ internal sealed class Rig
         bool left = p.X < 0f;
         Span<float> distances = stackalloc float[32];
         Span<int> bones = stackalloc int[32];
+        float onArm = layer == Layer.Body ? OnArm(Body.Mirror(p)) : 0f;
         int count = 0;
         for (int side = 0; side < 2; side++)
         {
@@ -70,7 +71,7 @@ internal sealed class Rig
                 }
 
                 bones[count] = sided && left != (side == 1) ? (int)bar.Bone - OffsetOf(bar.Bone) : (int)bar.Bone;
-                distances[count++] = Distance(bar, q);
+                distances[count++] = Distance(bar, q) + (sided ? 0f : onArm);
             }
         }
 
@@ -122,6 +123,13 @@ internal sealed class Rig
 
         return 50f;
     }
+
+    /// <summary>
+    /// How much further away the trunk is for cloth around an arm. Heavy people have a chest that reaches below their sleeves,
+    /// and would hold on to the lower half of each while the arm rises out of it.
+    /// </summary>
+    private float OnArm(Vector3 q) =>
+        (0.3f + 0.45f * MathF.Max(0f, _body.Heavy)) * MathF.Max(0f, _body.TrunkDistance(q) - _body.ArmDistance(q)) * Solid.Smooth(60f, 160f, _body.AlongArm(q));
 
     private static float Distance(in Bar bar, Vector3 q)
     {

@@ -79,6 +79,11 @@ public sealed class RoomBaker : Baker
                 collision.Write(file);
             }
 
+            using (var file = new BinaryWriter(File.Create(Path.Combine(own, "veils.boxes"))))
+            {
+                builder.Veils.Write(file);
+            }
+
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
             RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
             context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");

@@ -12,6 +12,9 @@ namespace Corvane.ContentBuilder.Rooms;
 /// <summary>Puts a room together from the lines of its plan.</summary>
 public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictures)
 {
+    /// <summary>What begins above this neither stops anybody nor hides him.</summary>
+    private const float OverHeads = 1.5f;
+
     private static readonly Color Warm = Color.Parse("FFDCA8"), Cold = Color.Parse("D4ECFF"), Neutral = new(0.75f, 0.75f, 0.75f);
 
     /// <summary>What stands free, then for each of the walls N, E, S and W what vanishes together with it.</summary>
@@ -21,6 +24,23 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     public IEnumerable<(int Wall, MeshData Mesh)> Meshes => _parts.SelectMany((part, wall) => part.Meshes().Select(mesh => (wall, mesh)));
 
     public IReadOnlyList<CollisionBox> Solids => [.. _parts.SelectMany(part => part.Solids)];
+
+    /// <summary>What vanishes where it would hide the player, see <see cref="MeshBuilder.Veils"/>. What lies on a table goes with it.</summary>
+    public CollisionData Veils
+    {
+        get
+        {
+            (CollisionBox Whole, CollisionBox Hiding)[] veils = [.. _parts.SelectMany(part => part.Veils).Chunk(2).Select(pair => (pair[0], pair[1]))];
+            var data = new CollisionData();
+            foreach ((CollisionBox whole, CollisionBox hiding) in veils)
+            {
+                int under = Array.FindIndex(veils, other => LiesOn(whole, other.Whole));
+                data.Boxes.AddRange([whole, under < 0 ? hiding : veils[under].Hiding]);
+            }
+
+            return data;
+        }
+    }
 
     public List<RoomLamp> Lamps { get; } = [];
 
@@ -62,19 +82,36 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             pose = pose.Then(new Vector3(0f, line.Value("y", 0f) - thing.Height, 0f));
         }
 
-        Mesh.Pose = pose;
-        things.Build(Mesh, thing, line.Option("col") is string color ? Color.Parse(color) : thing.Color);
-
         // Solid is what one can neither step over nor walk under. Leaves give way.
         var alone = new MeshBuilder(Detail.Near);
         RoomThings.Build(alone, thing.Parts.Where(part => part.Word != "leaf"), new PartStyle(pictures, Color.White), Matrix4x4.Identity);
         Box bounds = Box.Of([.. alone.Meshes().SelectMany(mesh => mesh.Positions)]);
         float low = pose.Origin.Y - room.Corner.Y + bounds.Min.Y, high = pose.Origin.Y - room.Corner.Y + bounds.Max.Y;
-        if (low < 1.5f && high > 0.3f && bounds.Size.X > 0.12f && bounds.Size.Z > 0.12f)
+        Mesh.Pose = pose;
+        if (low < OverHeads)
+        {
+            Mesh.Veil(Make);
+        }
+        else
+        {
+            Make();
+        }
+
+        if (low < OverHeads && high > 0.3f && bounds.Size.X > 0.12f && bounds.Size.Z > 0.12f)
         {
             Mesh.Pose = pose;
             Mesh.Solid(bounds.Min, bounds.Max, GroundKind.Wood);
         }
+
+        void Make() => things.Build(Mesh, thing, line.Option("col") is string color ? Color.Parse(color) : thing.Color);
+    }
+
+    private static bool LiesOn(in CollisionBox thing, in CollisionBox other)
+    {
+        const float Gap = 0.2f;
+        float low = thing.Center.Y - thing.HalfSize.Y, foot = other.Center.Y - other.HalfSize.Y;
+        Vector3 off = Vector3.Abs(Vector3.Transform(thing.Center - other.Center, Maths.Turn(-other.Yaw)));
+        return low > foot + Gap && low < foot + other.HalfSize.Y * 2f + Gap && off.X < other.HalfSize.X && off.Z < other.HalfSize.Z;
     }
 
     private void Rule(PlanLine line)

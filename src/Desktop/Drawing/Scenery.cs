@@ -130,6 +130,7 @@ public sealed class Scenery : IDisposable
         if (File.Exists(light))
         {
             Room = new LitRoom(RoomLight.Load(light));
+            Veils.IsIndoors = true;
         }
 
         foreach (string solid in Directory.EnumerateFiles(folder, "*.collision", SearchOption.AllDirectories))

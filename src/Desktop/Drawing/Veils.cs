@@ -16,7 +16,7 @@ public sealed class Veils
     private const int Most = 16, Steps = 12;
 
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
-    private const float AtEye = 1.1f, AtPerson = 0.2f;
+    private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;
@@ -41,6 +41,9 @@ public sealed class Veils
     private float _middle;
 
     public int Count { get; private set; }
+
+    /// <summary>In a room all of a thing goes, down to the floor; but what stands beside the eye stays, since everything does there.</summary>
+    public bool IsIndoors { get; set; }
 
     /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it.</summary>
     public ReadOnlySpan<Vector4> Boxes => _boxes;
@@ -92,7 +95,7 @@ public sealed class Veils
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
 
             // A roof has no ground within it that would have to stay.
-            float ground = box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : Ground - box.HalfSize.Y;
+            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : Ground - box.HalfSize.Y;
             _boxes[i * Values] = new Vector4(box.Center, gone);
             _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
             _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
@@ -127,7 +130,7 @@ public sealed class Veils
         return false;
     }
 
-    private static bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
+    private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
         (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person);
 
     /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>
@@ -146,7 +149,7 @@ public sealed class Veils
         return new Vector3(at.X * cos - at.Z * sin, at.Y, at.X * sin + at.Z * cos);
     }
 
-    private static bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
+    private bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
         Vector3 way = person - eye, sight = way * MathF.Max(0f, 1f - Touched / MathF.Max(Touched, way.Length())), off = eye + sight * 0.5f - box.Center;
         if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + AtPerson + slack)
@@ -159,7 +162,7 @@ public sealed class Veils
         {
             float share = i / (float)Steps;
             Vector3 local = Vector3.Abs(from + along * share);
-            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(AtEye, AtPerson, share) + slack)
+            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(IsIndoors ? AtEyeIndoors : AtEye, AtPerson, share) + slack)
             {
                 return true;
             }

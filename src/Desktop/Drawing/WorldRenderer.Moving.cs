@@ -16,6 +16,7 @@ public sealed partial class WorldRenderer
     private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
     private readonly List<NightLamp> _nearLamps = [];
     private readonly List<int> _casters = [];
+    private readonly List<(float Distance, int Number)> _seenPeople = [];
     private Target? _movingShadows;
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
@@ -120,14 +121,24 @@ public sealed partial class WorldRenderer
         _people.Size = (_frame.Width, _frame.Height);
         _people.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, key);
         float lineEnd = OutlineEnd / Settings.Coarseness;
-        foreach (ref readonly Crowd.Member member in System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members))
+        ReadOnlySpan<Crowd.Member> members = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members);
+        _seenPeople.Clear();
+        for (int i = 0; i < members.Length; i++)
         {
-            Box around = RoomOf(member);
-            if (member.Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
+            Box around = RoomOf(members[i]);
+            if (members[i].Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
             {
-                _people.HasOutline = Vector3.DistanceSquared(member.Place, _frame.Camera.Position) < lineEnd * lineEnd;
-                _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                _seenPeople.Add((Vector3.DistanceSquared(members[i].Place, _frame.Camera.Position), i));
             }
+        }
+
+        // The nearest first: what he hides of others needs no painting.
+        _seenPeople.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        foreach ((float distance, int number) in _seenPeople)
+        {
+            ref readonly Crowd.Member member = ref members[number];
+            _people.HasOutline = distance < lineEnd * lineEnd;
+            _people.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
         }
 
         _people.BeginMove();
@@ -255,16 +266,24 @@ public sealed partial class WorldRenderer
             }
         }
 
+        if (IsRehearsal)
+        {
+            _spots.AddSpot(SpotKind.Shine, eye, default, default, default);
+            _spots.AddSpot(SpotKind.Puddle, eye, default, default, default);
+        }
+
         _spots.Draw(_frame.ToCube);
     }
 
     /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>
     private void AddShine(in NightLamp lamp, Vector3 eye, Vector3 paint, float strength)
     {
+        // What is left of it after dawn lies beneath the sun: four of 255 steps at most.
+        const float Faintest = 0.015f;
         float eyeHeight = eye.Y - lamp.Ground, lampHeight = lamp.Position.Y - lamp.Ground;
         Vector3 way = Maths.Level(lamp.Position - eye);
         float length = way.Length();
-        if (strength <= 0.01f || eyeHeight < 0.3f || lampHeight < 0.5f || length < 1f)
+        if (strength <= Faintest || eyeHeight < 0.3f || lampHeight < 0.5f || length < 1f)
         {
             return;
         }

@@ -26,6 +26,8 @@ public sealed partial class WorldRenderer
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("followed", _followed);
         shader.Set("floorAt", _floor);
+        shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
+        shader.Set("veils", _veils.Boxes);
         shader.Set("ambientTint", AmbientTint.Rgb);
         if (_room != null)
         {

@@ -117,17 +117,21 @@ public sealed unsafe partial class InterfacePainter : IDisposable
                 _still.End(screen);
             }
 
-            // What rests is one picture now; only what wanders is painted anew.
+            // What rests is one picture now; only what wanders is painted anew. Most of that picture is empty.
             _quadCount = 0;
             _batches.Clear();
             _clips.Clear();
-            ref Quad whole = ref Add(QuadShaderKind.Picture, _still.Texture, -1);
-            whole.Across = Vector2.UnitX;
-            whole.Down = Vector2.UnitY;
-            whole.Size = new Vector2(width, height);
-            whole.Range = new Vector4(0f, 0f, width, height);
-            whole.Second = new Vector4(0f, 1f, 1f, -1f);
-            whole.Top = whole.Bottom = uint.MaxValue;
+            foreach (Vector4 part in _still.Painted)
+            {
+                ref Quad quad = ref Add(QuadShaderKind.Picture, _still.Texture, -1);
+                quad.Across = Vector2.UnitX;
+                quad.Down = Vector2.UnitY;
+                quad.Size = new Vector2(width, height);
+                quad.Range = part;
+                quad.Second = new Vector4(0f, 1f, 1f, -1f);
+                quad.Top = quad.Bottom = uint.MaxValue;
+            }
+
             Flush(toClip);
         }
 

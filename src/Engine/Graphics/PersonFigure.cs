@@ -46,6 +46,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public bool GivesWay { get; set; }
 
+    /// <summary>Whether he sits on something that stands there; where it makes way for the view, he goes with it.</summary>
+    [NotAuthored]
+    public bool IsSeated { get; set; }
+
     /// <summary>A lamp for him alone, as bright as it falls on him; it burns while all lamps burn.</summary>
     [NotAuthored]
     public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }

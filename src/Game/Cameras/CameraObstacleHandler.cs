@@ -151,7 +151,7 @@ public sealed class CameraObstacleHandler : Component
         }
 
         _lastPivot = pivot.Position;
-        float side = SideShare(pivot, out Vector3 start);
+        float side = SideShare(pivot, out Vector3 start, out bool isAtFurniture);
         Vector3 shift = KeepAway(pivot, start);
         start += shift;
         float clear = ClearDistance(pivot, start, 0f);
@@ -166,13 +166,14 @@ public sealed class CameraObstacleHandler : Component
         float wanted = MathF.Max(Least(start, follow.Away(pivot)), clear);
         if (_currentDistance < 0f)
         {
+            Opened = wanted > clear + Gap ? 1f : 0f;
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 
         // As fast as the other approaches, but it sets off gently.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
         _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
-        _sideShare = rig.IsInRoom ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
+        _sideShare = rig.IsInRoom && !isAtFurniture ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
         Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
@@ -195,10 +196,14 @@ public sealed class CameraObstacleHandler : Component
         Maths.Lerp(current, wanted, 1f - MathF.Exp(-(wanted < current ? approachSpeed : retreatSpeed) * Time.FrameTime));
 
     /// <summary>How far the camera may stand beside the pivot, and the point from which its arm then goes back.</summary>
-    private float SideShare(Transform pivot, out Vector3 start)
+    /// <param name="isAtFurniture">Of that it may keep off gently; a wall it must not enter for a moment.</param>
+    private float SideShare(Transform pivot, out Vector3 start, out bool isAtFurniture)
     {
         Vector3 side = follow!.Beside(pivot);
-        float length = side.Length(), share = length <= Maths.SmallestLength ? 1f : MathF.Max(0f, Clear(pivot.Position, side, length + Gap) - Gap) / length;
+        float length = side.Length();
+        bool isBlocked = Host.Physics.SweepSphere(pivot.Position, sphereRadius, side, length + Gap, obstacleLayers, out Hit hit);
+        isAtFurniture = isBlocked && IsFurniture(hit);
+        float share = isBlocked && length > Maths.SmallestLength ? MathF.Max(0f, hit.Distance - Gap) / length : 1f;
         start = pivot.Position + side * share;
         return share;
     }
@@ -216,7 +221,8 @@ public sealed class CameraObstacleHandler : Component
         Vector3 shift = Centre(start, right);
         shift += right * FromHouses(pivot.Position, start + shift, away, right);
         float ideal = rig.GetIdealDistance;
-        if (!Host.Physics.SweepSphere(start + shift, sphereRadius, away, ideal, obstacleLayers, out Hit hit) || MayPass(hit, away))
+        Vector3 way = start + shift + away * ideal - pivot.Position;
+        if (!SweepBack(pivot.Position, way, way.Length(), out Hit hit, out _) || MayPass(hit, away))
         {
             return shift;
         }
@@ -228,7 +234,7 @@ public sealed class CameraObstacleHandler : Component
                 Vector3 other = start + shift + right * (aside * _side);
                 Vector3 sight = other + away * ideal - pivot.Position;
                 if (IsBeside(other - pivot.Position, right, ideal) && Clear(start + shift, right * _side, aside + Gap) > aside && Clear(other, away, ideal) >= ideal
-                    && !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out _))
+                    && Clear(pivot.Position, sight, sight.Length()) >= sight.Length())
                 {
                     return other - start;
                 }
@@ -313,14 +319,20 @@ public sealed class CameraObstacleHandler : Component
         return Host.Physics.Ray(start, Vector3.UnitY, risen + wanted, obstacleLayers, out Hit ceiling) ? Math.Clamp(ceiling.Distance - risen, 0f, wanted) : wanted;
     }
 
+    /// <summary>How far back the way is clear. Whatever pushes the camera in brings it nearer to the middle too, so its way begins at the pivot.</summary>
     private float ClearDistance(Transform pivot, Vector3 start, float turn)
     {
         Vector3 away = follow!.Away(pivot);
         away = turn == 0f ? away : Vector3.Transform(away, Maths.Turn(turn));
         float ideal = rig!.GetIdealDistance;
-        Vector3 low = Vector3.UnitY * lowCastVerticalOffset, fromLow = away * ideal - low;
-        float length = fromLow.Length();
-        return MathF.Min(ClearBehind(start, away, ideal), ideal * ClearBehind(start + low, fromLow, length) / length);
+        Vector3 way = start + away * ideal - pivot.Position, low = Vector3.UnitY * lowCastVerticalOffset;
+        return ideal * MathF.Min(ShareClear(pivot.Position, way), ShareClear(pivot.Position + low, way - low));
+    }
+
+    private float ShareClear(Vector3 from, Vector3 way)
+    {
+        float length = way.Length();
+        return ClearBehind(from, way, length) / length;
     }
 
     private bool IsPost(Transform pivot, Vector3 start)
@@ -332,10 +344,46 @@ public sealed class CameraObstacleHandler : Component
     private float Clear(Vector3 from, Vector3 way, float length) =>
         Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? hit.Distance : length;
 
-    /// <summary>The same for the way back from the player, on which a room's wall may be passed.</summary>
+    /// <summary>The same for the way back from the player, on which a room's wall may be passed, and its furniture while he explores.</summary>
     private float ClearBehind(Vector3 from, Vector3 way, float length) =>
-        !Host.Physics.SweepSphere(from, sphereRadius, way, length, obstacleLayers, out Hit hit) ? length
-            : MayPass(hit, way) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : hit.Distance;
+        !SweepBack(from, way, length, out Hit hit, out float distance) ? length
+            : MayPass(hit, way) ? MathF.Min(length, BetweenFloorAndCeiling(from, way)) : distance;
+
+    /// <summary>The first thing behind the player that stands in the camera's way for good.</summary>
+    private bool SweepBack(Vector3 from, Vector3 way, float length, out Hit hit, out float distance)
+    {
+        const float Into = 0.02f;
+        const int MostThings = 6;
+        Vector3 ahead = Maths.Normalize(way);
+        distance = 0f;
+        for (int i = 0; i < MostThings; i++)
+        {
+            if (!Host.Physics.SweepSphere(from + ahead * distance, sphereRadius, way, length - distance, obstacleLayers, out hit))
+            {
+                return false;
+            }
+
+            distance += hit.Distance;
+            if (!IsFurniture(hit))
+            {
+                return true;
+            }
+
+            // A probe doesn't see what it starts in, so the next one goes on through it.
+            distance += Into;
+        }
+
+        hit = default;
+        return false;
+    }
+
+    /// <summary>The picture leaves out furniture that would hide the player, so the camera keeps its distance; in a fight it is to see what he runs into.</summary>
+    private bool IsFurniture(in Hit hit)
+    {
+        // A floor of wood stops it all the same.
+        const float OffFloor = 1f;
+        return !rig!.IsInCombatMode && hit.Ground == GroundKind.Wood && (hit.Normal.Y < 0.7f || hit.Point.Y > _lastPivot.Y - OffFloor) && hit.Object.Get<Scenery>() is { hasOpenWalls: true };
+    }
 
     /// <summary>
     /// Rooms are small: the wall behind the player and what stands at it let the camera through, and vanish before it; floor,

@@ -17,6 +17,9 @@ public sealed class PlayerCameraController : Component
     /// <summary>The share of the way that the view turns by itself in a second, as a rate, and how near is there.</summary>
     private const float ShowRate = 4.5f, Shown = 1f;
 
+    /// <summary>Whoever turns the view by fewer degrees meanwhile has only touched the mouse.</summary>
+    private const float Nudge = 4f;
+
     private const float HeadHeight = 1.7f, HighestCeiling = 6f;
 
     /// <summary>What the camera needs behind somebody who arrives, alone and with a porch behind it.</summary>
@@ -31,6 +34,7 @@ public sealed class PlayerCameraController : Component
     private float _sinceLook;
     private PlayerInputs? _inputs;
     private float? _showsYaw;
+    private float _nudged;
     private CombatCenteredCamera? _combatCamera;
     private bool _combatCameraLookedUp;
 
@@ -55,22 +59,24 @@ public sealed class PlayerCameraController : Component
     /// Looks where somebody faces who has just arrived. Where the view would begin under the porch of the house behind
     /// him, it begins beside it; a wall right at his back keeps the camera out by itself.
     /// </summary>
-    public void LookAhead(Vector3 feet, float yaw)
+    /// <param name="isFree">It need not be just where he faces: a wall right at his back turns the view, too.</param>
+    public void LookAhead(Vector3 feet, float yaw, bool isFree = false)
     {
-        const float Step = 15f, Farthest = 75f;
+        const float Step = 15f, Farthest = 75f, FarthestFree = 120f;
         (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
         World.Find<CameraObstacleHandler>()?.Snap();
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
-        if (RoomBehind(head, yaw) is < CameraRoom or >= PorchRoom || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
+        float room = RoomBehind(head, yaw), needed = room < CameraRoom ? CameraRoom : PorchRoom;
+        if (room >= PorchRoom || (room < CameraRoom && !isFree) || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {
             return;
         }
 
-        for (float aside = Step; aside <= Farthest; aside += Step)
+        for (float aside = Step; aside <= (isFree ? FarthestFree : Farthest); aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (RoomBehind(head, yaw + aside * side) >= PorchRoom)
+                if (RoomBehind(head, yaw + aside * side) >= needed)
                 {
                     _yaw = yaw + aside * side;
                     return;
@@ -85,20 +91,28 @@ public sealed class PlayerCameraController : Component
         const float Shoulder = 0.75f, Least = 0.026f, Most = 0.4f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
-            _showsYaw = BesideWall(Maths.Yaw(way) - MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians);
+            float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
+            (_showsYaw, _nudged) = (BesideWall(yaw - beside, yaw), 0f);
         }
     }
 
     /// <summary>Whoever stands before a wall is shown the way past it: the place keeps to one side of the picture, and the camera out of the wall.</summary>
-    private float BesideWall(float yaw)
+    /// <param name="place">Where the place lies: it stays in the picture.</param>
+    private float BesideWall(float yaw, float place)
     {
-        const float Step = 12f, Farthest = 36f, GardenWall = 1.1f;
+        const float Step = 12f, Farthest = 36f, Widest = 33f, GardenWall = 1.1f;
+        if (World.Find<CombatCenteredCamera>() is { IsInRoom: true })
+        {
+            // There it looks through the wall.
+            return yaw;
+        }
+
         Vector3 head = Transform.Position + Vector3.UnitY * GardenWall;
         for (float aside = 0f; aside <= Farthest; aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (RoomBehind(head, yaw + aside * side) >= CameraRoom)
+                if (MathF.Abs(Maths.DeltaAngle(yaw + aside * side, place)) <= Widest && RoomBehind(head, yaw + aside * side) >= CameraRoom)
                 {
                     return yaw + aside * side;
                 }
@@ -132,11 +146,14 @@ public sealed class PlayerCameraController : Component
         // The smallest movement of a mouse counts; a stick at rest trembles.
         if ((isMouseDevice ? look != Vector2.Zero : look.LengthSquared() >= Threshold) && !_config.LockCameraPosition && allowLook)
         {
-            _showsYaw = null;
-            Turn(look * (isMouseDevice ? 1f : Time.FrameTime), fight);
+            Vector2 turn = look * (isMouseDevice ? 1f : Time.FrameTime);
+            _nudged += turn.Length();
+            _showsYaw = _nudged > Nudge ? null : _showsYaw;
+            Turn(turn, fight);
             _sinceLook = 0f;
         }
-        else if (_showsYaw is { } shows)
+
+        if (_showsYaw is { } shows)
         {
             float left = Maths.DeltaAngle(_yaw, shows);
             _yaw += left * (1f - MathF.Exp(-ShowRate * Time.FrameTime));

@@ -393,7 +393,8 @@ public sealed class PlayerManager : Component
     }
 
     /// <summary>The view comes from behind him again.</summary>
-    public void LookAhead() => _camera?.LookAhead(Transform.Position, Transform.Yaw);
+    /// <param name="isFree">With a wall at his back it may come from beside him.</param>
+    public void LookAhead(bool isFree = false) => _camera?.LookAhead(Transform.Position, Transform.Yaw, isFree);
 
     /// <summary>Turns the view to a place, unless the player looks around himself.</summary>
     public void Show(Vector3 place) => _camera?.Show(place);

@@ -49,6 +49,9 @@ public sealed class ObjectiveConfig
     /// <summary>For work that is counted in so many parts, however it ends: the display says which share is done.</summary>
     [AtLeast(0)] public int parts;
 
+    /// <summary>Whether one can count those parts: then it says how many.</summary>
+    public bool countsParts;
+
     public ObjectiveType Kind => template?.objectiveType ?? ComingSoon;
 
     public string GetEffectiveObjectiveId() => Either(objectiveIdOverride, template?.objectiveId);

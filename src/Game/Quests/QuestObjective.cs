@@ -142,6 +142,7 @@ public sealed class QuestObjective
     public string GetProgressText(Texts texts) => type switch
     {
         _ when IsAsking => $"{Heard}/{required}",
+        _ when HasShare && _config.countsParts => $"{Math.Min(current, _config.parts)}/{_config.parts}",
         _ when HasShare => $"{Math.Min(current, _config.parts) * 100 / _config.parts}%",
         _ when IsCounted || type == ReachLocation && required > 1 => $"{Math.Min(current, required)}/{required}",
         ReachLocation or ReachWithTimeLimit => "",

@@ -110,6 +110,11 @@ public sealed class CallsUI : Component
             FallSilent();
         }
 
+        if (_talks.SaidFrom == null)
+        {
+            LetStreetPass();
+        }
+
         if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))
         {
             _waiting.Enqueue((row, _talks.SaidFrom, _talks.IsSought));
@@ -117,6 +122,18 @@ public sealed class CallsUI : Component
             {
                 // A joke that waits for a tofu seller is none any more.
                 _nextAt = Math.Min(_nextAt, _halfRead);
+            }
+        }
+    }
+
+    /// <summary>What passers-by still wanted to say isn't worth a word that the story waits with.</summary>
+    private void LetStreetPass()
+    {
+        for (int left = _waiting.Count; left > 0; left--)
+        {
+            if (_waiting.Dequeue() is { From: null } call)
+            {
+                _waiting.Enqueue(call);
             }
         }
     }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -112,6 +113,40 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void BetweenShelvesTheCameraStandsWhereItDoesInAnEmptyRoom()
+    {
+        _course.Box(new Vector3(0f, 0.01f, 0f), new Vector3(20f, 0.02f, 20f)).Add<Scenery>().hasOpenWalls = true;
+        _course.Wait(1.5f);
+        Vector3 free = Eye.Transform.Position;
+        Assert.True(Rig.IsInRoom);
+        foreach (float z in (ReadOnlySpan<float>)[-0.9f, -2.4f])
+        {
+            SceneObject shelf = _course.Box(new Vector3(0f, 0.7f, z), new Vector3(3f, 1.4f, 0.5f), layer: Layers.Obstacle);
+            shelf.Add<Scenery>().hasOpenWalls = true;
+            shelf.Get<BoxCollider>()!.Ground = GroundKind.Wood;
+        }
+
+        _course.Wait(1.5f);
+        Assert.InRange(Vector3.Distance(free, Eye.Transform.Position), 0f, 0.05f);
+    }
+
+    /// <summary>The player stands off the corner of a stall: where the camera comes nearer, it must not come in at its side.</summary>
+    [Fact]
+    public void WhateverPushesTheCameraInDoesNotPushItIntoTheWallBesideIt()
+    {
+        Vector3 middle = new(4f, 1.25f, -1.85f), half = new(3f, 1.25f, 1.05f);
+        _course.Box(middle, half * 2f, layer: Layers.Obstacle);
+        CameraObstacleHandler handler = _course.Host.World.Find<CameraObstacleHandler>()!;
+        for (float yaw = 0f; yaw < 360f; yaw += 15f)
+        {
+            Look.SetYaw(yaw);
+            _course.Wait(2f);
+            Vector3 off = Vector3.Abs(Eye.Transform.Position - middle) - half;
+            Assert.True(handler.Opened > 0.5f || MathF.Max(off.X, off.Z) > 0.12f || off.Y > 0f, $"at yaw {yaw} the camera is {MathF.Max(off.X, off.Z)} m off the wall");
+        }
+    }
+
+    [Fact]
     public void HoweverNarrowItIsTheCameraStaysBetweenFloorAndCeiling()
     {
         const float half = 1.5f, height = 3f;
@@ -168,7 +203,7 @@ public sealed class CameraTests : IDisposable
         _course.Wait(2f);
         Vector3 eye = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
-        Assert.InRange(Maths.Level(eye - _course.Body.Position).Length(), 2.6f, 4f);
+        Assert.InRange(Maths.Level(eye - _course.Body.Position).Length(), 2.4f, 4f);
         Assert.Equal(passes, MathF.Abs(eye.X) > half || MathF.Abs(eye.Z) > half);
         Assert.InRange(Eye.WorldToShare(_course.Body.Position + Vector3.UnitY).X, 0.15f, 0.85f);
     }

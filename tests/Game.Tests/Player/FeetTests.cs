@@ -31,6 +31,16 @@ public sealed class FeetTests : IDisposable
     }
 
     [Fact]
+    public void NoFootRestsOnABenchThatTheBodyStandsBefore()
+    {
+        _course.Box(new Vector3(0f, 0.22f, 0.4f), new Vector3(1.6f, 0.44f, 0.34f));
+        Clips.Play(_course.Host.Animation.ClipOf("guard_idle")!);
+        _course.Wait(2f);
+        Assert.InRange(SoleOf(Bone.RightFoot), -0.02f, 0.1f);
+        Assert.InRange(SoleOf(Bone.LeftFoot), -0.02f, 0.1f);
+    }
+
+    [Fact]
     public void APauseChangesNothingInThePoseNorAfterIt()
     {
         _course.Box(new Vector3(0f, 0f, 0f), new Vector3(4f, 0.4f, 40f), Maths.Turn(0f, -12f));

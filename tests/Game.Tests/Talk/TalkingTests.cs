@@ -174,6 +174,8 @@ public sealed class TalkingTests : IDisposable
         double whole = CallsUI.SecondsFor(Cry);
         Talks.Say(Line("tofu", Cry), Player.Transform.Position);
         _game.Seconds(0.2);
+        Talks.Say(Line("ojek", "A lift?"), Player.Transform.Position);
+        Talks.Say(Line("ojek", "Next time."), Player.Transform.Position);
         Talks.Say(Line("arga", "Two."));
         _game.Seconds(0.2 * whole);
         Assert.Contains(Cry, calls.text!.Text);

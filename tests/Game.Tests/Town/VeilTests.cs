@@ -40,6 +40,22 @@ public sealed class VeilTests
         }
     }
 
+    /// <summary>Between shelves everything is near the lens.</summary>
+    [Theory]
+    [InlineData(0f, true)]
+    [InlineData(1.3f, false)]
+    public void In_a_room_only_what_stands_before_the_lens_vanishes_and_then_down_to_the_floor(float x, bool isGone)
+    {
+        var veils = new Veils { IsIndoors = true };
+        var shapes = new CollisionData();
+        var shelf = new CollisionBox(new Vector3(x, 1f, -3.5f), new Vector3(0.6f, 1f, 0.6f), 0f, GroundKind.Wood);
+        shapes.Boxes.AddRange([shelf, shelf]);
+        veils.Add(shapes);
+        veils.Update(s_eye - Vector3.UnitY * 0.5f, s_person, 0f);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+        Assert.True(!isGone || veils.Boxes[2].Y < -1f);
+    }
+
     /// <summary>A crown is wider than its boughs: what isn't a leaf out there is somebody's house.</summary>
     [Theory]
     [InlineData(GroundKind.Grass, false)]

@@ -38,6 +38,7 @@ public static class Mosque
             for (int i = 0; i <= arches; i++)
             {
                 mesh.Box(white, new(i * bay - 0.18f, 0.35f, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f), Sides.Around, 0.03f);
+                mesh.Solid(new(i * bay - 0.18f, 0.35f, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f));
             }
 
             for (int i = 0; i < arches; i++)

@@ -32,6 +32,7 @@ public static class Stage
             mesh.Quad(i % 2 == 0 ? red : white, new(a, floor, z - 0.25f), new(b, floor, z - 0.25f), new(b, high - 0.2f, z - 0.25f), new(a, high - 0.2f, z - 0.25f), 2f);
         }
 
+        mesh.Solid(new(-x, floor, z - 0.3f), new(x, high - 0.2f, z - 0.2f));
         mesh.Box(Paint.Plain("26262A"), new(-x + 0.3f, floor, -z + 0.4f), new(-x + 1f, floor + 1.3f, -z + 1f), Sides.Standing, 0.03f);
         mesh.Box(Paint.Plain("26262A"), new(x - 1f, floor, -z + 0.4f), new(x - 0.3f, floor + 1.3f, -z + 1f), Sides.Standing, 0.03f);
         for (int i = 0; i < 3; i++)

@@ -19,6 +19,7 @@ public static class TownHall
         {
             float x = -half + 0.3f + i * (half * 2f - 0.6f) / 5f;
             mesh.Tube(column, new(x, 0.5f, front), new(x, high - 0.6f, front), 0.26f, 0.22f, 10);
+            mesh.Solid(new(x - 0.2f, 0.5f, front - 0.2f), new(x + 0.2f, high - 0.6f, front + 0.2f));
         }
 
         mesh.Box(column, new(-half - 0.2f, high - 0.6f, front - 0.45f), new(half + 0.2f, high, front + 1.6f), Sides.All, 0.04f);

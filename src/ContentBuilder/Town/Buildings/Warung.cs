@@ -78,6 +78,7 @@ public static class Warung
         mesh.Light(LampKind.Counter, new(-x * 0.4f, 2.2f, counter + 0.3f), lamp);
         mesh.Light(LampKind.Counter, new(x * 0.4f, 2.2f, counter + 0.3f), lamp);
         mesh.Solid(new(-x, 0f, counter), new(x - 0.8f, 2.5f, z));
+        mesh.Solid(new(x - 0.8f, 0f, z - 0.12f), new(x, 2.5f, z));
         mesh.Solid(new(-x + 0.5f, 0f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Engine.Physics.GroundKind.Wood);
     }
 

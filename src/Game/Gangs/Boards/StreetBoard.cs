@@ -22,6 +22,9 @@ public sealed class StreetBoard : Component
 
     private const float Near = 14f, UntilWiped = 1.7f, UntilWritten = 1.4f, LooksRound = 3f;
 
+    /// <summary>How fast the keeper steps before the board and back, how fast he turns, and how much room he needs there.</summary>
+    private const float Pace = 1.1f, Turning = 420f, Room = 0.8f;
+
     private static readonly Wait s_pause = Wait.Seconds(0.5f);
 
     /// <summary>Its children have the names of the gangs' factions.</summary>
@@ -29,6 +32,9 @@ public sealed class StreetBoard : Component
 
     /// <summary>Who keeps the board.</summary>
     public ClipPlayer? keeper;
+
+    /// <summary>Where he wipes and writes, from the board's middle. Otherwise he stands where he was put and hides no line.</summary>
+    public Vector3 writesAt;
 
     [Inject] private GangPointsServiceImpl _points = null!;
     [Inject] private GangLeaderboardServiceImpl _board = null!;
@@ -38,12 +44,19 @@ public sealed class StreetBoard : Component
     [Inject] private GameManager _game = null!;
     [Inject] private Spectacle _spectacle = null!;
 
+    private (Vector3 Position, float Yaw) _home;
+
     private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
 
     protected override void OnEnable()
     {
         _points.Changed += Write;
         _saves.OnReloadFromSave += Write;
+        if (keeper != null)
+        {
+            _home = (keeper.Transform.Position, keeper.Transform.Yaw);
+        }
+
         Write();
         Run(Keep());
     }
@@ -53,6 +66,10 @@ public sealed class StreetBoard : Component
         _points.Changed -= Write;
         _saves.OnReloadFromSave -= Write;
         _spectacle.Now = null;
+        if (keeper is { IsDestroyed: false })
+        {
+            keeper.Transform.Place(_home.Position, Maths.Turn(_home.Yaw));
+        }
     }
 
     /// <summary>The others are written where they are, the player's gang where it was when he last came by.</summary>
@@ -95,10 +112,12 @@ public sealed class StreetBoard : Component
             {
                 record.writtenGangRank = _board.PlayerRank;
             }
-            else if (_player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            else if (keeper != null && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near
+                && Vector3.Distance(player.Position, Transform.PointToWorld(writesAt)) > Room && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
             {
-                Attention? eyes = keeper?.Get<Attention>();
-                _spectacle.Now = keeper?.Transform;
+                Attention? eyes = keeper.Get<Attention>();
+                _spectacle.Now = keeper.Transform;
+                yield return GoTo(keeper, Transform.PointToWorld(writesAt), Transform.Yaw);
                 Play("board_wipe");
                 yield return Wait.Seconds(UntilWiped);
                 strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(false);
@@ -108,7 +127,7 @@ public sealed class StreetBoard : Component
                 Write();
                 strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(true);
                 yield return Wait.Seconds(1f);
-                Play("idle");
+                yield return GoTo(keeper, _home.Position, _home.Yaw);
                 eyes?.Partner = player;
                 yield return Wait.Seconds(LooksRound);
                 eyes?.Partner = null;
@@ -117,11 +136,26 @@ public sealed class StreetBoard : Component
         }
     }
 
-    private void Play(string clip)
+    /// <summary>Walks over and then looks that way.</summary>
+    private IEnumerator GoTo(ClipPlayer who, Vector3 place, float yaw)
     {
-        if (keeper != null)
+        Play("walk");
+        Transform body = who.Transform;
+        float way = Maths.Yaw(place - body.Position);
+        while (body.Position != place)
         {
-            keeper.Play(Host.Animation.ClipOf(clip), fromStart: true);
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, way, Turning * Time.FrameTime);
+            body.Position = Maths.MoveToward(body.Position, place, Pace * Time.FrameTime);
+            yield return null;
+        }
+
+        Play("idle");
+        while (MathF.Abs(Maths.DeltaAngle(body.Yaw, yaw)) > 0.5f)
+        {
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, yaw, Turning * Time.FrameTime);
+            yield return null;
         }
     }
+
+    private void Play(string clip) => keeper?.Play(Host.Animation.ClipOf(clip), fromStart: true);
 }

@@ -14,6 +14,9 @@ public sealed partial class FootIK
     /// <summary>Treads farther than this above or below the slope belong to another flight.</summary>
     private const float StepReach = 0.4f;
 
+    /// <summary>What rises farther above the floor is no tread: nobody stands before a bench with one foot on it.</summary>
+    private const float HighestTread = 0.4f;
+
     private IKResult Probe(Foot foot, float floor, float footLimit, float bodyLimit)
     {
         float height = foot.Height, half = MathF.Max(height * 0.01f, 0.01f), reach = maxFootCorrection + bodyLimit;
@@ -52,6 +55,11 @@ public sealed partial class FootIK
         }
 
         float surface = ankle - height, fall = foot.Ankle.Y - ankle;
+        if (surface - floor > HighestTread)
+        {
+            return IKResult.None(foot.Ankle.Y, floor);
+        }
+
         if (fall > 0f)
         {
             float tooFar = MathF.Max(0f, fall - footLimit);

@@ -6,7 +6,7 @@ namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Dogs who come when they are called, follow for a moment, and sit down where they should: at its own place. The last one wants
-/// to be asked twice. Calls: when=call, please, half, last, and a number, or its word, for each who sits.
+/// to be asked twice. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
 /// </summary>
 public sealed class Pack : StepPart
 {
@@ -33,6 +33,9 @@ public sealed class Pack : StepPart
 
     /// <summary>Where the next dog lies, until one comes along.</summary>
     public override Transform? Target => _all.Exists(static dog => dog.IsAlive() && dog.Follows) ? null : NearestAway()?.Transform;
+
+    /// <summary>Only where one of those who don't sit yet can hear him.</summary>
+    internal override bool IsOffered => Player is not { } player || NearestAway() is not { } next || Vector3.Distance(next.Transform.Position, player.Transform.Position) < hears;
 
     internal override bool HasKey => Seated < dogs;
 
@@ -93,6 +96,8 @@ public sealed class Pack : StepPart
             }
         }
     }
+
+    private protected override void OnBegun() => Say("rules");
 
     private protected override void OnRestored(int done) => _restored = Math.Min(done, dogs - 1);
 

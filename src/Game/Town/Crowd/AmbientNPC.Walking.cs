@@ -25,9 +25,6 @@ public sealed partial class AmbientNPC
 
     private const int MostFailures = 3;
 
-    /// <summary>His share of speed while somebody is right before him.</summary>
-    private const float Behind = 0.45f;
-
     private readonly NavigationPath _corners = new();
 
     private Transform?[] _path = [];
@@ -60,6 +57,11 @@ public sealed partial class AmbientNPC
 
     /// <summary>Whether he is walking right now.</summary>
     public bool IsUnderWay => _agent is { IsStopped: false, HasPath: true } && _agent.Velocity.LengthSquared() > SlowestStep * SlowestStep;
+
+    /// <summary>How fast he walks now, and when nobody is in his way.</summary>
+    internal float Pace => _agent?.Velocity.Length() ?? 0f;
+
+    internal float FullPace => _walkSpeed;
 
     private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
 
@@ -123,7 +125,8 @@ public sealed partial class AmbientNPC
 
         _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
-        _agent.Speed = _walkSpeed * (_pool?.IsBehindSomebody(this) == true ? Behind : Leader is { } beside ? PaceBeside(beside) : 1f);
+        float share = Leader is { } beside ? PaceBeside(beside) : 1f;
+        _agent.Speed = _walkSpeed * MathF.Min(share, _pool?.PaceAmongStrangers(this) ?? share);
         if (Gait is { } walk && _clips != null)
         {
             _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / FullSpeed;

@@ -40,7 +40,7 @@ public sealed partial class AmbientNPC : Component
             field = value;
             if (Figure is { } figure)
             {
-                figure.GivesWay = value == AmbientNPCState.Scared;
+                (figure.GivesWay, figure.IsSeated) = (value == AmbientNPCState.Scared, value == AmbientNPCState.Sit);
             }
         }
     }

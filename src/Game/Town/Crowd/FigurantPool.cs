@@ -32,6 +32,15 @@ public sealed partial class FigurantPool : Component
 
     private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f;
 
+    /// <summary>So far behind each other strangers walk who go the same way, and the cosine from which on they do.</summary>
+    private const float Apart = 2.6f, InFront = 0.75f;
+
+    /// <summary>Shares of speed: with somebody right before him, and to draw apart from him.</summary>
+    private const float Behind = 0.45f, FallingBack = 0.7f;
+
+    /// <summary>Whoever has less than this share of somebody's pace is overtaken by him.</summary>
+    private const float Overtaken = 0.65f;
+
     public AmbientFigurantConfigSO? config;
     public Template? figurantTemplate;
 
@@ -170,24 +179,38 @@ public sealed partial class FigurantPool : Component
         return nearest;
     }
 
-    /// <summary>Whether he would tread on somebody's heels. Of two abreast one falls behind.</summary>
-    public bool IsBehindSomebody(AmbientNPC person)
+    /// <summary>
+    /// The largest share of his speed among those with whom he doesn't walk. Before he would tread on somebody's heels he slows down, of
+    /// two abreast one falls behind, and then they draw apart: strangers at one pace would look like a group. Whoever is much
+    /// slower is overtaken, or half the street would creep behind one old man.
+    /// </summary>
+    public float PaceAmongStrangers(AmbientNPC person)
     {
         Vector3 place = person.Transform.Position, forward = person.Transform.Forward;
+        float share = float.PositiveInfinity;
         foreach (Figurant figurant in _out)
         {
-            Vector3 between = figurant.Person.Transform.Position - place;
-            if (figurant.Person != person && !figurant.Person.IsWith(person) && between.LengthSquared() < Closeness * Closeness)
+            AmbientNPC other = figurant.Person;
+            Vector3 between = other.Transform.Position - place;
+            float distance = between.Length();
+            if (distance > Apart || other == person || other.IsWith(person) || (other.IsUnderWay && other.FullPace < person.FullPace * Overtaken))
             {
-                float ahead = Vector3.Dot(between, forward);
-                if (ahead > Abreast || (ahead > -Abreast && figurant.Person.Id < person.Id))
-                {
-                    return true;
-                }
+                continue;
+            }
+
+            float ahead = Vector3.Dot(between, forward);
+            if (distance < Closeness)
+            {
+                share = ahead > Abreast || (ahead > -Abreast && other.Id < person.Id) ? MathF.Min(share, Behind) : share;
+            }
+            else if (ahead > distance * InFront && other.IsUnderWay && Vector3.Dot(other.Transform.Forward, forward) > InFront)
+            {
+                float far = (distance - Closeness) / (Apart - Closeness);
+                share = MathF.Min(share, MathF.Max(Behind, other.Pace / person.FullPace * Maths.Lerp(FallingBack, 1f, far)));
             }
         }
 
-        return false;
+        return share;
     }
 
     /// <summary>Where two have got into each other one stands until the other is past.</summary>

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -136,7 +137,7 @@ public sealed class QuestKite : Component
         Show(true);
         Fly(camera.View, body.Position);
         WriteDistance(_isOverGoal ? (int)MathF.Ceiling(Maths.Level(_hangs - body.Position).Length()) : AtCorner);
-        ShowWay(body.Position, camera.View);
+        ShowWay(body.Position, camera.View, isStanding);
         _onMap!.Transform.Position = goal;
     }
 
@@ -158,10 +159,17 @@ public sealed class QuestKite : Component
     }
 
     /// <summary>Whoever has just listened to somebody looks at him, or at the way he came.</summary>
-    private void ShowWay(Vector3 from, in CameraView view)
+    private void ShowWay(Vector3 from, in CameraView view, bool isStanding)
     {
         if (double.IsNaN(_showsSince) || Time.Now - _showsSince < KnownAfter)
         {
+            return;
+        }
+
+        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true })
+        {
+            // After a fight the view first comes back by itself; whoever walks on by then knows where.
+            _showsSince = isStanding ? _showsSince : double.NaN;
             return;
         }
 

@@ -125,7 +125,7 @@ public sealed partial class Scrubbing
         {
             player.Animator?.SetExternalAnimationActive(false);
             player.Animator?.ForceIdle(ClipTransition.UsualFade);
-            player.LookAhead();
+            player.LookAhead(true);
             player.Release(HoldName);
         }
 
