@@ -17,6 +17,12 @@ public sealed class Actions
     private const float DeadZone = 0.15f;
     private const float TriggerPoint = 0.5f;
 
+    /// <summary>Presses that follow each other faster than this are made in one go, without looking.</summary>
+    private const double InOneGo = 0.5;
+
+    /// <summary>Nobody hammers for longer without meaning it.</summary>
+    private const double LongestGo = 1.5;
+
     /// <summary>What the mouse has to move before it counts as the device in use.</summary>
     private const float NoticedMovement = 4f;
 
@@ -28,6 +34,7 @@ public sealed class Actions
     private bool _dropsMovement;
     private InputScheme _scheme;
     private int _pads;
+    private double _pressedAt = double.NegativeInfinity, _hammersSince = double.PositiveInfinity;
 
     public Actions(Host host)
     {
@@ -71,6 +78,14 @@ public sealed class Actions
         get => _cameraSensitivity;
         set => _cameraSensitivity = value == 20f ? 5f : Math.Clamp(value, 1f, 10f);
     }
+
+    /// <summary>
+    /// Whether what is pressed now belongs to a row of quick presses that began before something opened: whoever still hammers
+    /// keys hasn't seen it. The one press that opened it is no such row, and whoever looks first and then presses is always meant.
+    /// </summary>
+    /// <param name="opened">When it opened, in real time.</param>
+    /// <param name="seen">When there was something to see, if that was later.</param>
+    public bool IsStillHammered(double opened, double? seen = null) => _hammersSince <= opened && _host.Time.RealNow - (seen ?? opened) < LongestGo;
 
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
@@ -119,6 +134,13 @@ public sealed class Actions
     /// <summary>Before the interface takes its part: who plays with what.</summary>
     internal void Watch()
     {
+        if (_devices.WasKeyPressed || _devices.WasAnyRawPressed)
+        {
+            double now = _host.Time.RealNow;
+            _hammersSince = now - _pressedAt < InOneGo ? Math.Min(_hammersSince, now) : double.PositiveInfinity;
+            _pressedAt = now;
+        }
+
         InputScheme scheme = _scheme;
         if (IsPadUsed())
         {

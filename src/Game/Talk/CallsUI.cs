@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
@@ -24,8 +25,14 @@ public sealed class CallsUI : Component
     private const float ShortestSyllable = 0.1f, LongestSyllable = 0.2f;
     private const float MouthHeight = 1.5f;
 
+    /// <summary>How far the arrow keeps from the line, in interface units.</summary>
+    private const float ArrowOff = 34f;
+
     public Group? panel;
     public Label? text;
+
+    /// <summary>Stands at the side from which somebody calls whom the player looks for.</summary>
+    public Rectangle? arrow;
 
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
@@ -33,14 +40,16 @@ public sealed class CallsUI : Component
     [Inject] private SettingManager _settings = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private IPlayerService _player = null!;
 
-    private readonly Queue<(TalkRow Row, Vector3? From)> _waiting = [];
+    private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private readonly List<CallsUI> _all = [];
     private TalkRow? _shown;
     private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
+    private Vector3? _sought;
     private long _answeredIn = -1;
 
     /// <summary>How long a line stays.</summary>
@@ -108,7 +117,7 @@ public sealed class CallsUI : Component
 
         if (_waiting.Count < MostWaiting && !_waiting.Any(other => other.Row == row) && (row != _shown || Time.Now >= _until))
         {
-            _waiting.Enqueue((row, _talks.SaidFrom));
+            _waiting.Enqueue((row, _talks.SaidFrom, _talks.IsSought));
             if (_talks.SaidFrom == null && _waiting.Count == 1)
             {
                 // A joke that waits for a tofu seller is none any more.
@@ -131,12 +140,13 @@ public sealed class CallsUI : Component
 
     protected override void OnFrame()
     {
-        while (Time.Now >= _nextAt && _waiting.TryDequeue(out (TalkRow Row, Vector3? From) call))
+        while (Time.Now >= _nextAt && _waiting.TryDequeue(out (TalkRow Row, Vector3? From, bool IsSought) call))
         {
             // A conversation has the word.
             if (_notices is { Running: null } && call.Row.Texts.Length > 0)
             {
                 Show(call.Row);
+                _sought = call.IsSought ? call.From : null;
                 _halfRead = call.From == null ? double.PositiveInfinity : double.Lerp(Time.Now, _until, HalfRead);
                 Speak(call.Row, call.From);
             }
@@ -155,6 +165,26 @@ public sealed class CallsUI : Component
         if (panel != null && panel.Alpha != goal)
         {
             panel.Alpha = isCovered ? goal : Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
+        }
+
+        PointTo(goal > 0f ? _sought : null);
+    }
+
+    private void PointTo(Vector3? place)
+    {
+        if (arrow == null || (place == null && !arrow.Object.ActiveSelf))
+        {
+            return;
+        }
+
+        arrow.Object.SetActive(place != null);
+        if (place is { } from && _player.PlayerTransform is { } player && Host.Cameras.Main is { } camera)
+        {
+            Vector3 ahead = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Normalize(Maths.Level(from - player.Position));
+            float toRight = way.X * ahead.Z - way.Z * ahead.X, forward = Vector3.Dot(way, ahead);
+            Vector2 size = arrow.Above!.Size;
+            arrow.Offset = new Vector2(toRight * (size.X * 0.5f + ArrowOff), forward * (size.Y * 0.5f + ArrowOff));
+            arrow.LocalRotation = Maths.Turn(0f, 0f, -MathF.Atan2(toRight, forward) / Maths.DegreesToRadians);
         }
     }
 

@@ -37,18 +37,12 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipHold = 1f, LongestFrame = 0.05f;
 
-    /// <summary>
-    /// Somebody who was still hitting back a shuttlecock hasn't read anything yet: what he presses so soon after the first line
-    /// has begun, or after another such press, isn't meant for it. Nobody goes on for longer than the second.
-    /// </summary>
-    private const double Echo = 0.45, LongestEcho = 1.5;
-
     private bool _isSkipping, _isFirstLine;
     private float _held;
 
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
-    private double _echoUntil, _lastEcho;
+    private double _started, _firstSeen;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -102,7 +96,8 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
-        if (!_isSkipping && IsEcho())
+        // Somebody who was still hitting back a shuttlecock hasn't read anything yet.
+        if (!_isSkipping && _interface.Actions.IsStillHammered(_started, _firstSeen))
         {
             return;
         }
@@ -122,24 +117,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>A picture before the first line is as new to him as the line.</summary>
-    private void AwaitEcho()
-    {
-        if (_isFirstLine)
-        {
-            (_echoUntil, _lastEcho) = (Time.RealNow + Echo, Time.RealNow + LongestEcho);
-        }
-    }
-
-    private bool IsEcho()
-    {
-        if (Time.RealNow >= _echoUntil)
-        {
-            return false;
-        }
-
-        _echoUntil = Math.Min(_lastEcho, Time.RealNow + Echo);
-        return true;
-    }
+    private void BeginFirst() => _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;
 
     protected override void OnFrame()
     {
@@ -174,7 +152,7 @@ public sealed partial class DialogueScreen
         string text = TextOf(request);
         if (text.Length == 0)
         {
-            AwaitEcho();
+            BeginFirst();
 
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
@@ -208,7 +186,7 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        AwaitEcho();
+        BeginFirst();
         _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         IEnumerator typing = Type(text, spoken, voice);

@@ -60,6 +60,7 @@ public sealed partial class DialogueScreen : Component
     [Inject] private SettingManager _settings = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
     private Group? _canvasGroup;
@@ -151,7 +152,7 @@ public sealed partial class DialogueScreen : Component
         (_isSkipping, _skipped) = (false, null);
         if (!HoldsGame)
         {
-            _isFirstLine = true;
+            (_isFirstLine, _started) = (true, Time.RealNow);
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

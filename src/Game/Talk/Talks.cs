@@ -34,6 +34,9 @@ public sealed class Talks(Host host)
     /// <summary>Where the line comes from that is being said.</summary>
     public Vector3? SaidFrom { get; private set; }
 
+    /// <summary>Whether the player looks for whoever says it.</summary>
+    public bool IsSought { get; private set; }
+
     public IReadOnlyCollection<TalkScript> All => _library.Value.Talks.Values;
 
     public IReadOnlyDictionary<string, TalkPerson> People => _library.Value.People;
@@ -150,12 +153,13 @@ public sealed class Talks(Host host)
     }
 
     /// <param name="from">Where he stands who says it, if he is to be heard there.</param>
-    public void Say(TalkRow line, Vector3? from = null)
+    /// <param name="isSought">Whether the player looks for him, and is told from which side it comes.</param>
+    public void Say(TalkRow line, Vector3? from = null, bool isSought = false)
     {
         SaidLately?.Note(line);
-        SaidFrom = from;
+        (SaidFrom, IsSought) = (from, isSought);
         Said?.Invoke(line);
-        SaidFrom = null;
+        (SaidFrom, IsSought) = (null, false);
     }
 
     /// <summary>Somebody who has no talk of his own calls out a line of the game's texts.</summary>

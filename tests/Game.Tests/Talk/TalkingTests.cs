@@ -337,25 +337,30 @@ public sealed class TalkingTests : IDisposable
         Assert.False(Screen.IsWaitingChoice);
     }
 
-    /// <summary>His hands are still in the game that the talk comes after.</summary>
-    [Fact]
-    public void Who_still_hammers_at_the_key_when_a_talk_begins_skips_no_line()
+    /// <summary>A short first line stands there before anybody could press a key: one press leaves it, unless his hands are still in the game that the talk comes after.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_first_line_goes_on_at_one_press_and_not_while_somebody_still_hammers(bool isHammering)
     {
-        Talks.Start("tini", _ends.Add);
-        _game.Until(() => Screen is { HoldsGame: true, actorSpeech.VisibleLetters: > 0 and < 5 });
-        string first = Screen.actorSpeech!.Text;
-        for (int i = 0; i < 4; i++)
+        for (int i = 0; i < 2 && isHammering; i++)
+        {
+            _game.Press(Key.E);
+        }
+
+        Talks.Start("busari_step1", _ends.Add);
+        for (int i = 0; i < 4 && isHammering; i++)
         {
             _game.Press(Key.Enter);
             _game.Seconds(0.2);
         }
 
-        Assert.Equal(first, Screen.actorSpeech.Text);
-        _game.Seconds(1.0);
+        _game.Until(() => Screen.IsWaitingForInput);
+        Assert.Equal("Yes?", Screen.actorSpeech!.Text);
+        _game.Seconds(isHammering ? 0.6 : 0.0);
         _game.Press(Key.Enter);
-        _game.Press(Key.Enter);
-        _game.Seconds(0.5);
-        Assert.NotEqual(first, Screen.actorSpeech.Text);
+        _game.Frames(2);
+        Assert.NotEqual("Yes?", Screen.actorSpeech.Text);
     }
 
     private void ReadToAnswers() => _game.Until(() =>

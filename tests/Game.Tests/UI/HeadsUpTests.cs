@@ -260,7 +260,7 @@ public sealed class HeadsUpTests : IDisposable
         quests.CompleteQuestById("S08");
         foreach (string title in titles)
         {
-            _game.Seconds(1.0);
+            _game.Seconds(title == titles[0] ? 0.1 : 0.6);
             Assert.Equal(title, _game.The<VictoryScreenUI>().questTitleText!.Text);
             Assert.Equal(title != titles[0], quests.IsQuestActive("M02"));
             _game.Press(Key.Enter);

@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Bosses;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -34,6 +35,7 @@ public sealed partial class QuestObject : StepPart
     [Inject] private IPlayerService _player = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemySpawner _spawner = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
     [Inject] private DialogueNotices _dialogue = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestManager _quests = null!;
@@ -70,6 +72,8 @@ public sealed partial class QuestObject : StepPart
         standing = ChooseFighters(standing);
         if (standing.Count == 0)
         {
+            // The last ones may have sat down without a blow.
+            _fighters.EndFightIfOver();
             return;
         }
 

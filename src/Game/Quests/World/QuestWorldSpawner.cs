@@ -628,7 +628,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         if (goal?.call.Split('/') is [var block, var moment] && Talks?.LinesOf(block, moment).FirstOrDefault() is { } line && _places.Find(goal.near, goal.at) is { } spot)
         {
-            Talks.Say(line, spot.Position);
+            Talks.Say(line, spot.Position, isSought: true);
             _host.Services.Resolve<IPlayerService>()?.PlayerManager?.Show(spot.Position);
         }
     }

@@ -18,9 +18,6 @@ public sealed class ResultUI : Component
     private const string Hold = "Result";
     private const float FirstLine = 0.35f, BetweenLines = 0.12f, BetweenRewards = 0.35f, Appears = 0.12f, Counts = 0.3f, MarkFrom = 2.4f, Jump = 7f;
 
-    /// <summary>Whoever still hammers keys from the fight should see it first.</summary>
-    private const double LeastSeconds = 0.75;
-
     public Label? subjectText;
     public Label? timeText;
     public Label? hitsText;
@@ -88,7 +85,8 @@ public sealed class ResultUI : Component
 
     private void Claim()
     {
-        if (Time.RealNow - _opened < LeastSeconds)
+        // Whoever still hammers keys from the fight should see it first.
+        if (_interface.Actions.IsStillHammered(_opened))
         {
             return;
         }

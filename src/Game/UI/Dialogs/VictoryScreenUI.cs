@@ -21,6 +21,7 @@ public sealed class VictoryScreenUI : Component
     /// <summary>Between two columns of steps, and how far both may reach from where the first begins.</summary>
     private const float Gap = 36f, Room = 826f;
 
+    private const double ReadsOn = 0.4;
     private const string Hold = "VictoryScreen";
     private const string TickColor = "#196B36", CountColor = "#B3242F";
 
@@ -34,8 +35,6 @@ public sealed class VictoryScreenUI : Component
     public Rectangle? rewardList;
     public AssetKey<Template> rewardTemplate;
 
-    /// <summary>Whoever still hammers keys from the fight should see it first.</summary>
-    public float minInputGateSeconds = 0.75f;
     public float fadeDuration = 0.5f;
     public string victoryOpenSound = "VictoryOpen";
 
@@ -169,14 +168,17 @@ public sealed class VictoryScreenUI : Component
 
     private void Continue()
     {
-        if (_isLeaving || _shown is not { } ended || Time.RealNow - _opened < minInputGateSeconds)
+        // Whoever still hammers keys from the fight should see it first.
+        if (_isLeaving || _shown is not { } ended || _interface.Actions.IsStillHammered(_opened))
         {
             return;
         }
 
         if (_waiting.Count > 0)
         {
+            // A second press right after this one was meant for this page.
             ShowNext();
+            _opened += ReadsOn;
             End(ended.Quest, ended.OnClose);
             return;
         }

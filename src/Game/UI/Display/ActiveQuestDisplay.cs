@@ -113,9 +113,10 @@ public sealed class ActiveQuestDisplay : Component
 
         if (foldedText != null)
         {
+            // What there is to do stays, not why something else has to wait.
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
-                : quest == null ? wishes[0]
-                : _quests.GetTimeRequirementGateText(quest) is { } gate ? $"<color={Waiting}><sprite name=\"clock\">  {(_time.CurrentTimeOfDay == TimeOfDay.Night ? Host.Texts.Get("QUEST_TIME_BED") : gate)}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
+                : quest == null || (isWaiting && wishes.Count > 0 && _time.CurrentTimeOfDay != TimeOfDay.Night) ? wishes[0]
+                : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {Host.Texts.Get("QUEST_TIME_BED")}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);

@@ -1,13 +1,14 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.UI.Display;
 
 /// <summary>
 /// The hour, the weekday and the part of the day on the heads-up display. When hours have passed in a talk or over a paper, one
-/// sees them pass.
+/// sees them pass, unless a fight comes first.
 /// </summary>
 public sealed class ClockUI : Component
 {
@@ -20,6 +21,7 @@ public sealed class ClockUI : Component
     public Label? dayText;
 
     [Inject] private TimeManager _time = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private int _minute = -1;
     private int _language = -1;
@@ -34,7 +36,7 @@ public sealed class ClockUI : Component
         }
 
         int minute = (int)(_time.CurrentTime * 60f);
-        if (_minute >= 0 && _day == _time.CurrentDay && _run >= 1f && minute - _minute >= Jump)
+        if (_minute >= 0 && _day == _time.CurrentDay && _run >= 1f && minute - _minute >= Jump && !_fights.IsCombatModeEnabled)
         {
             if (GetAbove<Group>() is { Alpha: < 1f })
             {

@@ -26,6 +26,9 @@ public sealed class BellRope : StepPart
     /// <summary>How far the first pull swings it, and the last, in degrees.</summary>
     private const float First = 17f, Last = 44f;
 
+    /// <summary>Below this nobody sees it swing.</summary>
+    private const float Still = 6f;
+
     /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
     private const double SecondsBetween = 0.6, Listens = 1.8;
 
@@ -69,8 +72,8 @@ public sealed class BellRope : StepPart
     /// <summary>How many good pulls there have been.</summary>
     public int Pulls { get; private set; }
 
-    /// <summary>Whether the bell comes back, so that a pull helps.</summary>
-    public bool IsRight => _bell is { IsComing: true } && Time.Now - _pulled >= SecondsBetween;
+    /// <summary>Whether the bell comes back, so that a pull helps. One that hardly swings, or that he hasn't pulled yet, can be pulled at any moment.</summary>
+    public bool IsRight => _bell is { } bell && (Pulls == 0 || bell.IsComing || bell.Reach < Still) && Time.Now - _pulled >= SecondsBetween;
 
     private BellStriker? Striker => strikers.Find(one => one.talk == Step.Spawn.talk);
 
