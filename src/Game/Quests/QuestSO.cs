@@ -299,6 +299,9 @@ public sealed class AdditionalQuestSpawn : IChecked
 
     /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
     public bool comesEarly;
+
+    /// <summary>Somebody who has just lost a fight stays where he sits, instead of waiting here.</summary>
+    public bool staysWhereHeFell;
     public bool destroyOnComplete = true;
 
     /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>

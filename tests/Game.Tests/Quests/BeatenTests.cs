@@ -101,6 +101,30 @@ public sealed class BeatenTests
         BossAI? Yoga() => wanderer.Host.World.Find<BossAI>();
     }
 
+    [Fact]
+    public void A_leader_who_has_lost_sits_there_once_and_is_talked_to_where_he_fell()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Game.Service<TestSwitches>().OneHitKill = true;
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M07");
+        foreach (string step in (string[])["intan", "shine", "square", "dogs", "gangfight", "spoons", "rails", "door", "kitchen"])
+        {
+            wanderer.Quests.SetObjectiveCompleted("M07", step);
+        }
+
+        QuestWorldSpawner people = wanderer.Game.Service<QuestWorldSpawner>();
+        Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M07")!.GetObjective("anton")!.isCompleted, 400.0));
+        Vector3 fell = wanderer.Host.World.Find<BossAI>()!.Transform.Position;
+        for (int i = 0; i < 200 && people.Find("anton") == null; i++)
+        {
+            wanderer.Game.Seconds(0.1);
+        }
+
+        Assert.Null(wanderer.Host.World.Find<BossAI>());
+        Assert.InRange(Vector3.Distance(fell, people.Find("anton")!.Transform.Position), 0f, 1.5f);
+    }
+
     /// <summary>An errand of the day sends him to fight Rizky's people where Rizky himself waits.</summary>
     [Fact]
     public void A_leader_stands_alone_and_whoever_has_lost_to_him_gets_up_nearby()

@@ -13,6 +13,14 @@ public sealed partial class BossAI
 
     [Inject] private DialogueNotices _dialogue = null!;
 
+    private bool _isBeaten;
+
+    /// <summary>Whether he sits there after his fall, and can be talked to.</summary>
+    internal bool HasSatUp { get; private set; }
+
+    /// <summary>Whether this is somebody who has lost, and is still here.</summary>
+    internal bool IsBeaten(string person) => _isBeaten && PersonId == person;
+
     protected override void HandleDeath()
     {
         BreakString();
@@ -28,7 +36,11 @@ public sealed partial class BossAI
         return Transform.Forward;
     }
 
-    private protected override void StayBehind(float fall) => Run(SitUp(fall));
+    private protected override void StayBehind(float fall)
+    {
+        _isBeaten = true;
+        Run(SitUp(fall));
+    }
 
     private IEnumerator SitUp(float fall)
     {
@@ -36,6 +48,7 @@ public sealed partial class BossAI
         ClipState? rising = _animationPlayer?.Play(Host.Animation.ClipOf("bondan_sit"), 0.1f, fromStart: true);
         yield return Wait.Seconds(rising?.Length ?? 0f);
         _animationPlayer?.Play(Host.Animation.ClipOf("bondan_floor"), 0.2f);
+        HasSatUp = true;
 
         // The talk that follows brings him along; without one he goes home when nobody looks any more.
         for (float elapsed = 0f; _dialogue.Running == null && elapsed < LongestRest; elapsed += Time.FrameTime)

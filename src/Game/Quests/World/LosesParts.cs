@@ -15,7 +15,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class LosesParts : StepPart
 {
-    private const float Gravity = 12f, Bounces = 0.45f, Rolls = 1.6f, Jumps = 3.2f, KeepsPace = 0.55f, FallsAside = 1.6f, FallsFrom = 0.5f, LeastPace = 4f, Slides = 12f, Spins = 900f;
+    private const float Gravity = 12f, Bounces = 0.45f, Rolls = 1.6f, Jumps = 3.2f, KeepsPace = 0.55f, FallsAside = 1.6f, FallsFrom = 0.5f, LeastPace = 4f, Slides = 12f, Spins = 900f, Arrives = 15f;
 
     /// <summary>Nobody picks up what is still flying past him.</summary>
     private const double SecondsToFall = 0.9;
@@ -30,7 +30,7 @@ public sealed class LosesParts : StepPart
     /// <summary>How near one has to come.</summary>
     public float within = 3.4f;
 
-    /// <summary>Where he is sent meanwhile, in metres from here.</summary>
+    /// <summary>Where he is sent meanwhile, in metres from here; and back again.</summary>
     public Vector3 towards;
 
     public string falls = "", found = "";
@@ -41,6 +41,7 @@ public sealed class LosesParts : StepPart
 
     private SceneObject? _part;
     private Transform _ahead = null!;
+    private bool _isBack;
     private Vector3 _speed, _was;
     private float _ridden, _turned;
     private double _fellAt;
@@ -99,6 +100,12 @@ public sealed class LosesParts : StepPart
             {
                 Lose(player.Transform);
             }
+        }
+
+        if (Maths.Level(_ahead.Position - here).Length() < Arrives)
+        {
+            _isBack = !_isBack;
+            _ahead.Position = Transform.Position + (_isBack ? Vector3.Zero : towards);
         }
 
         _was = here;

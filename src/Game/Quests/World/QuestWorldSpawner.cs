@@ -2,10 +2,12 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
@@ -44,6 +46,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Hands _hands;
     private readonly MotorcycleManager _ride;
     private readonly List<Placed> _placed = [];
+    private readonly List<BossAI> _leaders = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
@@ -51,6 +54,9 @@ public sealed class QuestWorldSpawner : IDisposable
     private QuestObjective? _thinksAbout;
     private double _thinksSince, _riddleSince;
     private bool _hasCalled;
+
+    /// <summary>Who has lost a fight and will be talked to where he lies.</summary>
+    private (string? QuestId, Transform? Body) _gettingUp;
     private string _riddle = "";
 
     private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
@@ -362,11 +368,12 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void Place()
     {
+        _gettingUp = default;
         foreach ((string questId, AdditionalQuestSpawn spawn) in _wanted)
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
                 || _host.World.GetScene(spot.Scene) is not { } scene || _host.Assets.Get(spawn.questObject) is not { } template
-                || IsBusy?.Invoke(spawn.person) == true || IsElsewhere(questId, spawn, ref spot))
+                || IsBusy?.Invoke(spawn.person) == true || IsGettingUp(questId, spawn, ref spot) || IsElsewhere(questId, spawn, ref spot))
             {
                 continue;
             }
@@ -417,6 +424,36 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         return place;
+    }
+
+    /// <summary>
+    /// Whoever has just been beaten isn't there twice: he goes on from where he sits; or is taken away once nobody looks, where the
+    /// story has him wait somewhere else.
+    /// </summary>
+    private bool IsGettingUp(string questId, AdditionalQuestSpawn spawn, ref QuestPlaces.Spot spot)
+    {
+        _leaders.Clear();
+        if (spawn.person.Length > 0)
+        {
+            _host.World.FindAll(_leaders);
+        }
+
+        if (_leaders.Find(leader => leader.IsBeaten(spawn.person)) is not { } beaten)
+        {
+            return false;
+        }
+
+        Transform body = beaten.Transform;
+        bool stays = spawn.staysWhereHeFell && Vector3.Distance(body.Position, spot.Position) < SameFight;
+        if (!beaten.HasSatUp || (!stays && _host.Services.Resolve<Sight>()!.Sees(body.Position)))
+        {
+            _gettingUp = stays ? (questId, body) : _gettingUp;
+            return true;
+        }
+
+        spot = stays ? spot with { Position = body.Position + Vector3.UnitY * spawn.at.Y, Yaw = body.Yaw } : spot;
+        beaten.Object.Destroy();
+        return false;
     }
 
     /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
@@ -518,7 +555,7 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
-        else if (quest != null && TargetOf(quest, step) is { } target)
+        else if (quest != null && (_gettingUp.QuestId == quest.questId ? _gettingUp.Body : TargetOf(quest, step)) is { } target)
         {
             _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
         }
