@@ -23,8 +23,8 @@ internal sealed class StageGround(Host host)
     private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
     private const float Impossible = 1000f, Good = 14f;
 
-    /// <summary>A wall between two who talk is worse than any crowd.</summary>
-    private const float WallBetween = 12f;
+    /// <summary>A wall between two who talk is worse than any crowd, and so is one in which somebody would sit.</summary>
+    private const float WallBetween = 12f, SitsInWall = 12f;
 
     /// <summary>In a small room many stand closer, and more in a half circle: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.45f), (0.8f, 0.8f), (0.62f, 1.1f)];
@@ -37,10 +37,11 @@ internal sealed class StageGround(Host host)
 
     /// <summary>The place for each of those who take part, in order, and the way to the free side; nothing where there is no room at all.</summary>
     /// <param name="line">How far along the line each stands, from left to right as the camera sees it.</param>
+    /// <param name="sits">Who of them sits: he needs room behind his feet.</param>
     /// <param name="isChosen">Whether the free side has to be the preferred one.</param>
     /// <param name="taking">Who takes part and is there already.</param>
     /// <param name="fixedPlace">Who stays where he is, by his number, or -1.</param>
-    public bool Find(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
+    public bool Find(Vector3 around, IReadOnlyList<float> line, IReadOnlyList<bool> sits, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
     {
         // Whoever only walks past can be asked to wait; all others stay where they are.
         _others.Clear();
@@ -53,13 +54,13 @@ internal sealed class StageGround(Host host)
         for (int i = 0; i < lines && best > Good; i++)
         {
             _line = s_lines[i];
-            FindForLine(around, line, fixedPlace, preferred, isChosen, marks, ref freeSide, ref best);
+            FindForLine(around, line, sits, fixedPlace, preferred, isChosen, marks, ref freeSide, ref best);
         }
 
         return best < Impossible;
     }
 
-    private void FindForLine(Vector3 around, IReadOnlyList<float> line, int fixedPlace, Vector3 preferred, bool isChosen, List<Vector3> marks, ref Vector3 freeSide, ref float best)
+    private void FindForLine(Vector3 around, IReadOnlyList<float> line, IReadOnlyList<bool> sits, int fixedPlace, Vector3 preferred, bool isChosen, List<Vector3> marks, ref Vector3 freeSide, ref float best)
     {
         int shifts = fixedPlace < 0 ? s_shifts.Length : 1;
         for (int shift = 0; shift < shifts; shift++)
@@ -69,7 +70,7 @@ internal sealed class StageGround(Host host)
             {
                 Vector3 side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(direction * 360f / Directions));
                 float cost = s_shifts[shift].Length() * 0.5f + (1f - Vector3.Dot(side, preferred)) * 0.35f;
-                if (cost >= best || (isChosen && Vector3.Dot(side, preferred) < AlmostSame) || !Place(middle, side, line, fixedPlace, ref cost) || cost >= best)
+                if (cost >= best || (isChosen && Vector3.Dot(side, preferred) < AlmostSame) || !Place(middle, side, line, sits, isChosen, fixedPlace, ref cost) || cost >= best)
                 {
                     continue;
                 }
@@ -98,7 +99,7 @@ internal sealed class StageGround(Host host)
         Maths.Level(other - one) is var way && way.Length() > 0.1f && host.Physics.Ray(one + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
 
     /// <summary>Puts everybody on the line, those in the middle a little farther back.</summary>
-    private bool Place(Vector3 middle, Vector3 side, IReadOnlyList<float> line, int fixedPlace, ref float cost)
+    private bool Place(Vector3 middle, Vector3 side, IReadOnlyList<float> line, IReadOnlyList<bool> sits, bool isChosen, int fixedPlace, ref float cost)
     {
         // The camera looks against the free side, so its right is there.
         Vector3 right = Vector3.Cross(Vector3.UnitY, -side);
@@ -119,6 +120,18 @@ internal sealed class StageGround(Host host)
                 || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Breast, Body, Layers.Closed | (1 << Layers.Prop)))
             {
                 return false;
+            }
+
+            // He faces the others, and his back is where he sits.
+            Vector3 back = i == 0 ? -right : i == line.Count - 1 ? right : -side;
+            if (sits[i] && host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Breast - back * StageActor.SeatBehind, Body, Layers.Closed))
+            {
+                if (isChosen)
+                {
+                    return false;
+                }
+
+                cost += SitsInWall;
             }
 
             cost += floor.Ground == GroundKind.Asphalt ? 0.6f : 0f;
