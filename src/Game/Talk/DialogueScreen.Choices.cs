@@ -146,11 +146,14 @@ public sealed partial class DialogueScreen
     /// <summary>The bar that runs out, with the one it lies on.</summary>
     private void ShowTime(bool shown) => timeLeft?.Transform.Parent?.Object.SetActive(shown);
 
+    /// <summary>A plate is as long as its answer, where that is a long one.</summary>
     private static void SetText(Button button, string text)
     {
+        const float Shortest = 640f;
         if ((button.Transform.Find("Text")?.Object.Get<Label>() ?? button.GetBelow<Label>(true)) is { } label)
         {
             label.Text = text;
+            button.Rectangle.Width = MathF.Max(Shortest, button.Rectangle.Width - label.Rectangle.Width + label.ContentWidth);
         }
     }
 

@@ -165,6 +165,10 @@ public sealed class CashierTests
         game.Host.Devices.Set(Key.W, false);
         game.Play(0.5);
 
+        // Who has come to rest reads what he has earned, and goes on.
+        Press(Key.Enter);
+        game.Play(0.5);
+
         // Whoever changes his mind, with all fingers at once.
         foreach (double moment in new[] { 0.1, 0.4, 1.0 })
         {

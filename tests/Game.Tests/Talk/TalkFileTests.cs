@@ -1,5 +1,6 @@
 using Corvane.Engine.Content;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Tests.Talk;
 
@@ -59,5 +60,6 @@ public sealed class TalkFileTests
         Assert.Equal("again?", row.Texts[0].Text[row.Texts[0].Stresses[0]]);
         Assert.Equal([4, 15], row.Texts[0].Thoughts);
         Assert.Equal(15, row.Texts[0].Cut);
+        Assert.Equal("Tea is hot,\nand/or new.", SpokenText.Read("Tea is hot, / and/or new.").Text);
     }
 }

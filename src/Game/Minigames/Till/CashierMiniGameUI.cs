@@ -158,6 +158,13 @@ public sealed class CashierMiniGameUI : Component
 
     public void SubmitChange()
     {
+        if (Shift is { IsServing: true, Given: 0, Change: > 0 })
+        {
+            // Nobody holds out an empty dish: that was one press too many.
+            giveText?.Transform.Shake(10f, 0.3f);
+            return;
+        }
+
         if (_isOver || Shift?.Submit() is not { } isRight)
         {
             return;
@@ -456,7 +463,7 @@ public sealed class CashierMiniGameUI : Component
         goodsText?.Text = Read(_bought);
         receivedText?.Text = Rupiah(Shift!.Payment);
         totalText?.Text = Rupiah(Shift!.Price);
-        customerCountText?.Text = Host.Texts.Get("TILL_CUSTOMER", values: [Shift!.Customers]);
+        customerCountText?.Text = Host.Texts.Get(Shift!.Customers > LeastCustomers ? "TILL_OVERTIME" : "TILL_CUSTOMER", values: [Shift.Customers, LeastCustomers]);
         ShowTakings();
         ShowGiven();
     }

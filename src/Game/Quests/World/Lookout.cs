@@ -128,6 +128,7 @@ public sealed class Lookout : StepPart
 
             Show(look);
             IsLooking = true;
+            Teach("still");
             if (stops.Length > 0)
             {
                 _audio.PlaySFXAtPosition(stops, Transform.Position, Transform);
@@ -148,6 +149,7 @@ public sealed class Lookout : StepPart
             }
 
             IsLooking = false;
+            Teach("quiet");
             if (isSeen)
             {
                 _seen++;
@@ -170,7 +172,7 @@ public sealed class Lookout : StepPart
         Teach("");
     }
 
-    /// <summary>Whoever has to get past him is shown how one makes no noise.</summary>
+    /// <summary>Whoever has to get past him is shown how one makes no noise, and when one may not move: a tree may hide who looks.</summary>
     private void Teach(string lesson)
     {
         if (stills.Count == 0)

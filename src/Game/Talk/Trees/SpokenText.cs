@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Corvane.Game.Talk.Trees;
 
-/// <summary>A line as it is said: *stressed* words, | a new thought, || a cut before the last words.</summary>
+/// <summary>A line as it is said: *stressed* words, | a new thought, || a cut before the last words, / the next line of a verse.</summary>
 public sealed class SpokenText
 {
     private SpokenText(string text, IReadOnlyList<Range> stresses, IReadOnlyList<int> thoughts, int cut)
@@ -55,7 +55,10 @@ public sealed class SpokenText
 
                     (thoughts ??= []).Add(text.Length);
                     break;
-                case ' ' when text.Length == 0 || text[^1] == ' ':
+                case ' ' when text.Length == 0 || text[^1] is ' ' or '\n':
+                    break;
+                case '/' when i + 1 < line.Length && line[i + 1] == ' ' && text.Length > 0 && text[^1] == ' ':
+                    text[^1] = '\n';
                     break;
                 default:
                     text.Append(line[i]);
