@@ -50,9 +50,12 @@ public sealed partial class QuestManager
     public bool IsSideQuestAvailable(string questId) =>
         sideQuestDatabase?.GetQuestById(questId) is { } quest && IsOffered(quest, _game.CurrentScene?.sceneArea);
 
+    /// <summary>Whether somebody has time for one more.</summary>
+    public bool MayPromise => _active.Count(static quest => quest.questType == QuestType.Side) < MostSideQuests;
+
     public void StartSideQuest(string questId)
     {
-        if (_active.Count(quest => quest.questType == QuestType.Side) >= MostSideQuests)
+        if (!MayPromise)
         {
             Log.Warning($"[QuestManager] Max active side quests reached ({MostSideQuests}).");
         }

@@ -113,6 +113,12 @@ public partial class QuestThing : Interactable, IQuestThing
 
     protected override void OnEnable()
     {
+        if (Step.Quest is { status: QuestStatus.Available } offered && Spawn.person.Length == 0)
+        {
+            // Nobody promises anything without knowing what.
+            objName = Host.Texts.Get("QUEST_TAKE_ON", values: [offered.title]);
+        }
+
         base.OnEnable();
         OfferInHand(true);
         received?.SetActive(IsDone);

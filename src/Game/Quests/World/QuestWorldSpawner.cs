@@ -209,9 +209,14 @@ public sealed class QuestWorldSpawner : IDisposable
         WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
         WantActive(static type => type == QuestType.Daily);
         IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
+        bool mayPromise = _quests.MayPromise;
         for (int i = 0; i < available.Count; i++)
         {
-            Want(available[i], available[i].questObject);
+            // What hangs on a nail can wait until there is time for it; people can be asked what they want.
+            if (mayPromise || available[i].questObject is { person.Length: > 0 })
+            {
+                Want(available[i], available[i].questObject);
+            }
         }
 
         // Whom several have left behind stands where the latest wants him.

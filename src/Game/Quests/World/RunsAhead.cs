@@ -40,6 +40,7 @@ public sealed class RunsAhead : StepPart
     [Inject] private DialogueNotices _dialogue = null!;
 
     private Footpath _way = null!;
+    private Transform? _goal;
     private Vector3 _home;
     private double _waitsSince;
     private float _left, _right;
@@ -49,6 +50,9 @@ public sealed class RunsAhead : StepPart
     public int Stop { get; private set; }
 
     public bool IsWaiting => !_isMoving && !_isThere;
+
+    /// <summary>In a race one runs to where it ends, not after the other.</summary>
+    public override Transform? Target => races && _isMoving ? _goal : null;
 
     internal override bool IsOffered => _isThere;
 
@@ -75,6 +79,7 @@ public sealed class RunsAhead : StepPart
         if (_isMoving)
         {
             _way.Go(speed);
+            _goal?.Position = _home + stops[Stop - 1];
             if (races && !_isBeaten && Player is { } player && Maths.Level(player.Transform.Position - _home - stops[^1]).Length() < AtFinish)
             {
                 _isBeaten = true;
@@ -121,6 +126,7 @@ public sealed class RunsAhead : StepPart
 
         Say(++Stop);
         _isMoving = true;
+        _goal ??= races ? MarkTarget(_home + stops[Stop - 1]) : null;
         Show(moves, speed > RunsFrom ? "run" : "walk");
     }
 

@@ -92,7 +92,7 @@ public sealed class ActiveQuestDisplay : Component
         string text = "";
         if (quest != null)
         {
-            text = Describe(quest, ref steps, wishes.Count > 0) + "\n";
+            text = Describe(quest, ref steps) + "\n";
             wishes = wishes[..Math.Min(wishes.Count, MostSteps - steps)];
         }
         else
@@ -115,7 +115,7 @@ public sealed class ActiveQuestDisplay : Component
         {
             // What there is to do stays, not why something else has to wait.
             foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
-                : quest == null || (isWaiting && wishes.Count > 0 && _time.CurrentTimeOfDay != TimeOfDay.Night) ? wishes[0]
+                : quest == null ? wishes[0]
                 : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {Host.Texts.Get("QUEST_TIME_BED")}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
@@ -251,8 +251,7 @@ public sealed class ActiveQuestDisplay : Component
     private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
 
     /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
-    /// <param name="isBusy">Whether there is something else to do until its hour comes.</param>
-    private string Describe(RuntimeQuest quest, ref int steps, bool isBusy)
+    private string Describe(RuntimeQuest quest, ref int steps)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
         if (_quests.GetLeaderboardRankGateText(quest) is { } place)
@@ -262,10 +261,9 @@ public sealed class ActiveQuestDisplay : Component
 
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)
         {
-            // At night there may be something else to do, but most want to know how it gets morning.
-            bool isBedtime = !isBusy || now == TimeOfDay.Night;
-            steps = !isBusy ? steps : isBedtime ? 2 : 1;
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}{(isBedtime ? "\n" + Host.Texts.Get("QUEST_TIME_BED") : "")}</color>";
+            // There may be something else to do, but the kite leads to the bed, and most want to know why.
+            steps = 2;
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
         }
 
         // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.
