@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
@@ -13,9 +12,6 @@ namespace Corvane.Game.Fighters.Director;
 public sealed partial class EnemyAIManager
 {
     private const float AfterCloseUp = 0.1f;
-
-    /// <summary>Whoever stands so near and has only looked on until now steps in next.</summary>
-    private const float StepsInWithin = 24f;
 
     [Inject] private KillObjectiveTracker _killTracker = null!;
     [Inject] private StyleMasteryService _styles = null!;
@@ -38,17 +34,17 @@ public sealed partial class EnemyAIManager
         Run(Report(enemy.enemyType, enemy.questSourceId));
     }
 
-    /// <summary>Lets the player lower his fists when nobody is left, unless somebody holds him in the fight.</summary>
+    /// <summary>
+    /// Lets the player lower his fists when nobody is left, unless somebody holds him in the fight. Between two rounds, too: without
+    /// that breath those who come next beat him again and again.
+    /// </summary>
     public void EndFightIfOver()
     {
-        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsInCombatIntro && !_combatModeService.IsCombatModeForced() && !IsFightOn && !IsSomebodyNext)
+        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsInCombatIntro && !_combatModeService.IsCombatModeForced() && !IsFightOn)
         {
             _combatModeService.ExitCombat();
         }
     }
-
-    private bool IsSomebodyNext => Player is { } player && _activeEnemies.Exists(enemy =>
-        enemy is { IsLookingOn: true, IsDead: false } && Vector3.Distance(enemy.Transform.Position, player.Position) < StepsInWithin);
 
     private IEnumerator Report(string enemyType, string questSourceId)
     {
