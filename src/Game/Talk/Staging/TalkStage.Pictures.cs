@@ -139,7 +139,9 @@ public sealed partial class TalkStage
             }
         }
 
-        Take(shot, looker ?? speaker ?? _listener ?? _speaker);
+        // Whoever isn't there speaks out of what somebody else holds.
+        StageActor? holder = speaker == null && row is { Kind: TalkRowKind.Say, Speaker.Thing: { Length: > 0 } thing } ? _actors.Find(actor => actor.Thing == thing) : null;
+        Take(shot, looker ?? speaker ?? holder ?? _listener ?? _speaker);
     }
 
     /// <summary>Half of what is seen one metre before the lens.</summary>
