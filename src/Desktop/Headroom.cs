@@ -21,8 +21,6 @@ internal static unsafe class Headroom
     /// <summary>In such steps: while the system gets more at once, nobody else may ask it for any.</summary>
     private const int Step = 64 << 10;
 
-    private static readonly delegate* unmanaged<nint, nint, int, int> s_advise = (delegate* unmanaged<nint, nint, int, int>)SystemLibrary.Find("libc.so.6", "madvise");
-
     private static readonly nint[] s_pieces = new nint[Ahead / Piece];
 
     /// <summary>The steps that have memory behind their addresses, and those that wait for it.</summary>
@@ -33,7 +31,7 @@ internal static unsafe class Headroom
     /// <summary>To be called when the driver holds the most: before the picture is finished.</summary>
     public static void Keep()
     {
-        if (s_advise == null || Card.Pictures > 1)
+        if (!SystemLibrary.CanAdvise || Card.Pictures > 1)
         {
             return;
         }
@@ -89,7 +87,7 @@ internal static unsafe class Headroom
         const int NowAndWritable = 23;
         foreach (nint step in steps)
         {
-            _ = s_advise(step * Step, Step, NowAndWritable);
+            SystemLibrary.Advise(step * Step, Step, NowAndWritable);
         }
     });
 }

@@ -23,10 +23,6 @@ internal sealed unsafe class MeshRoom : IDisposable
     private static readonly delegate* unmanaged<uint, nint, nint, uint, byte*> s_open =
         (delegate* unmanaged<uint, nint, nint, uint, byte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glMapBufferRange");
 
-    /// <summary>Lets the system take back pages of memory; who writes there again gets new ones.</summary>
-    private static readonly delegate* unmanaged<nint, nint, int, int> s_giveBack =
-        (delegate* unmanaged<nint, nint, int, int>)SystemLibrary.Find("libc.so.6", "madvise");
-
     private static readonly List<Shared> s_shared = [];
 
     private readonly Shared _shared;
@@ -180,9 +176,10 @@ internal sealed unsafe class MeshRoom : IDisposable
             foreach ((int start, int length) in Free.Gaps)
             {
                 nint from = ((nint)Contents + start + page - 1) / page * page, to = ((nint)Contents + start + length) / page * page;
-                if (from < to && s_giveBack != null)
+                if (from < to)
                 {
-                    _ = s_giveBack(from, to - from, NotNeeded);
+                    // Whoever writes there again gets new pages.
+                    SystemLibrary.Advise(from, to - from, NotNeeded);
                 }
             }
         }
