@@ -141,6 +141,12 @@ public sealed partial class TalkStage
 
         // Whoever isn't there speaks out of what somebody else holds.
         StageActor? holder = speaker == null && row is { Kind: TalkRowKind.Say, Speaker.Thing: { Length: > 0 } thing } ? _actors.Find(actor => actor.Thing == thing) : null;
+        if (row is { Kind: TalkRowKind.Say, Shot: "" } && speaker == null && holder == null && _actors.Count > 1)
+        {
+            // A voice from outside belongs to nobody's face.
+            shot = Widest;
+        }
+
         Take(shot, looker ?? speaker ?? holder ?? _listener ?? _speaker);
     }
 
