@@ -5,6 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Clothes;
 using Corvane.Game.Things;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -73,6 +74,8 @@ public sealed partial class Wanderer(Host host)
 
     private int _signs, _whistles, _ceremonies;
     private double _ceremonySince = double.NaN, _coughsSince = double.NaN;
+    private double _walledSince = double.NaN, _roundUntil;
+    private int _rounds;
     private double _signAt = double.NaN, _answersAfter, _pause = Strikes;
     private bool _isLying, _rode;
     private double _veersUntil;
@@ -597,7 +600,7 @@ public sealed partial class Wanderer(Host host)
             Press(Key.E, 1.0);
         }
 
-        if (LeaveCloud(now))
+        if (LeaveCloud(now) || GoRound(now, nearest))
         {
             return true;
         }
@@ -632,6 +635,34 @@ public sealed partial class Wanderer(Host host)
         return true;
 
         float Away(EnemyAI enemy) => Vector3.Distance(enemy.Transform.Position, Player!.Transform.Position);
+    }
+
+    /// <summary>Whoever has a wall between himself and the other looks for its end, a little farther each time.</summary>
+    private bool GoRound(double now, EnemyAI enemy)
+    {
+        const double Sees = 2.0, Farther = 1.5;
+        if (now < _roundUntil)
+        {
+            return true;
+        }
+
+        if (Player!.Get<PlayerCombat>()!.IsTargetReachable(enemy.Transform))
+        {
+            (_walledSince, _rounds) = (double.NaN, 0);
+            return false;
+        }
+
+        _walledSince = double.IsNaN(_walledSince) ? now : _walledSince;
+        if (now - _walledSince < Sees)
+        {
+            return false;
+        }
+
+        _rounds++;
+        (_walledSince, _roundUntil) = (double.NaN, now + Farther * _rounds);
+        _grip.Set(Key.W, false);
+        Hold(_rounds % 2 == 0 ? Key.A : Key.D, Farther * _rounds);
+        return true;
     }
 
     /// <summary>Nobody stays in something red that makes him cough; whoever fights badly takes longer to see it.</summary>
