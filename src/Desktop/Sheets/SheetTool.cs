@@ -1,4 +1,3 @@
-
 namespace Corvane.Desktop.Sheets;
 
 /// <summary>The tool <c>--dev --sheet NAME FOLDER</c>.</summary>
