@@ -36,4 +36,15 @@ public sealed class SaveModule_Daily
 
     /// <summary>The last of those days on which the player learnt something from whoever trains in the street.</summary>
     public int trainingDay;
+
+    /// <summary>The last of those days on which the till paid, and what it paid then.</summary>
+    public int tillDay;
+    public int tillWage;
+
+    /// <summary>The day of the calendar on the wall on which the till paid last, and on how many of the game's days.</summary>
+    public string tillDate = "";
+    public int tillDays;
+
+    /// <summary>The day of the calendar on the wall whose purse for the title of the ring is gone.</summary>
+    public string titleDate = "";
 }
