@@ -63,6 +63,7 @@ public sealed partial class SaveSystemManager
         Limit(ref record.Daily.sparringMatches, 0, int.MaxValue);
         Limit(ref record.Daily.examDay, 0, profile.gameTimeDay);
         Limit(ref record.Daily.trainingDay, 0, profile.gameTimeDay);
+        Limit(ref record.Daily.examDays, 0, Purses.PaidDays);
         Limit(ref record.Daily.tillDay, 0, profile.gameTimeDay);
         Limit(ref record.Daily.tillWage, 0, Purses.DailyWage);
         Limit(ref record.Daily.tillDays, 0, Purses.PaidDays);

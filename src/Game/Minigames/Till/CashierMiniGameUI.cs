@@ -200,11 +200,7 @@ public sealed class CashierMiniGameUI : Component
         ShowTakings();
         _time.Spend(Hours);
         _money.Owed = Wage;
-        if (_purse > 0)
-        {
-            _purses.NoteWage(_day, Purses.DailyWage - _purse + Wage);
-        }
-
+        _purses.NoteWage(_day, Purses.DailyWage - _purse + Wage);
         _saves.SaveSoon();
         Let(_customer, isRight ? _customer?.IsPleased : _customer?.IsCheated);
         Run(GoOn());
