@@ -159,9 +159,9 @@ internal sealed class SixPurses
             int before = all;
             all += Spend(kind, evening);
             spent += Math.Min(Supper, all - spent);
-            if (owned < _wishes.Count && _wishes[owned] <= all - spent)
+            if (owned < _wishes.Count && _wishes[owned] * 2 <= all - spent)
             {
-                // One goes to the shops once an evening, and comes home with one bag.
+                // One goes to the shops once an evening, and comes home with one bag and half of the money.
                 spent += _wishes[owned++];
             }
 
