@@ -143,7 +143,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     {
         yield return null;
         yield return Wait.Until(() => _talks.MayTellNews);
-        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]));
+        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]), true);
         _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
     }
 
