@@ -91,7 +91,8 @@ public sealed partial class BoxingArenaController
     /// <summary>Rounds until somebody has won enough of them.</summary>
     private IEnumerator Match()
     {
-        (_playerWins, _enemyWins, _round, _fought) = (0, 0, 0, 0f);
+        (_playerWins, _enemyWins, _round, _fought, _shoutedAt) = (0, 0, 0, 0f, 0f);
+        _shouted.Clear();
         _calls.Begin(_isSingle ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
         int needed = IsOnlyRound ? 1 : roundsToWin;
         while (_playerWins < needed && _enemyWins < needed)
@@ -108,6 +109,10 @@ public sealed partial class BoxingArenaController
             if (_round == 1)
             {
                 Say("in");
+                if (!_isSingle && _index == 0 && HasOwnPrize && !_purses.HasTitle)
+                {
+                    _talks.Say(Corner, "purse");
+                }
             }
 
             yield return Wait.Seconds(announceDelay);
@@ -119,6 +124,7 @@ public sealed partial class BoxingArenaController
             {
                 _timeLeft -= Time.FrameTime;
                 CountSeconds();
+                Shout();
                 _seen.Guarded += PlayerFighter!.CurrentState == BoxingFighter.State.Blocking ? Time.FrameTime : 0f;
                 if (_timeLeft <= 0f)
                 {
@@ -207,9 +213,12 @@ public sealed partial class BoxingArenaController
         }
     }
 
+    /// <summary>The title has one purse a day; without it one boxes for what one learns.</summary>
     private void PayChampion()
     {
-        _money.AddCurrency(CurrencyType.Gold, championGold);
+        int gold = _purses.HasTitle ? championGold : 0;
+        _purses.TakeTitle();
+        _money.AddCurrency(CurrencyType.Gold, gold);
         float experience = 0f;
         if (_players.GetComponent<PlayerStats>() is { } stats)
         {
@@ -220,7 +229,7 @@ public sealed partial class BoxingArenaController
         _saves.SaveGame();
         RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
         title.objectives.ForEach(static step => step.Complete());
-        (title.reward!.gold, title.reward.experience) = (championGold, (int)MathF.Round(experience));
+        (title.reward!.gold, title.reward.experience) = (gold, (int)MathF.Round(experience));
         _screens.ShowVictoryScreen(title, static () => { });
     }
 }
