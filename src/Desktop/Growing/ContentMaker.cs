@@ -24,6 +24,9 @@ internal sealed class ContentMaker : IDisposable
         };
         _process.OutputDataReceived += (_, line) => Read(line.Data);
         _process.Start();
+
+        // Whatever ends the game ends this too, also a signal.
+        AppDomain.CurrentDomain.ProcessExit += End;
         _process.BeginOutputReadLine();
     }
 
@@ -99,18 +102,19 @@ internal sealed class ContentMaker : IDisposable
 
     public void Dispose()
     {
-        try
-        {
-            // What it has finished stays; the next start goes on from there.
-            _process.Kill(true);
-        }
-        catch (InvalidOperationException)
-        {
-            // It has ended by itself.
-        }
-
+        AppDomain.CurrentDomain.ProcessExit -= End;
+        End(null, EventArgs.Empty);
         _process.Dispose();
         _hasWork.Dispose();
+    }
+
+    /// <summary>What it has finished stays; the next start goes on from there.</summary>
+    private void End(object? sender, EventArgs arguments)
+    {
+        if (!_process.HasExited)
+        {
+            _process.Kill(true);
+        }
     }
 
     private static string? FindRepository(DirectoryInfo from)

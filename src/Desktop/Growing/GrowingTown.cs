@@ -257,10 +257,10 @@ internal sealed class GrowingTown : IDisposable
         }
 
         Raylib.DrawRectangleGradientV(0, (int)Sea, PaperWidth, PaperHeight - (int)Sea, Hex(0x35506B), Hex(0x141D2B));
-        for (int i = 0; i < 26; i++)
+        for (int i = 0; i < 15; i++)
         {
             float y = Sea + 8f + i * i * 0.24f, half = 130f - i * 3f + MathF.Sin(time * 1.3f + i * 1.7f) * 26f;
-            Raylib.DrawRectangleRounded(new Rectangle(930f - half + MathF.Sin(i * 2.4f) * 24f, y, half * 2f, 2f + i * 0.09f), 1f, 4, Hex(0xF6B55A, 120 - i * 4));
+            Raylib.DrawRectangleRounded(new Rectangle(930f - half + MathF.Sin(i * 2.4f) * 24f, y, half * 2f, 2f + i * 0.09f), 1f, 4, Hex(0xF6B55A, 120 - i * 7));
         }
 
         Boat(250f, time, s_crimson);
