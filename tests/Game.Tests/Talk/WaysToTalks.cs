@@ -23,7 +23,7 @@ internal sealed partial class WaysToTalks
     private static partial Regex NoTalk { get; }
 
     [GeneratedRegex("""
-        "(\w+)"\s*:\s*(\[[^\]\n]*\]|"[^"\n]*")
+        "([\w.]+)"\s*:\s*(\[[^\]\n]*\]|"[^"\n]*")
         """)]
     private static partial Regex Value { get; }
 
