@@ -52,11 +52,11 @@ public sealed class CalendarTrickTests : IDisposable
     }
 
     /// <param name="most">
-    /// 130 diamonds a week from the fridge; 30 from each board, and two weeks touch three; three matches a day; each code once; what the booth
+    /// 20 diamonds a week from the fridge; 30 from each board, and two weeks touch three; three matches a day; each code once; what the booth
     /// gives back makes ten prints out of eight; and a motorcycle costs its price, once.
     /// </param>
     [Theory]
-    [InlineData(Way.Presents, 200, 260)]
+    [InlineData(Way.Presents, 40, 40)]
     [InlineData(Way.Boards, 150, 180)]
     [InlineData(Way.Matches, 42, 42)]
     [InlineData(Way.Codes, 60, 60)]
