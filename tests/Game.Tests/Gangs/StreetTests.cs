@@ -127,8 +127,6 @@ public sealed class StreetTests : IDisposable
         (Vector3 home, wreck.position) = (wreck.position, swing.position + new Vector3(12f, 0f, 0f));
         clock.SetTimeAndDay(9f, 10);
         Visit("swing");
-        Player.Teleport(_game.Host.World.FindByName("Found money")!.Transform.Position, Quaternion.Identity);
-        _game.Seconds(0.6);
         wreck.position = home;
         Assert.Equal(4, _game.The<MoneyManager>().Gold - before);
     }
