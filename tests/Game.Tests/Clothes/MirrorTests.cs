@@ -19,7 +19,7 @@ public sealed class MirrorTests : IDisposable
     public void What_is_tried_on_is_worn_only_after_it_was_paid()
     {
         MoneyManager money = _game.Service<MoneyManager>();
-        money.SetCurrency(CurrencyType.Gold, 449);
+        money.SetCurrency(CurrencyType.Gold, 149);
         BoutiqueUI mirror = Open();
         mirror.tabs!.Choose(mirror.categories.IndexOf(CostumeType.SHOES));
         _game.Frames(3);
@@ -31,7 +31,7 @@ public sealed class MirrorTests : IDisposable
         money.AddCurrency(CurrencyType.Gold, 1);
         mirror.Take();
         Answer(Key.Escape);
-        Assert.Equal((450, "shoes-own"), (money.Gold, Shoes));
+        Assert.Equal((150, "shoes-own"), (money.Gold, Shoes));
         mirror.Take();
         Answer(Key.Enter);
         mirror.Take();

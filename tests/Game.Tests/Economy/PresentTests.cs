@@ -12,24 +12,30 @@ public sealed class PresentTests : IDisposable
 {
     private static readonly DateTimeOffset s_first = new(2026, 12, 28, 12, 0, 0, TimeSpan.Zero);
 
+    private static readonly int[] s_week = [12, 12, 15, 15, 18, 18, 40];
+
     private readonly string _folder = Directory.CreateTempSubdirectory("corvane-presents-").FullName;
 
     public void Dispose() => Directory.Delete(_folder, true);
 
+    /// <param name="forgets">Whether a missed day begins the week anew.</param>
     [Theory]
-    [InlineData("0 0", 12, 1)]
-    [InlineData("0 1 2 3 4 5", 90, 6)]
-    [InlineData("0 1 2 3 4 5 6", 130, 1)]
-    [InlineData("0 1 2 3 4 5 6 7", 142, 1)]
-    [InlineData("0 1 3", 36, 1)]
-    [InlineData("0 2 3 4 5 6 7 8", 142, 1)]
-    [InlineData("0 1 look2 3", 36, 1)]
-    [InlineData("0 1 -3 0 1", 24, 2)]
-    [InlineData("0 400 1 2", 51, 3)] // the clock was wrong for a day
-    [InlineData("400 401 402 403 404 405 406 407 408 0 1", 178, 2)] // and for longer than is remembered
-    public void One_a_day_seven_in_a_row(string visits, int diamonds, int day)
+    [InlineData("0 0", true, 12, 1)]
+    [InlineData("0 1 2 3 4 5", true, 90, 6)]
+    [InlineData("0 1 2 3 4 5 6", true, 130, 1)]
+    [InlineData("0 1 2 3 4 5 6 7", true, 142, 1)]
+    [InlineData("0 1 3", true, 36, 1)]
+    [InlineData("0 1 3", false, 39, 3)]
+    [InlineData("0 2 3 4 5 6 7 8", true, 142, 1)]
+    [InlineData("0 2 3 4 5 6 7 8", false, 142, 1)]
+    [InlineData("0 1 look2 3", true, 36, 1)]
+    [InlineData("0 1 -3 0 1", true, 24, 2)]
+    [InlineData("0 400 1 2", true, 51, 3)] // the clock was wrong for a day
+    [InlineData("400 401 402 403 404 405 406 407 408 0 1", true, 178, 2)] // and for longer than is remembered
+    public void One_a_day_seven_in_a_row(string visits, bool forgets, int diamonds, int day)
     {
         using SavingGame game = Play();
+        Fridge(game).GetDailyLoginConfig()!.resetStreakOnMissedDay = forgets;
         foreach (string visit in visits.Split(' '))
         {
             Visit(game, int.Parse(visit.Replace("look", "")), !visit.StartsWith("look"));
@@ -59,6 +65,7 @@ public sealed class PresentTests : IDisposable
 
         using var again = new SavingGame(_folder);
         Assert.True(again.Load(1));
+        FillWithDiamonds(again);
         Visit(again, 1, true);
         Assert.Equal(24, again.Money.Diamond);
         Visit(again, 2, true);
@@ -129,8 +136,19 @@ public sealed class PresentTests : IDisposable
     {
         var game = new SavingGame(_folder);
         game.StartNew(1);
+        FillWithDiamonds(game);
         Assert.True(game.Save(1).IsSaved);
         return game;
+    }
+
+    /// <summary>Each day can then be told by what it brought.</summary>
+    private static void FillWithDiamonds(SavingGame game)
+    {
+        List<DailyRewardData> week = Fridge(game).GetDailyLoginConfig()!.weeklyRewards;
+        for (int day = 0; day < week.Count; day++)
+        {
+            week[day] = new DailyRewardData { Type = DailyRewardType.Gem, Amount = s_week[day] };
+        }
     }
 
     private static void Visit(SavingGame game, int day, bool takes)

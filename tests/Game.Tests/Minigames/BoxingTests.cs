@@ -82,8 +82,8 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
     /// <summary>By keys from the steps of the ring to the last bell and back, won by whoever strikes first.</summary>
     [Theory]
     [InlineData("Gym", "D23", 1, 0, false)]
-    [InlineData("Sportsroom", "D34", 3, 12000, false)]
-    [InlineData("Sportsroom", "D34", 3, 12000, true)]
+    [InlineData("Sportsroom", "D34", 3, 1000, false)]
+    [InlineData("Sportsroom", "D34", 3, 1000, true)]
     public void Whoever_boxes_comes_back_and_his_quest_counts_it_once(string room, string quest, int matches, int purse, bool leavesTheCheers)
     {
         using WholeGame game = new WholeGame().InTheStreet();

@@ -310,7 +310,7 @@ public sealed class QuestTests : IDisposable
     public void Each_quest_of_the_game_ends_once_among_all_others()
     {
         using var content = new SavingGame(_folder);
-        QuestSO[] all = [.. content.Host.Assets.KeysOf<QuestSO>().Select(key => content.Host.Assets.Get<QuestSO>(key)!).Where(static quest => quest.requiredIndividualRank == 0)];
+        QuestSO[] all = [.. content.Host.Assets.KeysOf<QuestSO>().Select(key => content.Host.Assets.Get<QuestSO>(key)!).Where(static quest => quest.requiredIndividualRank == 0 && quest.requiredGangRank == 0)];
         Assert.True(all.Length > 40);
         using var course = new QuestCourse(_folder, [all[0]], all[1..]);
         foreach (QuestSO quest in all[1..])

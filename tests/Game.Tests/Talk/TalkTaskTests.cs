@@ -33,6 +33,7 @@ public sealed class TalkTaskTests : IDisposable
             do WaitForObjectiveNode "questId": "M02", "objectiveId": "cashbox", "autoResume": true
             do SetGameFlagNode "flagKey": "gone_on"
             do CompleteObjectiveNode "objectiveId": "share"
+            do CompleteObjectiveNode "objectiveId": "in"
             """);
         Assert.True(talk.IsPaused);
         Assert.False(_game.Registry.IsInteractionLocked);

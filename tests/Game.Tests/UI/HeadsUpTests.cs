@@ -290,9 +290,9 @@ public sealed class HeadsUpTests : IDisposable
 
     /// <summary>Some have steps that are longer than half the paper.</summary>
     [Theory]
-    [InlineData("M01", 0)]
-    [InlineData("M04", 0)]
-    [InlineData("M04", 1)]
+    [InlineData("M12", 0)]
+    [InlineData("M16", 0)]
+    [InlineData("M16", 1)]
     public void All_steps_of_a_finished_quest_fit_on_the_paper_beside_each_other(string quest, int language)
     {
         _game.Host.Texts.SetLanguage(language);

@@ -57,11 +57,12 @@ public sealed class OwningTests : IDisposable
     [Fact]
     public void OnlyWhatIsPaidIsHis()
     {
-        _game.Money.SetCurrency(CurrencyType.Gold, 22000);
+        int price = _ride.motorcycles[2].price;
+        _game.Money.SetCurrency(CurrencyType.Gold, price);
         Assert.Equal(MotorcyclePurchaseResult.InvalidMotorcycle, _ride.TryPurchaseMotorcycle(6));
         Assert.Equal(MotorcyclePurchaseResult.InsufficientFunds, _ride.TryPurchaseMotorcycle(3));
         Assert.Equal(MotorcyclePurchaseResult.InsufficientFunds, _ride.TryPurchaseMotorcycle(4));
-        Assert.Equal((22000, false), (_game.Money.Gold, _ride.IsOwned));
+        Assert.Equal((price, false), (_game.Money.Gold, _ride.IsOwned));
         Assert.Equal(MotorcyclePurchaseResult.Success, _ride.TryPurchaseMotorcycle(2));
         Assert.Equal((0, 2, true), (_game.Money.Gold, _ride.SelectedMotorcycleIndex, _ride.IsOwned));
         Assert.Equal(MotorcyclePurchaseResult.AlreadyOwned, _ride.TryPurchaseMotorcycle(2));

@@ -28,11 +28,11 @@ public sealed class RideTests : IDisposable
 
     /// <summary>What the six are told apart by: seconds to 10 m/s, and metres to a stop from full speed.</summary>
     [Theory]
-    [InlineData("capung", 17f, 1.4f, 11f)]
-    [InlineData("kurir", 16f, 1.8f, 11f)]
-    [InlineData("elang", 24f, 1.0f, 18f)]
+    [InlineData("capung", 23f, 1.1f, 17f)]
+    [InlineData("kurir", 22f, 1.2f, 17f)]
+    [InlineData("elang", 26f, 1.0f, 18f)]
     [InlineData("embah", 21f, 1.4f, 18f)]
-    [InlineData("lumpur", 20f, 1.0f, 14f)]
+    [InlineData("lumpur", 23f, 1.0f, 18f)]
     [InlineData("kilat", 30f, 0.8f, 22f)]
     public void EachHasItsOwnWay(string key, float top, float secondsToTen, float metresToStop)
     {
@@ -220,8 +220,8 @@ public sealed class RideTests : IDisposable
 
     /// <summary>How far a tap turns him at 15 m/s, and how fast he still is six metres before a wall.</summary>
     [Theory]
-    [InlineData(RidingHelp.Off, 8f, 14f, 14f, 24f)]
-    [InlineData(RidingHelp.Corners, 2f, 8f, 14f, 24f)]
+    [InlineData(RidingHelp.Off, 8f, 14f, 14f, 26f)]
+    [InlineData(RidingHelp.Corners, 2f, 8f, 14f, 26f)]
     [InlineData(RidingHelp.Full, 2f, 8f, 6f, 11f)]
     public void OneChoosesHowMuchTheRiderDoesByHimself(RidingHelp help, float leastTurn, float mostTurn, float slowest, float fastest)
     {

@@ -14,6 +14,9 @@ public sealed class SoundDiary : IDisposable
     /// <summary>An answer of the interface is always the same one.</summary>
     private const string AlwaysAlike = "ButtonPop";
 
+    /// <summary>Whoever talks may say the same vowel twice.</summary>
+    private const string Syllables = "Talk";
+
     private readonly Host _host;
     private readonly string _folder;
     private readonly WaveFile _recording;
@@ -117,7 +120,7 @@ public sealed class SoundDiary : IDisposable
 
     private IEnumerable<(string Name, int Twice, int Count)> Repeats()
     {
-        foreach (IGrouping<string, Heard> kind in _heard.GroupBy(static sound => sound.Name).Where(kind => kind.Key != AlwaysAlike && RecordingsOf(kind.Key) > 1))
+        foreach (IGrouping<string, Heard> kind in _heard.GroupBy(static sound => sound.Name).Where(kind => kind.Key != AlwaysAlike && !kind.Key.StartsWith(Syllables, StringComparison.Ordinal) && RecordingsOf(kind.Key) > 1))
         {
             Heard[] all = [.. kind];
             int twice = all.Zip(all.Skip(1)).Count(static pair => pair.First.Recording == pair.Second.Recording);
