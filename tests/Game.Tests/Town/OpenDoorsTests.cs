@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Kiosk;
@@ -10,6 +11,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.Quests;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
@@ -23,7 +25,7 @@ namespace Corvane.Game.Tests.Town;
 public sealed class OpenDoorsTests
 {
     private const double LongestWalk = 14.0;
-    private const float Before = 5f, InSight = 30f;
+    private const float Before = 5f, InSight = 30f, DoorWidth = 2f;
 
     private readonly List<string> _silent = [];
     private readonly HashSet<(string, int, int)> _seen = [];
@@ -56,16 +58,16 @@ public sealed class OpenDoorsTests
             Vector3 street = player.Player.Transform.Position + Maths.Normalize(Maths.Level(door.arrival - door.place)) * Before;
             player.Player.Teleport(player.Host.Navigation.Nearest(street, 2f, out Vector3 ground) ? ground : street, player.Player.Transform.Rotation);
             TryStreet(player);
-            if (GoTo(player, door.chunk, door.place, offered => offered is Teleport { TargetScene: { } room } && room.sceneName == door.scene) && rooms.Has(door.scene))
+            if (!GoTo(player, door.chunk, door.place, offered => offered is Teleport there && Maths.Level(there.Transform.Position - door.place).Length() < DoorWidth))
+            {
+                _silent.AddRange(HasBoard(player, door.place) ? [] : [$"{door.scene}, door in the street"]);
+            }
+            else if (rooms.Has(door.scene))
             {
                 player.Game.Press(Key.E);
                 Arrive(player);
                 Assert.Equal(door.scene, player.Game.Registry.CurrentScene?.sceneName);
                 TryRoom(player, door.scene, behind);
-            }
-            else if (!HasBoard(player, door.place))
-            {
-                _silent.Add($"door {door.scene}");
             }
         }
 
@@ -97,9 +99,9 @@ public sealed class OpenDoorsTests
 
     private static bool HasBoard(FollowedKite player, Vector3 place)
     {
-        var doors = new List<Teleport>();
-        player.Host.World.FindAll(doors);
-        return doors.Exists(door => Maths.Level(door.Transform.Position - place).Length() < 2f && door.Transform.Find("ClosedBoard") is { Object.IsActive: true });
+        var boards = new List<Canvas>();
+        player.Host.World.FindAll(boards);
+        return boards.Exists(board => board.Transform.Parent is { Object.Name: "ClosedBoard" } && Maths.Level(board.Transform.Position - place).Length() < DoorWidth);
     }
 
     /// <summary>Boards, kiosks and starting lines that can be seen from here.</summary>
@@ -141,6 +143,6 @@ public sealed class OpenDoorsTests
         }
     }
 
-    /// <summary>Whether the kite hangs right there over somebody or something else, which goes first.</summary>
-    private static bool IsForQuest(FollowedKite player, Vector3 place) => player.Kite.IsFlying && Vector3.Distance(player.Kite.Next, place) < 4f;
+    /// <summary>Whether the kite hangs right there over somebody or something else, which goes first, or the story wants it quiet.</summary>
+    private static bool IsForQuest(FollowedKite player, Vector3 place) => player.Game.Service<Talks>().QuietFor.Length > 0 || player.Kite.IsFlying && Vector3.Distance(player.Kite.Next, place) < 4f;
 }
