@@ -60,7 +60,7 @@ public sealed class OpenDoorsTests
             TryStreet(player);
             if (!GoTo(player, door.chunk, door.place, offered => offered is Teleport there && Maths.Level(there.Transform.Position - door.place).Length() < DoorWidth))
             {
-                _silent.AddRange(HasBoard(player, door.place) ? [] : [$"{door.scene}, door in the street"]);
+                _silent.AddRange(HasBoard(player, door.place) || IsLaterBus(player, door) ? [] : [$"{door.scene}, door in the street"]);
             }
             else if (rooms.Has(door.scene))
             {
@@ -95,6 +95,15 @@ public sealed class OpenDoorsTests
         bool isThere = player.Go(() => isIt(player.Game.Service<PlacesInReach>().Offered), LongestWalk);
         player.Place = null;
         return isThere;
+    }
+
+    /// <summary>A bus that doesn't run yet stops nowhere; the letter box beside it says why.</summary>
+    private static bool IsLaterBus(FollowedKite player, TownPlaces.Door door)
+    {
+        var doors = new List<Teleport>();
+        player.Host.World.FindAll(doors);
+        return doors.Exists(bus => !bus.hasBoard && Maths.Level(bus.Transform.Position - door.place).Length() < DoorWidth)
+            && door.quest.Length > 0 && !player.Quests.IsQuestCompleted(door.quest);
     }
 
     private static bool HasBoard(FollowedKite player, Vector3 place)
