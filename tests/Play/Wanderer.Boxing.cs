@@ -44,7 +44,7 @@ public sealed partial class Wanderer
         else if (now - _signAt >= _answersAfter)
         {
             (_answersAfter, _struck) = (double.PositiveInfinity, now);
-            Hold(_chance.Next(2) == 0 ? Key.Q : Key.E, PressSeconds);
+            Hold(_chance.Next(2) == 0 ? Key.LeftShift : Key.E, PressSeconds);
         }
         else if (now > _struck && own.CurrentState == BoxingFighter.State.Dodging)
         {

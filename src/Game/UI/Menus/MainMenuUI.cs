@@ -136,7 +136,10 @@ public sealed class MainMenuUI : Component
     public void UpdateSignInStatus()
     {
         bool isSignedIn = _cloud.IsAuthenticated;
-        signInStatusText?.Bind(isSignedIn ? "GPGS_SIGNED_IN" : "GPGS_NOT_SIGNED_IN");
+
+        // Whoever has no second computer never has to think of it; what is wrong is said.
+        signInStatusText?.Object.SetActive(!isSignedIn);
+        signInStatusText?.Bind("GPGS_NOT_SIGNED_IN");
         signInBtn?.Object.SetActive(!isSignedIn);
         _wasSignedIn = isSignedIn;
     }

@@ -56,7 +56,6 @@ public sealed partial class QuestUI : Component
     private RuntimeQuest? _shown;
     private Vector2? _stepsBegin;
     private Control? _lastFocus;
-    private int _lastResetSecond = -1;
 
     private QuestType Kind => s_kinds[Math.Clamp(tabs?.Chosen ?? 0, 0, s_kinds.Length - 1)];
 
@@ -169,11 +168,6 @@ public sealed partial class QuestUI : Component
             {
                 ShowOffer(item);
             }
-        }
-
-        if (Kind == QuestType.Daily && !IsExchange && _dailies != null && _dailies.TimeUntilReset.Seconds != _lastResetSecond)
-        {
-            WriteNote();
         }
     }
 
@@ -347,8 +341,6 @@ public sealed partial class QuestUI : Component
             return;
         }
 
-        TimeSpan left = _dailies.TimeUntilReset;
-        _lastResetSecond = left.Seconds;
         if (_rows.Count == 0)
         {
             noteText?.Text = Host.Texts.Get("QUESTS_DAY_NONE");
@@ -356,7 +348,7 @@ public sealed partial class QuestUI : Component
         }
 
         noteText?.Text = Host.Texts.Get("QUESTS_DAY", values:
-            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens, $"{left.Hours:00}:{left.Minutes:00}:{left.Seconds:00}"]);
+            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens]);
     }
 
     private static void Write(SceneObject row, string part, string text) => row.Transform.Find(part)?.Object.Get<Label>()?.Text = text;
