@@ -64,6 +64,7 @@ public sealed class TalkTaskTests : IDisposable
         Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
     }
 
+    /// <summary>Sinta still has something to tell, so she stops at 99.</summary>
     [Fact]
     public void Friendship_can_be_set_changed_and_asked_for()
     {
@@ -71,7 +72,7 @@ public sealed class TalkTaskTests : IDisposable
         DialogueTreeController talk = Run(
             """
             do SetRelationshipLevel "characterId": "sinta", "level": 150
-            do ModifyRelationship "characterId": "sinta", "amount": -58
+            do ModifyRelationship "characterId": "sinta", "amount": -57
             do GetRelationshipLevel "characterId": "sinta", "saveAs": "level"
             if CheckRelationshipLevel "characterId": "sinta", "comparison": "LessThan", "compareValue": 42
             do SetGameFlagNode "flagKey": "wrong"
