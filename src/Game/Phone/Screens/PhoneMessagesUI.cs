@@ -55,7 +55,6 @@ public sealed class PhoneMessagesUI : PhoneApp
     private void ShowThread(string id)
     {
         _open = id;
-        ShowDetail(true);
         if (threadPortrait != null)
         {
             threadPortrait.Person = id;
@@ -77,15 +76,14 @@ public sealed class PhoneMessagesUI : PhoneApp
             }
         }
 
-        _messages.MarkConversationRead(id);
+        if (IsMeant)
+        {
+            _messages.MarkConversationRead(id);
+        }
+
         InboxMessage? awaited = _messages.GetAwaitedMessage(id);
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
-        if (awaited != null && IsFocusSeen)
-        {
-            warmButton?.Focus();
-        }
-
         if (bubbles is { ChildCount: > 0 })
         {
             thread?.Show((Rectangle)bubbles.Children[^1]);
