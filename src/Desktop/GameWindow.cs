@@ -129,7 +129,7 @@ public sealed class GameWindow : IDisposable
         {
             _isOtherSizeWanted = false;
             wanted.IsFullScreen = !wanted.IsFullScreen;
-            _host.Preferences.SetBool(PictureSettings.FullScreenKey, wanted.IsFullScreen);
+            _host.Preferences.SetInt(PictureSettings.FullScreenKey, wanted.IsFullScreen ? 1 : 0);
         }
 
         if (wanted.IsFullScreen != _isFullScreen)

@@ -74,10 +74,10 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal("Language", title.Text);
         screen.SwitchTab(3);
         _game.Frames(2);
-        Assert.Equal("", title.Text);
+        Assert.Equal("Camera sensitivity", title.Text);
         screen.SwitchTab(2);
         _game.Frames(2);
-        Assert.Equal("Music", title.Text);
+        Assert.Equal("Overall volume", title.Text);
     }
 
     [Theory]

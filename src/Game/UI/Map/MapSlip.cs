@@ -9,7 +9,6 @@ using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
-using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
@@ -195,7 +194,7 @@ public sealed class MapSlip : Component
     {
         bool isOpen = new OpeningHours(door.opens, door.closes).IsOpenAt(_time.CurrentTime);
         string word = $"<color={(isOpen ? OpenColor : ClosedColor)}>{Host.Texts.Get(isOpen ? "MAP_OPEN" : "MAP_CLOSED")}</color>";
-        return door.opens == door.closes ? word : $"{word}  {door.opens}:00–{door.closes % 24}:00";
+        return door.opens == door.closes ? word : $"{word}  {door.opens}:00–{door.closes}:00";
     }
 
     private void WritePeople(MiniMapObject? sign, TownPlaces.Door? door)
