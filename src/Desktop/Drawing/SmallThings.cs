@@ -8,7 +8,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed class SmallThings
 {
     /// <summary>What is wider opens grain by grain, as houses do.</summary>
-    private const float Widest = 1.4f;
+    private const float Widest = 1.7f;
 
     /// <summary>What begins within so many metres of him belongs to him.</summary>
     private const float Touched = 0.6f;
