@@ -68,6 +68,20 @@ internal sealed class SmallThings
         return 0f;
     }
 
+    /// <summary>How much has gone of what something belongs to: nothing written on a board stays behind in the air.</summary>
+    public float GoneWith(Renderer whole)
+    {
+        foreach ((Renderer thing, float gone, bool _) in _leaving)
+        {
+            if (thing == whole)
+            {
+                return gone;
+            }
+        }
+
+        return PropLook.Opens;
+    }
+
     /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>
     private static bool IsBetween(in Box box, Vector3 eye, Vector3 place)
     {
