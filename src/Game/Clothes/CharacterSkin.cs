@@ -20,7 +20,6 @@ public sealed class CharacterSkin : Component
 
     private CostumeSO? _triedOn;
     private bool _hasHelmet;
-    private string _topOfScene = "";
 
     /// <summary>Whether his hair lies flat under something.</summary>
     [NotAuthored]
@@ -31,18 +30,6 @@ public sealed class CharacterSkin : Component
         {
             _hasHelmet = value;
             Show(Hair, CostumeType.HAIR);
-        }
-    }
-
-    /// <summary>What a scene puts on him instead of his own shirt or jacket; nothing for his own.</summary>
-    [NotAuthored]
-    public string TopOfScene
-    {
-        get => _topOfScene;
-        set
-        {
-            _topOfScene = value;
-            Show(TopWear, CostumeType.TOP_WEAR);
         }
     }
 
@@ -86,7 +73,7 @@ public sealed class CharacterSkin : Component
     {
         if (part != null)
         {
-            part.Mesh = _hasHelmet && type == CostumeType.HAIR ? FlatHair : _topOfScene.Length > 0 && type == CostumeType.TOP_WEAR ? _topOfScene : (_triedOn?.HasPart(type) == true ? _triedOn : _skins.GetEquippedPart(type)).GetMesh(type);
+            part.Mesh = _hasHelmet && type == CostumeType.HAIR ? FlatHair : (_triedOn?.HasPart(type) == true ? _triedOn : _skins.GetEquippedPart(type)).GetMesh(type);
         }
     }
 }

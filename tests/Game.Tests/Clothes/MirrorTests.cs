@@ -16,21 +16,6 @@ public sealed class MirrorTests : IDisposable
     private string Shoes => _game.Service<PlayerRegistry>().PlayerManager!.Object.GetBelow<CharacterSkin>()!.Shoes!.Mesh;
 
     [Fact]
-    public void What_a_scene_puts_on_him_stays_until_it_gives_him_back_his_own()
-    {
-        CharacterSkin body = _game.Service<PlayerRegistry>().PlayerManager!.Object.GetBelow<CharacterSkin>()!;
-        string own = body.TopWear!.Mesh;
-        body.TopOfScene = "top-whitetee";
-
-        // Between two pictures he may be out of sight.
-        body.Object.SetActive(false);
-        body.Object.SetActive(true);
-        Assert.Equal("top-whitetee", body.TopWear.Mesh);
-        body.TopOfScene = "";
-        Assert.Equal(own, body.TopWear.Mesh);
-    }
-
-    [Fact]
     public void What_is_tried_on_is_worn_only_after_it_was_paid()
     {
         MoneyManager money = _game.Service<MoneyManager>();

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
-using Corvane.Game.Clothes;
 using Corvane.Game.Social;
 using Corvane.Game.Talk.Tasks;
 using Corvane.Game.Things;
@@ -192,12 +191,6 @@ internal sealed partial class StageActor : Component
         {
             _ownBody ??= Figure.Person;
             Figure.Person = person.Length > 0 ? person : _ownBody;
-        }
-
-        if (Figure.Object.Get<CharacterSkin>() is { } skin)
-        {
-            skin.TopOfScene = top;
-            return;
         }
 
         List<SkinnedRenderer> parts = [];
