@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
@@ -9,6 +10,9 @@ public sealed partial class CombatModeManager
 {
     /// <summary>Layers join when so much of all opponents' health is left.</summary>
     private const float HalfWon = 0.85f, NearlyWon = 0.6f, Opened = 0.9f;
+
+    /// <summary>Whoever stands so near will fight, too; others only live in the same street.</summary>
+    private const float AtHand = 15f;
 
     private string _music = "";
     private int _missingLayers;
@@ -36,11 +40,12 @@ public sealed partial class CombatModeManager
         CharacterFaction faction = CharacterFaction.None;
         bool isBossSeen = false;
         bool isAnybodyLeft = false;
+        Vector3 player = _playerService.PlayerTransform?.Position ?? Vector3.Zero;
         int health = 0;
         IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
-            if (enemies[i] is { CurrentHealth: > 0 } enemy)
+            if (enemies[i] is { CurrentHealth: > 0 } enemy && (enemy.IsInCombat || Vector3.DistanceSquared(enemy.Transform.Position, player) < AtHand * AtHand))
             {
                 isAnybodyLeft = true;
                 health += enemy.IsInCombat ? enemy.CurrentHealth : 0;
