@@ -72,13 +72,14 @@ public sealed class GameOverUI : Component
     /// <param name="lost">The quest whose end this is.</param>
     public void Show(Action revive, RuntimeQuest? lost)
     {
-        if (_revive == null)
+        bool isSecond = _revive != null;
+        _revive += revive;
+        Object.SetActive(true);
+        if (!isSecond)
         {
             _audio.PlaySFX("Lost");
         }
 
-        _revive += revive;
-        Object.SetActive(true);
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
