@@ -130,8 +130,7 @@ public sealed class TownScenes : ISceneSource
 
         foreach ((TownGuests.Guest guest, TownPlaces.Spawn spot) in GuestsOf(name))
         {
-            Quaternion facing = Maths.Turn(spot.yaw);
-            SceneObject person = scene.World.Copy(guest.template!, null, spot.position + Vector3.Transform(guest.at, facing), facing * Maths.Turn(guest.yaw));
+            SceneObject person = scene.World.Copy(guest.template!, null, PlaceOf(guest, spot), Maths.Turn(spot.yaw) * Maths.Turn(guest.yaw));
             scene.World.MoveToScene(person, scene);
             yield return null;
         }
@@ -154,6 +153,25 @@ public sealed class TownScenes : ISceneSource
             }
         }
     }
+
+    /// <summary>Where somebody or something stands that belongs to an arrival point, also while that part of the town isn't loaded.</summary>
+    public Vector3? FindGuest(Template template)
+    {
+        foreach (TownPlaces.Chunk part in Places.chunks)
+        {
+            foreach ((TownGuests.Guest guest, TownPlaces.Spawn spot) in GuestsOf(part.name))
+            {
+                if (guest.template == template)
+                {
+                    return PlaceOf(guest, spot);
+                }
+            }
+        }
+
+        return null;
+    }
+
+    private static Vector3 PlaceOf(TownGuests.Guest guest, TownPlaces.Spawn spot) => spot.position + Vector3.Transform(guest.at, Maths.Turn(spot.yaw));
 
     /// <summary>The place that all parts of an area belong to.</summary>
     public SceneSO? PlaceOf(string area) =>
