@@ -2,6 +2,7 @@ using System.Globalization;
 using Corvane.Soak.Fights;
 using Corvane.Soak.Friends;
 using Corvane.Soak.Memory;
+using Corvane.Soak.Money;
 using Corvane.Soak.Pace;
 using Corvane.Soak.Pictures;
 using Corvane.Soak.Places;
@@ -38,7 +39,8 @@ internal static class Program
         ["talks", var talks] => TalksEverywhere.Run(int.Parse(talks)),
         ["friends"] => FriendsByTheHour.Run(14),
         ["friends", var days] => FriendsByTheHour.Run(int.Parse(days)),
-        ["evenings"] => TwoWeeks.Run(14, isAfter: false),
+        ["evenings"] => SixPurses.Run() | TwoWeeks.Run(14, isAfter: false),
+        ["evenings", "money"] => SixPurses.Run(),
         ["evenings", "after"] => TwoWeeks.Run(14, isAfter: true),
         ["evenings", "after", var who] => TwoWeeks.Run(14, isAfter: true, who),
         ["evenings", var who] => TwoWeeks.Run(14, isAfter: false, who),
@@ -80,7 +82,8 @@ internal static class Program
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
-        Console.Error.WriteLine("evenings [after] [WHO] [DAYS] lives two weeks after the first chapter, or after the whole story, as four kinds of player (story, friends, fights, everything), and tells what each day brought and what was heard too often");
+        Console.Error.WriteLine("evenings [after] [WHO] [DAYS] lives two weeks after the first chapter, or after the whole story, as six kinds of player (story, friends, fights, everything, tenMinutes, moneyFirst), and tells what each day brought and what was heard too often");
+        Console.Error.WriteLine("evenings money        reckons what each way to earn brings at most, and what the same six have from the first bus until three weeks after the story");
         Console.Error.WriteLine("story [from QUEST] [FOLDER] plays from the first bus to the credits, tells a line a quest, and keeps a saved game before each, from which another run can go on");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");

@@ -5,8 +5,8 @@ out vec4 color;
 
 void main()
 {
-    vec3 c = texture(picture, place).rgb * 0.22;
-    c += (texture(picture, place + step1 * 1.4).rgb + texture(picture, place - step1 * 1.4).rgb) * 0.26;
-    c += (texture(picture, place + step1 * 3.4).rgb + texture(picture, place - step1 * 3.4).rgb) * 0.13;
-    color = vec4(c, 1.0);
+    vec4 c = texture(picture, place) * 0.22;
+    c += (texture(picture, place + step1 * 1.4) + texture(picture, place - step1 * 1.4)) * 0.26;
+    c += (texture(picture, place + step1 * 3.4) + texture(picture, place - step1 * 3.4)) * 0.13;
+    color = c;
 }

@@ -1,9 +1,14 @@
-// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on.
+// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
 uniform vec2 one;
 uniform vec4 grading;            // saturation, contrast, strength of the glow
+#ifdef FIGHT
+uniform sampler2D depth;
+uniform vec2 lens;               // from depth to metres
+uniform vec4 darkness;           // how much at most, from how many metres, to how many, and how much more in the corners
+#endif
 out vec4 color;
 
 float brightness(vec3 c)
@@ -49,7 +54,12 @@ void main()
     c = mix(c, c * c * (3.0 - 2.0 * c), 3.5 * (grading.y - 1.0));
     c = c * vec3(1.02, 1.0, 0.975) + vec3(0.004, 0.006, 0.018) * (1.0 - c);
     vec2 off = place - 0.5;
+#ifdef FIGHT
+    c *= 1.0 - darkness.x * smoothstep(darkness.y, darkness.z, lens.y / (texture(depth, place).r * 2.0 - 1.0 - lens.x));
+    c *= 1.0 - (0.42 + darkness.w) * dot(off, off);
+#else
     c *= 1.0 - 0.42 * dot(off, off);
+#endif
     // Soft skies would show bands in 8 bits a colour.
     c += (fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))) - 0.5) / 255.0;
 #endif

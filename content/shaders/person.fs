@@ -47,6 +47,18 @@ uniform vec3 skinDye;
 
 out vec4 color;
 
+#ifdef INK
+// Under a bent head the skin folds, and one looks at the inside of the outline: there it has the colour of shade.
+float inFold(vec2 at)
+{
+    at *= 1024.0;
+    vec3 chin = vec3(all(greaterThan(at, vec2(78.0, 384.0))) && all(lessThan(at, vec2(282.0, 430.0))),
+        all(greaterThan(at, vec2(788.0, 630.0))) && all(lessThan(at, vec2(891.0, 686.0))),
+        all(greaterThan(at, vec2(788.0, 922.0))) && all(lessThan(at, vec2(952.0, 978.0))));
+    return max(chin.x, max(chin.y, chin.z));
+}
+#endif
+
 #ifdef WORLD
 // Bands of light climb the body, stronger at its edges, and fade towards its lower end.
 vec3 shining(float side)
@@ -86,6 +98,7 @@ void main()
 #ifdef INK
     vec3 c = texture(picture, texel).rgb * (1.0 + dye);
     vec3 ink = c * c * vec3(0.34, 0.27, 0.31) + vec3(0.045, 0.025, 0.035);
+    ink = mix(ink, c * vec3(0.80, 0.72, 0.74), inFold(texel));
     ink = mix(mix(ink, outlineColor.rgb, outlineColor.a), flash.rgb, flash.a * 0.6);
 #ifdef ROOM
     color = vec4(inWorld(ink, darkSide) + edge.rgb * 0.5, cover);
@@ -139,6 +152,7 @@ void main()
 #else
     vec3 bright = c * keyColor;
 #endif
+    dark *= 1.0 + 0.2 * skin;
     vec3 result = mix(dark, bright, lit);
     result += skin * c * vec3(0.12, 0.01, -0.02) * lit * (1.0 - lit) * 4.0;
 
@@ -148,8 +162,8 @@ void main()
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
     float band = dot(n, a) + (paint.a - 0.89) * 0.24;
-    float shine = smoothstep(0.880, 0.892, band) * (1.0 - smoothstep(0.935, 0.947, band)) * step(n.y, a.y) * hair * lit;
-    result += shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
+    float shine = smoothstep(0.868, 0.904, band) * (1.0 - smoothstep(0.923, 0.959, band)) * step(n.y, a.y) * hair * lit;
+    result += 0.6 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
 #if defined(WORLD) && !defined(ROOM)
     // At night nobody sinks into the dark: what would be blacker than a quarter is lifted, and keeps its folds.

@@ -1,5 +1,5 @@
 // How much sun reaches a point. All maps look along the sun, so one position in its space serves them all.
-// They compare depths themselves, and mix the four nearest answers.
+// They compare depths themselves, and mix the four nearest answers. The word CARD: something quick does the drawing.
 uniform sampler2DShadow stillShadows; // houses and trees: a fine square, and above it a coarse one that reaches far
 uniform sampler2DShadow movingShadows; // people and vehicles, drawn every frame
 uniform vec4 fineSquare;              // from metres to texels: scale x, scale y, offset x, offset y
@@ -9,13 +9,24 @@ uniform vec4 fineEdge;                // in metres: the middle of both squares, 
 uniform vec4 stillSize;               // texels of the whole still map, 1 / texels
 uniform vec4 movingSize;              // texels of a side, whether there are any, 1 / texels
 
+float stillSun(vec2 texel, float depth)
+{
+#ifdef CARD
+    // Four spots around instead of one: a shadow's edge is a line, not a saw.
+    return 0.25 * (texture(stillShadows, vec3((texel + vec2(-0.75, -0.25)) * stillSize.zw, depth)) + texture(stillShadows, vec3((texel + vec2(0.25, -0.75)) * stillSize.zw, depth))
+        + texture(stillShadows, vec3((texel + vec2(0.75, 0.25)) * stillSize.zw, depth)) + texture(stillShadows, vec3((texel + vec2(-0.25, 0.75)) * stillSize.zw, depth)));
+#else
+    return texture(stillShadows, vec3(texel * stillSize.zw, depth));
+#endif
+}
+
 float sunAt(vec3 inSun)
 {
     vec2 off = abs(inSun.xy - fineEdge.xy);
     bool fine = max(off.x, off.y) < fineEdge.z;
     vec4 square = fine ? fineSquare : coarseSquare;
     vec2 texel = inSun.xy * square.xy + square.zw;
-    float s = texture(stillShadows, vec3(texel * stillSize.zw, inSun.z - (fine ? 0.00008 : 0.0008)));
+    float s = stillSun(texel, inSun.z - (fine ? 0.00008 : 0.0008));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
 #ifndef STILL
     {

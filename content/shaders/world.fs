@@ -20,7 +20,7 @@ uniform float closing;           // how far the shops' shutters are down
 
 #ifdef MOVED
 in vec4 edge;
-in vec3 own;
+in vec4 own;                     // light of its own; how much of the thing has gone, or below 0 where it opens grain by grain
 #endif
 
 out vec4 color;
@@ -57,8 +57,8 @@ void main()
         discard;
 #endif
 #ifdef MOVED
-    // What somebody holds belongs to him.
-    if (distance(world, followed.xyz) > 1.2 && hidesFollowed(world, normal))
+    // What touches him belongs to him.
+    if (own.a < 0.0 ? distance(world, followed.xyz) > 1.2 && hidesFollowed(world, normal) : grain() < own.a)
         discard;
 #elif defined(CLOSE)
     if (hidesFollowed(world, normal))
@@ -85,9 +85,9 @@ void main()
 #endif
     vec3 c = a * (ambient + sun);
 #ifdef LEAF
-    // Leaves before the sun let it through.
+    // Leaves before the sun let it through, and a crown is never black from below.
     float against = max(dot(normalize(world - eye), toSun), 0.0);
-    c += a * sunColor * vec3(1.1, 1.25, 0.35) * (0.34 * against * against);
+    c += a * sunColor * (vec3(1.1, 1.25, 0.35) * (0.34 * against * against) + vec3(0.16, 0.20, 0.06));
 #endif
 #ifdef SHUTTER
     float g = 0.0;
@@ -126,7 +126,7 @@ void main()
     c += sun * 1.4 * smoothstep(0.982, 0.990, dot(mirrored, toSun));
 #endif
 #ifdef MOVED
-    c += own + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
+    c += own.rgb + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
 #endif
 #ifdef WATER
     c = mix(c, veil.rgb, veil.a * (1.0 - 0.7 * dusk));

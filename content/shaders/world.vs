@@ -19,7 +19,7 @@ layout(location = 10) in vec4 dye;
 layout(location = 11) in vec4 glowingEdge;
 layout(location = 12) in vec4 emission;
 out vec4 edge;
-out vec3 own;
+out vec4 own;
 #endif
 
 uniform mat4 toCube;
@@ -47,7 +47,7 @@ void main()
     normal = normalize(vec3(dot(rowX.xyz, normal), dot(rowY.xyz, normal), dot(rowZ.xyz, normal)));
     tint.rgb *= dye.rgb;
     edge = glowingEdge;
-    own = emission.rgb;
+    own = emission;
 #endif
     vec3 fromEye = world - eye;
     float burns = step(distance(world.xz, lit.xy), lit.z);

@@ -10,6 +10,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
@@ -59,7 +60,12 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
 
+    /// <summary>Whoever stands before those who talk, or so little behind them, and has no part in it, leaves the picture.</summary>
+    private const float BeforeTalk = 0.15f;
+
     private readonly Host _host;
+    private readonly FightLight _fight;
+    private readonly SmallThings _smallThings = new();
     private double _opponentHidesSince = double.PositiveInfinity;
     private readonly WorldTextures _textures;
     private readonly Task<Drawing.Scenery> _town;
@@ -93,6 +99,7 @@ internal sealed class GamePicture : IDisposable
         }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
         _townLamps = host.Services.Resolve<TownLamps>()!;
         _game = host.Services.Resolve<GameManager>()!;
+        _fight = new FightLight(host.Services.Resolve<CombatModeRegistry>()!);
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
         _puddles = new Puddles(host.Physics);
@@ -158,6 +165,9 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         // In a room a talk is filmed from where nothing is in the way.
         _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime);
+        _fight.Update(view, _scene.Followed, _scene.Opponent, _scene.Effects.RealTime);
+        _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;
+        _smallThings.Begin(_scene.Effects.RealTime);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
@@ -272,6 +282,7 @@ internal sealed class GamePicture : IDisposable
 
         _scene.Opponent = sight?.rig?.Opponent;
         _scene.IsComposed = sight == null;
+        _scene.SoftBeyond = shot?.SoftBeyond ?? 0f;
     }
 
     private float GroundBelow(Vector3 place) => _host.Physics.Ray(place, -Vector3.UnitY, 20f, Layers.Ground, out Hit hit) ? hit.Point.Y : place.Y - 20f;
@@ -459,10 +470,23 @@ internal sealed class GamePicture : IDisposable
             else if (renderer is MeshRenderer mesh && MeshOf(mesh.Mesh) is { } shapeOfMesh)
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
-                scene.Props.Add(shapeOfMesh, mesh.Transform.ToWorld, new PropLook(
-                    mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light));
+                Matrix4x4 toWorld = mesh.Transform.ToWorld;
+                scene.Props.Add(shapeOfMesh, toWorld, new PropLook(
+                    mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light, GoneOf(scene, mesh, shapeOfMesh.Bounds.Transformed(toWorld), eye)));
             }
         }
+    }
+
+    /// <summary>What somebody holds goes with him, what stands on a table with the table.</summary>
+    private float GoneOf(WorldScene scene, MeshRenderer thing, in Box box, Vector3 eye)
+    {
+        if (thing.GetAbove<PersonFigure>(true) is { } holder)
+        {
+            return MathF.Max(1f - holder.Presence, holder.Gone);
+        }
+
+        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null);
+        return gone < 0f ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }
 
     /// <summary>The overlay on a copy of this body.</summary>
@@ -491,12 +515,11 @@ internal sealed class GamePicture : IDisposable
 
         Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 1.2f, out Vector3 toLamps) * lamps;
         var road = new Vector4(light, place.Y);
-        float ownLamp = 0f;
+        float ownLamp = 0f, skin = Math.Clamp(LitSkin / Vector3.Dot(shape.Model.SkinColor.Rgb, s_brightness), 1f, MostForSkin), ownStrength = MathF.Max(lamps, LeastOwnLamp) * skin;
         if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
         {
             // It is there by day too, as a soft light on what lies in shade, and stronger for dark skin.
-            float skin = Math.Clamp(LitSkin / Vector3.Dot(shape.Model.SkinColor.Rgb, s_brightness), 1f, MostForSkin);
-            light = light * 0.5f + own * (MathF.Max(lamps, LeastOwnLamp) * skin);
+            light = light * 0.5f + own * ownStrength;
             toLamps = Maths.Normalize(toLamps * (0.4f * MathF.Min(1f, lamps)) + lamp.Way);
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
@@ -508,10 +531,20 @@ internal sealed class GamePicture : IDisposable
             toLamps = Maths.Normalize(Vector3.Lerp(toLamps, Maths.Normalize(Maths.Level(eye - place)) + 0.7f * Vector3.UnitY, dark));
         }
 
+        if (ownLamp <= 0f && _fight.Add(person, eye, ownStrength, ref light, ref toLamps))
+        {
+            ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
+        }
+
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
+        if (!person.StaysWhole && scene.SoftBeyond > 0f && _host.Cameras.Main is { } lens && Vector3.Dot(place - eye, lens.View.Forward) < scene.SoftBeyond - BeforeTalk)
+        {
+            gone = 1f;
+        }
+
         if (IsOpponent(scene, place))
         {
             _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
@@ -526,11 +559,13 @@ internal sealed class GamePicture : IDisposable
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
-            Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
-        int level = Crowd.LevelAt(distance, World.Settings.Coarseness);
+
+        // Whoever talks is looked at: under a bent chin the coarser body has holes.
+        int level = person.OwnLamp.Light != Vector3.Zero ? PersonModel.Portrait : Crowd.LevelAt(distance, World.Settings.Coarseness);
         if (look.Dissolved > 0f)
         {
             // Whoever makes way for the view is nearest to the lens, and nobody looks at him.

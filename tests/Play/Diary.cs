@@ -56,6 +56,9 @@ public sealed class Diary
 
     public string LongestUnsavedIn { get; private set; } = "";
 
+    /// <summary>How much of the time outside of talks and fights went by on the way to what came next.</summary>
+    public double WalkingShare => _pages.Values.Sum(static page => page.Walking) / Math.Max(1.0, _pages.Values.Sum(static page => page.Free));
+
     public double Minutes => (_host.Time.RealNow - _begun) / 60.0;
 
     /// <summary>Everything so far, a minute a line.</summary>
@@ -98,9 +101,13 @@ public sealed class Diary
         }
         else
         {
-            page.Walking += passed;
+            page.Free += passed;
+            page.Walking += _host.Services.Resolve<Wanderer>() is { IsOnHisWay: true } ? passed : 0.0;
         }
     }
+
+    /// <summary>Notes how long there was nothing to hear, to fight for or to finish.</summary>
+    public void NoteQuiet(double seconds) => Note($"({seconds:0} s of quiet)");
 
     private Page Today
     {
@@ -115,14 +122,14 @@ public sealed class Diary
 
     private sealed class Page
     {
-        public double Talking, Fighting, Walking, Loading;
+        public double Talking, Fighting, Free, Walking, Loading;
 
         public readonly List<string> Notes = [];
 
         public override string ToString()
         {
             var text = new StringBuilder();
-            foreach ((string name, double seconds) in (ReadOnlySpan<(string, double)>)[("talk", Talking), ("fight", Fighting), ("free", Walking), ("load", Loading)])
+            foreach ((string name, double seconds) in (ReadOnlySpan<(string, double)>)[("talk", Talking), ("fight", Fighting), ("free", Free), ("walk", Walking), ("load", Loading)])
             {
                 text.Append(CultureInfo.InvariantCulture, $"{name} {seconds,2:0}  ");
             }

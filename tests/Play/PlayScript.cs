@@ -246,6 +246,7 @@ public sealed class PlayScript : IDisposable
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
+                _wanderer.WasQuiet = _diary.NoteQuiet;
                 break;
             case "listen":
                 _sounds?.Enter(rest);

@@ -67,6 +67,9 @@ public sealed partial class Wanderer(Host host)
     /// <summary>So long it takes to look at a ticket and hear what its owner says.</summary>
     private const double Listens = 2.6;
 
+    /// <summary>So many seconds without anything are worth a note.</summary>
+    private const double LongQuiet = 30.0;
+
     private Vector3 _wasAt;
     private double _looked, _pressed, _struck, _since, _listensUntil;
     private float _shortest = float.PositiveInfinity;
@@ -80,7 +83,7 @@ public sealed partial class Wanderer(Host host)
     private bool _isLying, _rode;
     private double _veersUntil;
     private float _veers;
-    private double _heard = -1.0;
+    private double _heard = -1.0, _quiet;
     private readonly HashSet<string> _asked = [];
     private readonly NavigationPath _path = new();
     private readonly QuestRoute _route = new(host, host.Services.Resolve<GameManager>()!, host.Services.Resolve<IPlayerService>()!, host.Services.Resolve<SceneGraphSO>()!, host.Services.Resolve<TownScenes>()!);
@@ -115,6 +118,12 @@ public sealed partial class Wanderer(Host host)
     /// <summary>The longest time in which nobody said anything, nothing was fought for and no step was done.</summary>
     public double LongestQuiet { get; set; }
 
+    /// <summary>Whether there is nothing to do but to get to what comes next.</summary>
+    public bool IsOnHisWay { get; private set; }
+
+    /// <summary>Hears when something happens again after long, and after how many seconds.</summary>
+    public Action<double>? WasQuiet { get; set; }
+
     /// <summary>How often he was knocked out.</summary>
     public int Defeats { get; private set; }
 
@@ -141,6 +150,7 @@ public sealed partial class Wanderer(Host host)
         _grip.Begin();
         _grip.Set(MouseButton.Left, false);
         Listen(now);
+        IsOnHisWay = false;
         bool isLying = host.World.Find<GameOverUI>() != null;
         Defeats += isLying && !_isLying ? 1 : 0;
         _isLying = isLying;
@@ -227,6 +237,7 @@ public sealed partial class Wanderer(Host host)
         }
         else if (!Ride(now) && !Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
+            IsOnHisWay = true;
             Walk(now);
         }
     }
@@ -258,8 +269,16 @@ public sealed partial class Wanderer(Host host)
             _heard = now;
         }
 
-        _heard = IsReading || host.Services.Resolve<GameManager>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
-        LongestQuiet = Math.Max(LongestQuiet, now - _heard);
+        bool isBoxing = host.World.Find<BoxingArenaController>() is { IsRoundActive: true };
+        _heard = isBoxing || IsReading || host.Services.Resolve<GameManager>()!.IsLoading || host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled ? now : _heard;
+        double quiet = now - _heard;
+        if (quiet < _quiet && _quiet > LongQuiet)
+        {
+            WasQuiet?.Invoke(_quiet);
+        }
+
+        _quiet = quiet;
+        LongestQuiet = Math.Max(LongestQuiet, quiet);
     }
 
     /// <summary>Leads a brush up and down wherever something is left.</summary>
@@ -873,7 +892,7 @@ public sealed partial class Wanderer(Host host)
 
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
-            && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<AskedSpot>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
+            && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<Gathering>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
         {
             // A rope is pulled when the bell comes back.
             if (host.Services.Resolve<PlacesInReach>()!.Offered?.Get<BellRope>() is not { Pulls: > 0, IsRight: false })

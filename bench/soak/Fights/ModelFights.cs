@@ -5,7 +5,7 @@ namespace Corvane.Soak.Fights;
 /// <summary>Lets the model players fight at every level, and tells how they fare: who looks has to do better than who hammers.</summary>
 internal static class ModelFights
 {
-    private static readonly int[] s_levels = [1, 5, 10, 15, 20];
+    private static readonly int[] s_levels = [1, 8, 15, 22];
     /// <summary>One of each type.</summary>
     private static readonly (string Name, int Level)[] s_types =
     [

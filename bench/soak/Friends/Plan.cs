@@ -14,7 +14,7 @@ internal sealed class Plan
 
     /// <summary>Somebody who goes straight through the story: hours, level, gold.</summary>
     private static readonly (double Hours, double Level, double Gold)[] s_story =
-        [(0, 1, 0), (1.6, 6, 900), (2, 8, 4200), (4, 12, 6300), (6, 15, 10000), (8, 20, 14000), (10, 26, 18000)];
+        [(0, 1, 0), (1.6, 6, 1700), (2, 8, 4000), (4, 12, 14500), (6, 15, 27500), (8, 20, 41000), (10, 26, 48000)];
 
     /// <summary>Fifteen talks win a friend, who comes along from 75 on.</summary>
     private const double ByTalk = 75.0 / 15.0;

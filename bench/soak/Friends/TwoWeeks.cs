@@ -19,30 +19,28 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Soak.Money;
 
 namespace Corvane.Soak.Friends;
 
 /// <summary>
-/// Two weeks in town, lived by four kinds of player: who goes on with the story each day, who lives with his friends, who fights and
-/// works, and who does all of it. Each takes what the day offers him. A line a day tells what was new and how long that took, and the
+/// Two weeks in town, lived by six kinds of player: who goes on with the story each day, who lives with his friends, who fights and
+/// works, who does all of it, who has only ten minutes, and who wants money before everything else. Each takes what the day offers him. A line a day tells what was new and how long that took, and the
 /// end what was heard too often. After the story's end two of them live on.
 /// </summary>
 internal sealed class TwoWeeks
 {
-    private const int MostOften = 10, ApartDays = 3, WeekApart = 7, FirstLevel = 6, LastLevel = 25, KnownWell = 60, LongestWalk = 30;
-    private const double Tap = 0.05, Reads = 0.35, NewSeconds = 300.0, Fight = 75.0, Brawl = 150.0, Shift = 180.0, Match = 60.0;
+    private const int AfterFirstChapter = 1700, MostOften = 10, ApartDays = 3, WeekApart = 7, FirstLevel = 6, LastLevel = 25, KnownWell = 60, LongestWalk = 30;
+    private const double Tap = 0.05, Reads = 0.35, NewSeconds = 300.0, Fight = 75.0, Brawl = 150.0, Game = 180.0, Match = 60.0, ShortEvening = 600.0;
 
     /// <summary>So many hours the first chapter takes, and the whole story; and how much longer than a script somebody needs who searches, thinks and loses.</summary>
     private const double FirstChapter = 1.6, WholeStory = 9.0, Hesitates = 3.4;
 
-    /// <summary>The first shift is one half as long.</summary>
-    private const double FirstShift = Shift / 2.0;
-
     /// <summary>
-    /// What the plan of all wages and prizes says: an hour at the till, a yard (the middle one of three), a title, the bonus of a
+    /// What the plan of all wages and prizes says: a day at the till, a yard (the middle one of three), a title, an errand, the bonus of a
     /// calendar day; and in shares of a level a corner, a friendly match, an errand of the day.
     /// </summary>
-    private const double PlannedTill = 115000.0, PlannedYard = 7000.0, PlannedYardExperience = 50.0, PlannedTitle = 12000.0, PlannedBonus = 5000.0, PlannedCorner = 0.03, PlannedMatch = 0.05, PlannedErrand = 0.11;
+    private const double PlannedTill = 1000.0, PlannedYard = 800.0, PlannedYardExperience = 50.0, PlannedTitle = 1000.0, PlannedErrandGold = 170.0, PlannedBonus = 800.0, PlannedCorner = 0.03, PlannedMatch = 0.05, PlannedErrand = 0.11;
 
     /// <summary>After this quest a bus goes to the other schools.</summary>
     private const string SchoolBrawls = "M12", FirstJob = "M06";
@@ -56,14 +54,14 @@ internal sealed class TwoWeeks
     private readonly HashSet<string> _known = [];
     private readonly List<string> _today = [];
     private readonly NewMinutes _minutes;
-    private double _new, _played;
+    private double _new, _played, _begun;
     private Pay _pay = null!;
     private Plan _plan = null!;
     private int _yards, _answers;
 
     /// <summary>Whether it takes longer the first time than for somebody who knows the way.</summary>
     private bool _isSearching;
-    private int _earned, _owned;
+    private int _earned, _owned, _bonusDay;
 
     private enum Kind
     {
@@ -71,6 +69,8 @@ internal sealed class TwoWeeks
         Friends,
         Fights,
         Everything,
+        TenMinutes,
+        MoneyFirst,
     }
 
     private TwoWeeks() => _minutes = new NewMinutes(Host);
@@ -112,6 +112,9 @@ internal sealed class TwoWeeks
         {
             _today.Clear();
             _new = 0.0;
+
+            // An evening on each day of the calendar.
+            Host.Calendar.Source = () => new DateTimeOffset(2026, 1, 5, 20, 0, 0, TimeSpan.Zero).AddDays(day);
             foreach (float hour in s_hours)
             {
                 Clock.SetTime(hour);
@@ -122,7 +125,7 @@ internal sealed class TwoWeeks
                 }
 
                 // Each part of the day is long enough for two.
-                for (int visit = kind is Kind.Friends ? 2 : 1; visit > 0 && (kind is Kind.Friends or Kind.Everything || IsAwaited); visit--)
+                for (int visit = kind is Kind.Friends ? 2 : 1; visit > 0 && (kind is Kind.Friends or Kind.Everything || IsAwaited) && (kind != Kind.TenMinutes || _new < ShortEvening); visit--)
                 {
                     Meet();
                 }
@@ -162,7 +165,7 @@ internal sealed class TwoWeeks
             Everybody.ForEach(friend => Get<RelationshipSystemManager>().IncreaseRelationshipLevel(friend.relationShipData?.characterId ?? "", KnownWell));
         }
 
-        Earn(620);
+        Earn(AfterFirstChapter);
         (_earned, _owned) = (Get<MoneyManager>().Gold, Get<MoneyManager>().Gold);
         Get<MoneyManager>().OnGoldUpdated += gold => (_earned, _owned) = (_earned + Math.Max(0, gold - _owned), gold);
         Get<Game.Talk.Talks>().Said += line => Hear(line.Texts[0].Text);
@@ -172,7 +175,15 @@ internal sealed class TwoWeeks
     /// <summary>Everything but friends: what the story, the page, the streets and the town's games offer, in the order in which this player likes it.</summary>
     private void Work(Kind kind, int day, bool isAfter)
     {
-        bool wantsStory = !isAfter && (kind is Kind.Story or Kind.Everything || day % 3 == 2);
+        bool wantsStory = !isAfter && (kind is Kind.Story or Kind.Everything or Kind.TenMinutes || day % 3 == 2);
+        if (kind == Kind.TenMinutes && NextInStory is { } next && (_begun += ShortEvening) < _minutes.OfQuest(next) * Hesitates)
+        {
+            // He goes on with it tomorrow.
+            Add($"part of {next.questId}", ShortEvening);
+            return;
+        }
+
+        _begun = 0.0;
         bool hasPlayed = wantsStory && PlayStory();
         if (kind == Kind.Story && _new < NewSeconds)
         {
@@ -195,15 +206,13 @@ internal sealed class TwoWeeks
             _plan.Add(0.0, share: PlannedMatch);
         }
 
-        if (kind is Kind.Fights or Kind.Everything)
+        if (kind is Kind.Fights or Kind.Everything or Kind.MoneyFirst)
         {
             FightForCorner();
-            PlayGame(s_games[day % s_games.Length]);
+            PlayGame(kind == Kind.MoneyFirst ? Tournament : s_games[day % s_games.Length]);
             if (Quests.IsQuestCompleted(FirstJob))
             {
-                Add("a shift", Shift, _known.Add("shift"));
-                Earn(_pay.ForShift(Shift, false));
-                _plan.Add(PlannedTill * Shift / 3600.0);
+                ServeAtTill();
             }
 
             if (day % 2 == 0 && Quests.IsQuestCompleted(SchoolBrawls))
@@ -216,23 +225,32 @@ internal sealed class TwoWeeks
             }
         }
 
-        if (kind == Kind.Everything)
+        if (kind is Kind.Everything or Kind.MoneyFirst)
         {
             foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
             {
                 Complete(daily.questId, 150.0, isCounted: _known.Add(daily.questId));
-                _plan.Add(_known.Add("bonus") ? PlannedBonus : 0.0, share: PlannedErrand);
+                _plan.Add(PlannedErrandGold + (_bonusDay != day ? PlannedBonus : 0.0), share: PlannedErrand);
+                _bonusDay = day;
             }
         }
+    }
+
+    private void ServeAtTill()
+    {
+        (int gold, double seconds) = _pay.ForShift(false);
+        Add("a shift", seconds, _known.Add("shift"));
+        Earn(gold);
+        _plan.Add(PlannedTill);
     }
 
     /// <summary>The town's games. A race pays nothing but the honour.</summary>
     private void PlayGame(string game)
     {
-        Add(game, Shift);
+        Add(game, Game);
         if (game == Tournament)
         {
-            Earn(_pay.TitleGold);
+            Earn(_pay.ForTitle());
             Gain(_pay.Title);
             _plan.Add(PlannedTitle, share: 0.06);
         }
@@ -245,16 +263,17 @@ internal sealed class TwoWeeks
 
     private void Gain(float level) => Stats.GainXp(Stats.XpShare(level * 100f));
 
+    private QuestSO? NextInStory => Quests.questDatabase!.AllQuests.OfType<QuestSO>().FirstOrDefault(quest => !Quests.IsQuestCompleted(quest.questId));
+
     private bool PlayStory()
     {
-        QuestSO? next = Quests.questDatabase!.AllQuests.OfType<QuestSO>().FirstOrDefault(quest => !Quests.IsQuestCompleted(quest.questId));
-        if (next == null)
+        if (NextInStory is not { } next)
         {
             return false;
         }
 
         Quests.StartQuest(next.questId);
-        Earn(next.objectiveConfigs.Exists(static step => step.Kind == ObjectiveType.CompleteJob) ? _pay.ForShift(FirstShift, true) : 0);
+        Earn(next.objectiveConfigs.Exists(static step => step.Kind == ObjectiveType.CompleteJob) ? _pay.ForShift(true).Gold : 0);
         Complete(next.questId, _minutes.OfQuest(next));
         _plan.Follow(_minutes.OfQuest(next) * Hesitates / 3600.0);
         return true;

@@ -7,16 +7,58 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Turns the drawn world into the picture that is shown: glow, smooth edges, grading.</summary>
 internal sealed class FinishingPass(string shaders) : IDisposable
 {
+    private const int SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Zero = 0, One = 1, Add = 0x8006;
+
+    /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more.</summary>
+    private const float SoftTimes = 1.3f, SoftMore = 0.5f;
+
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
+    private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight), ShaderProgram> _finish = [];
 
     private readonly uint _nothing = Rlgl.LoadVertexArray();
-    private Target? _bright, _blurred;
+    private Target? _bright, _blurred, _colors;
+    private uint _softened;
+
+    /// <summary>Makes all soft that lies so many metres before the lens, or farther.</summary>
+    /// <param name="lens">What turns depth into metres.</param>
+    public void Soften(Target world, Vector2 lens, float from)
+    {
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableVertexArray(_nothing);
+        MakeRoom(world);
+        if (_softened != world.Color)
+        {
+            _colors?.Dispose();
+            (_colors, _softened) = (Target.Over(world), world.Color);
+        }
+
+        var soft = new Vector2(from, from * SoftTimes + SoftMore);
+        _bright!.Use();
+        Set(_behind, world, lens, soft);
+        _behind.Set("picture", 0, world.Color);
+        Card.Draw(3);
+        Blur();
+        Blur();
+        _colors!.Use();
+        Rlgl.EnableColorBlend();
+        Rlgl.SetBlendFactorsSeparate(SourceAlpha, OneMinusSourceAlpha, Zero, One, Add, Add);
+        Rlgl.SetBlendMode(BlendMode.CustomSeparate);
+        Rlgl.EnableVertexArray(_nothing);
+        Set(_soft, world, lens, soft);
+        _soft.Set("picture", 0, _bright.Color);
+        Card.Draw(3);
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+        Rlgl.DisableColorBlend();
+    }
 
     /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
-    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height)
+    /// <param name="lens">What turns depth into metres.</param>
+    /// <param name="darkness">What a fight darkens; nothing without one.</param>
+    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height, Vector2 lens = default, Vector4 darkness = default)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
@@ -24,37 +66,24 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         var one = new Vector2(1f / world.Width, 1f / world.Height);
         if (settings.PostProcessing)
         {
-            int quarterWide = Math.Max(1, world.Width / 4), quarterHigh = Math.Max(1, world.Height / 4);
-            if (_bright == null || _bright.Width != quarterWide || _bright.Height != quarterHigh)
-            {
-                _bright?.Dispose();
-                _blurred?.Dispose();
-                _bright = Target.OfColor(quarterWide, quarterHigh, false);
-                _blurred = Target.OfColor(quarterWide, quarterHigh, false);
-            }
-
-            _bright.Use();
+            MakeRoom(world);
+            _bright!.Use();
             _glow.Use();
             _glow.Set("one", one);
             _glow.Set("picture", 0, world.Color);
             Card.Draw(3);
-            _blurred!.Use();
-            _blur.Use();
-            _blur.Set("step1", new Vector2(1f / quarterWide, 0f));
-            _blur.Set("picture", 0, _bright.Color);
-            Card.Draw(3);
-            _bright.Use();
-            _blur.Set("step1", new Vector2(0f, 1f / quarterHigh));
-            _blur.Set("picture", 0, _blurred.Color);
-            Card.Draw(3);
+            Blur();
         }
 
         Rlgl.EnableFramebuffer(frame);
         Rlgl.Viewport(0, 0, width, height);
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero);
         finish.Use();
         finish.Set("one", one);
         finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
+        finish.Set("lens", lens);
+        finish.Set("darkness", darkness);
+        finish.Set("depth", 2, world.Depth);
         finish.Set("glow", 1, _bright?.Color ?? 0);
         finish.Set("picture", 0, world.Color);
         Card.Draw(3);
@@ -64,6 +93,9 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     {
         _glow.Dispose();
         _blur.Dispose();
+        _behind.Dispose();
+        _soft.Dispose();
+        _colors?.Dispose();
         foreach (ShaderProgram finish in _finish.Values)
         {
             finish.Dispose();
@@ -74,12 +106,47 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         Rlgl.UnloadVertexArray(_nothing);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded)
+    private void MakeRoom(Target world)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded), out ShaderProgram? finish))
+        int wide = Math.Max(1, world.Width / 4), high = Math.Max(1, world.Height / 4);
+        if (_bright == null || _bright.Width != wide || _bright.Height != high)
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            _bright?.Dispose();
+            _blurred?.Dispose();
+            _bright = Target.OfColor(wide, high, false);
+            _blurred = Target.OfColor(wide, high, false);
+        }
+    }
+
+    /// <summary>Once across and once up.</summary>
+    private void Blur()
+    {
+        _blurred!.Use();
+        _blur.Use();
+        _blur.Set("step1", new Vector2(1f / _blurred.Width, 0f));
+        _blur.Set("picture", 0, _bright!.Color);
+        Card.Draw(3);
+        _bright.Use();
+        _blur.Set("step1", new Vector2(0f, 1f / _blurred.Height));
+        _blur.Set("picture", 0, _blurred.Color);
+        Card.Draw(3);
+    }
+
+    private static void Set(ShaderProgram shader, Target world, Vector2 lens, Vector2 soft)
+    {
+        shader.Use();
+        shader.Set("lens", lens);
+        shader.Set("soft", soft);
+        shader.Set("one", new Vector2(1f / world.Width, 1f / world.Height));
+        shader.Set("depth", 1, world.Depth);
+    }
+
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight)
+    {
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight), out ShaderProgram? finish))
+        {
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

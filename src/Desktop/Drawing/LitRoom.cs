@@ -216,10 +216,11 @@ public sealed unsafe class LitRoom : IDisposable
         }
     }
 
-    /// <summary>Beside a window skin and cloth keep their colours: light above the usual counts less and less.</summary>
+    /// <summary>Nobody is darker than his room looks, and beside a window skin and cloth keep their colours: light below and above the usual counts less and less.</summary>
     private static Vector3 Bearable(Vector3 light)
     {
-        const float Steep = 4f;
+        const float Steep = 4f, Lifted = 1.2f, Lift = 0.6f, Darkest = 0.01f;
+        light *= MathF.Max(1f, MathF.Pow(Lifted / MathF.Max(Darkest, Bright(light)), Lift));
         float above = Bright(light) - 1f;
         return above <= 0f ? light : light * ((1f + above / (1f + Steep * above)) / (1f + above));
     }

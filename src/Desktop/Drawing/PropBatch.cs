@@ -34,7 +34,7 @@ public sealed unsafe class PropBatch : IDisposable
     public void Add(SceneryMesh mesh, in Matrix4x4 m, in PropLook look) => _props.Add(new Prop(mesh, mesh.Bounds.Transformed(m), new Instance(
         new Vector4(MathF.Sqrt(look.Lamps.X / 4f), MathF.Sqrt(look.Lamps.Y / 4f), MathF.Sqrt(look.Lamps.Z / 4f), 0f),
         new Vector4(m.M11, m.M21, m.M31, m.M41), new Vector4(m.M12, m.M22, m.M32, m.M42), new Vector4(m.M13, m.M23, m.M33, m.M43),
-        look.Tint, look.Edge, new Vector4(look.Emission, 0f)), Part.Both));
+        look.Tint, look.Edge, new Vector4(look.Emission, look.Gone)), Part.Both));
 
     /// <summary>Tells where things throw their shadows.</summary>
     /// <param name="toShadows">From the world into the map of moving shadows.</param>

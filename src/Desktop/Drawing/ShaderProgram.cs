@@ -90,6 +90,11 @@ public sealed unsafe class ShaderProgram : IDisposable
     private static string Read(string folder, string file, ReadOnlySpan<string> words)
     {
         var text = new StringBuilder("#version 330\n");
+        if (Card.Pictures > 1)
+        {
+            text.Append("#define CARD\n");
+        }
+
         foreach (string word in words)
         {
             text.Append("#define ").Append(word).Append('\n');

@@ -8,6 +8,7 @@ public sealed unsafe class Target : IDisposable
     private const int MinFilter = 0x2801, MagFilter = 0x2800, WrapX = 0x2802, WrapY = 0x2803, Linear = 0x2601, ClampToEdge = 0x812F;
 
     private readonly uint _frame;
+    private bool _isBorrowed;
 
     private Target(int width, int height)
     {
@@ -40,6 +41,14 @@ public sealed unsafe class Target : IDisposable
         return target;
     }
 
+    /// <summary>Draws into the colours of another one, whose depth can be read meanwhile.</summary>
+    public static Target Over(Target other)
+    {
+        var target = new Target(other.Width, other.Height) { _isBorrowed = true, Color = other.Color };
+        Rlgl.FramebufferAttach(target._frame, target.Color, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
+        return target;
+    }
+
     /// <summary>For shadows.</summary>
     public static Target OfDepth(int width, int height)
     {
@@ -66,7 +75,7 @@ public sealed unsafe class Target : IDisposable
 
     public void Dispose()
     {
-        if (TakeColor() is not 0 and var color)
+        if (TakeColor() is not 0 and var color && !_isBorrowed)
         {
             Rlgl.UnloadTexture(color);
         }

@@ -117,6 +117,21 @@ public sealed class Veils
         return most;
     }
 
+    /// <summary>How much of what holds a place has gone.</summary>
+    public float GoneAt(Vector3 place)
+    {
+        const float Rim = 0.1f;
+        float most = 0f;
+        foreach ((int veil, float gone) in _vanishing)
+        {
+            CollisionBox box = _all[veil].Whole;
+            Vector3 inside = Vector3.Abs(Turned(box, place)) - box.HalfSize;
+            most = MathF.Max(inside.X, MathF.Max(inside.Y, inside.Z)) < Rim ? MathF.Max(most, gone) : most;
+        }
+
+        return most;
+    }
+
     private bool IsVanishing(int veil)
     {
         foreach ((int other, float _) in _vanishing)

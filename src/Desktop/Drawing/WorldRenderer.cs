@@ -252,12 +252,24 @@ public sealed partial class WorldRenderer : IDisposable
         painting = Effort.Begin();
         DrawSpots(scene);
         DrawEffects(scene.Effects);
+        if (Settings.PostProcessing && (scene.SoftBeyond > 0f || IsRehearsal))
+        {
+            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far);
+            _world.Use();
+            Rlgl.EnableDepthTest();
+        }
+
         DrawLast?.Invoke(_frame.ToCube, wide, high);
         Effort.End(painting, "painting spots, effects and signs");
         (DrawCalls, Triangles) = ((int)(Card.Calls - calls), (int)(Card.Triangles - triangles));
         Headroom.Keep();
         painting = Effort.Begin();
-        _finishing.Draw(_world, light, Settings, frame, width, height);
+        if (IsRehearsal)
+        {
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
+        }
+
+        _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness);
         _early.EndPicture();
         Effort.End(painting, "finishing pass");
         Rlgl.DisableVertexArray();
@@ -647,6 +659,9 @@ public sealed partial class WorldRenderer : IDisposable
 
         /// <summary>How many metres one pixel covers at a distance of one metre.</summary>
         public readonly float Pixel = 2f * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f) / height;
+
+        /// <summary>What turns a picture's depth into metres before the lens.</summary>
+        public readonly Vector2 Lens = new((camera.Far + camera.Near) / (camera.Far - camera.Near), -2f * camera.Far * camera.Near / (camera.Far - camera.Near));
 
         /// <summary>1 where the picture's alpha says what is covered, 0 where it says what glows.</summary>
         public readonly float Cover = cover;

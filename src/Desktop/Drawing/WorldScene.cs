@@ -33,6 +33,12 @@ public sealed class WorldScene
     /// <summary>Whether the eye was put where it sees what it should: then what is solid stays, but for the posts of a room before a face.</summary>
     public bool IsComposed { get; set; }
 
+    /// <summary>From so many metres on everything is soft; 0 where all is sharp.</summary>
+    public float SoftBeyond { get; set; }
+
+    /// <summary>What a fight darkens: how much at most, from how many metres, to how many, and how much more in the corners.</summary>
+    public Vector4 Darkness { get; set; }
+
     /// <summary>Whether it is only the background of the main menu, in which nobody walks.</summary>
     public bool IsBehindMenu { get; set; }
 }

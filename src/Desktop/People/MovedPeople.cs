@@ -239,7 +239,7 @@ internal sealed unsafe class MovedPeople : IDisposable
     /// <param name="coloured">How much of the ink a colour replaces; such a line is wider.</param>
     private void MoveInk(Span<MovedVertex> moved, Span<Vector2> places, float line, float coloured)
     {
-        const float Thinnest = 0.0006f, Widest = 0.006f, Behind = 0.005f, BehindNose = 0.02f;
+        const float Thinnest = 0.0006f, Widest = 0.006f, Behind = 0.012f, BehindNose = 0.02f;
         Vector3 eye = Eye.AsVector3();
         for (int i = 0; i < moved.Length; i++)
         {

@@ -13,8 +13,8 @@ public sealed class PersonRenderer : IDisposable
 {
     public const int MostBones = 72;
 
-    /// <summary>How wide the dark line around everybody is, in pixels.</summary>
-    public const float LineWidth = 1.35f;
+    /// <summary>How wide the dark line around everybody is, in pixels: in the world, and in the small pictures of the display.</summary>
+    public const float LineWidth = 2.2f, FineLine = 1.35f;
 
     private const int FrontFaces = 0, BackFaces = 1, OneTriangle = 3;
 

@@ -87,7 +87,7 @@ public sealed class Stage : IDisposable
         Vector3 eye = new(0f, (top + bottom) / 2f + distance * 0.035f, distance);
         Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, (top + bottom) / 2f, 0f), Vector3.UnitY);
         Matrix4x4 all = view * Projection(Field, width / (float)height, 0.1f, 100f);
-        _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.LineWidth * 2f);
+        _renderer.Begin(all, eye, tall / distance / (height * 2), light, PersonRenderer.FineLine * 2f);
         _renderer.Draw(shape, level, bones, look);
         _renderer.End();
         Rlgl.Viewport(0, 0, Width * 2, Height * 2);

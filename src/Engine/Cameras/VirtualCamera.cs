@@ -20,6 +20,9 @@ public sealed class VirtualCamera : Component
     /// <summary>Seconds in which the picture goes over to this shot; 0 cuts.</summary>
     public float BlendTime { get; set; } = 0.5f;
 
+    /// <summary>From so many metres on everything is soft; 0 where all is sharp.</summary>
+    public float SoftBeyond { get; set; }
+
     /// <summary>Whether the picture cuts to whatever comes after it, however long that would take to fly to.</summary>
     public bool CutsAway { get; set; }
 

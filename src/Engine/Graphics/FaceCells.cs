@@ -21,7 +21,13 @@ public static class FaceCells
     public static readonly PictureArea Nose = new(131, 123, 98, 139);
 
     /// <summary>How far from the middle, in millimetres, the irises stand for a gaze in degrees.</summary>
-    public static Vector2 IrisAt(Vector2 gaze) => new(MathF.Sin(gaze.X * Maths.DegreesToRadians) * 11f, MathF.Sin(gaze.Y * Maths.DegreesToRadians) * 8f);
+    public static Vector2 IrisAt(Vector2 gaze, Eyes eyes = Eyes.Rest)
+    {
+        // Under a half-closed lid an eye that looks down would be all white.
+        const float UnderLid = 0.3f;
+        float down = gaze.Y < 0f && eyes is (Eyes.Half or Eyes.Sad) ? UnderLid : 1f;
+        return new Vector2(MathF.Sin(gaze.X * Maths.DegreesToRadians) * 11f, MathF.Sin(gaze.Y * Maths.DegreesToRadians) * 8f * down);
+    }
 
     public static PictureArea Of(Eyes eyes) =>
         eyes == Eyes.Rest ? RestingEyes : RestingEyes with { X = 360 + ((int)eyes - 1) % 2 * 246, Y = ((int)eyes - 1) / 2 * 110 };

@@ -19,6 +19,12 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Where a turn ends it leaves the two so much room to move, in degrees.</summary>
     private const float RoomToMove = 14f;
 
+    /// <summary>
+    /// So many degrees off the line the view is at least while the two stand within arm's length: nearer to it one of them hides
+    /// the other. From so many metres on the usual is enough.
+    /// </summary>
+    private const float LeastOffNear = 45f, StandsApart = 3.5f;
+
     /// <summary>From a turn's goal so far away it looks for a nearer one.</summary>
     private const float TooFarToTurn = 120f;
 
@@ -241,14 +247,17 @@ public sealed partial class CombatCenteredCamera
 
     private float FarthestOff(float distance) => Maths.Lerp(farthestOffNear, farthestOffFar, Maths.Clamp01((distance - NearOpponent) / (opponentDistance - NearOpponent)));
 
+    private float LeastOff(float distance) =>
+        Maths.Lerp(MathF.Max(LeastOffNear, autoRotateEngageThreshold), autoRotateEngageThreshold, Maths.Clamp01((distance - NearOpponent) / (StandsApart - NearOpponent)));
+
     /// <summary>Whether both are seen beside each other.</summary>
     private bool IsWellAside(float yaw, float line, float distance) =>
-        MathF.Abs(Maths.DeltaAngle(line, yaw)) is var off && off >= autoRotateEngageThreshold && off <= FarthestOff(distance);
+        MathF.Abs(Maths.DeltaAngle(line, yaw)) is var off && off >= LeastOff(distance) && off <= FarthestOff(distance);
 
     /// <summary>The nearest view from which both are seen, as degrees off the line between them; on the other side if there is no room for the camera.</summary>
     private float FindAside(float yaw, float line, float distance)
     {
-        float off = Maths.DeltaAngle(line, yaw), least = autoRotateEngageThreshold + RoomToMove;
+        float off = Maths.DeltaAngle(line, yaw), least = LeastOff(distance) + RoomToMove;
         float side = MathF.Abs(off) < autoRotateEngageThreshold ? BetterSide : MathF.Sign(off);
         float aside = Math.Clamp(MathF.Abs(off), least, MathF.Max(least, FarthestOff(distance) - RoomToMove)) * side;
         return IsOpen(line + aside) || !IsOpen(line - aside) ? aside : -aside;

@@ -79,6 +79,15 @@ public sealed class TimeManager : Component
         UpdateTimeOfDay();
     }
 
+    /// <summary>Work takes its hours, however quickly it is played.</summary>
+    public void Spend(double hours)
+    {
+        if (IsTimeEnabled)
+        {
+            Pass(hours);
+        }
+    }
+
     public void SetDialoguePaused(bool paused) => SetTimePaused(DialoguePauseSource, paused);
 
     public void SetTimePaused(string source, bool paused)
@@ -123,8 +132,13 @@ public sealed class TimeManager : Component
             return;
         }
 
+        Pass(Time.FrameTime * (double)timeScale / 3600.0);
+    }
+
+    private void Pass(double hours)
+    {
         int dayBefore = CurrentDay;
-        _hour += Time.FrameTime * (double)timeScale / 3600.0;
+        _hour += hours;
         if (_hour >= 24.0)
         {
             _hour %= 24.0;

@@ -19,13 +19,21 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
     private static readonly string[] s_variants = ["", "_alone", "_late"];
     private static readonly string[] s_greetings = ["_greetings", "_greetings_alone", "_greetings_late", "_hello"];
 
+    /// <summary>How well they must know each other for a talk: each part of his own story wants more than the one before.</summary>
+    public static int LevelFor(string talk) =>
+        talk.IndexOf(Step, StringComparison.Ordinal) is var at and >= 0 ? (talk[at + Step.Length] - '1') * StepApart : 0;
+
+    /// <summary>Whether there is a part of his own story that he hasn't told, and still can.</summary>
+    public bool HasMore(string friend) =>
+        Enumerable.Range(1, Steps).Select(step => WaysTo(friend, step)).Any(ways => ways.Length > 0 && !Array.Exists(ways, WasTold) && !Array.TrueForAll(ways, IsOver));
+
     /// <summary>The next part of his own story, if they know each other well enough for it. One follows the other.</summary>
     public string? NextStep(string friend, int level)
     {
         for (int step = 1; step <= Steps && level >= (step - 1) * StepApart; step++)
         {
-            string[] ways = [.. s_variants.Select(variant => $"{friend}{Step}{step}{variant}").Where(id => talks.Find(id) != null)];
-            if (Array.Exists(ways, id => saves.GetGameFlag(Talks.SeenFlag + id)))
+            string[] ways = WaysTo(friend, step);
+            if (Array.Exists(ways, WasTold))
             {
                 continue;
             }
@@ -58,8 +66,9 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     /// <summary>What he says to a present: something else to one that he has had before, and nothing that he has said lately.</summary>
     /// <param name="taste">"gift_loved", "gift_fine" or "gift_awful".</param>
-    public string? GetThanks(string friend, string taste, bool isRepeated) =>
-        ((string[])[$"{friend}_{taste}", $"{friend}_gift_again"]).Skip(isRepeated ? 1 : 0).FirstOrDefault(id => talks.MayPlay(id) && said.IsFresh(id));
+    /// <param name="thing">By its id; a second favourite has a talk of its own.</param>
+    public string? GetThanks(string friend, string taste, string thing, bool isRepeated) =>
+        ((string[])[talks.Find($"{friend}_{taste}_{thing}")?.Id ?? $"{friend}_{taste}", $"{friend}_gift_again"]).Skip(isRepeated ? 1 : 0).FirstOrDefault(id => talks.MayPlay(id) && said.IsFresh(id));
 
     /// <summary>All the ways in which he says hello at that hour.</summary>
     public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
@@ -67,6 +76,10 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     /// <summary>Whether it wasn't talked about all week.</summary>
     public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);
+
+    private string[] WaysTo(string friend, int step) => [.. s_variants.Select(variant => $"{friend}{Step}{step}{variant}").Where(id => talks.Find(id) != null)];
+
+    private bool WasTold(string id) => saves.GetGameFlag(Talks.SeenFlag + id);
 
     /// <summary>Whether it was only for earlier days.</summary>
     private bool IsOver(string id) =>

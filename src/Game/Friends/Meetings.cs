@@ -11,13 +11,14 @@ using Corvane.Game.Town;
 namespace Corvane.Game.Friends;
 
 /// <summary>
-/// What friends do together happens where it belongs. Whoever has something to show asks the player to come, one friend a
-/// day, and waits there in his hours until he comes. What the player proposes is kept in the same way.
+/// What friends do together happens where it belongs. Whoever has something to show asks the player to come, two friends a
+/// day, one after the other, and waits there in his hours until he comes. What the player proposes is kept in the same way.
 /// </summary>
 public sealed partial class Meetings : IDisposable
 {
     private const string Roster = "PhoneContacts", Missed = "missed", First = FriendTalks.Step + "1";
     private const float NightEnds = 5f;
+    private const int MostADay = 2;
 
     private readonly Host _host;
     private readonly SaveSystemManager _saves;
@@ -93,7 +94,7 @@ public sealed partial class Meetings : IDisposable
     {
         if (_saves.GetSaveData()?.Friends is { } record && record.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk) > 0)
         {
-            record.lastMeetingDay = _time.CurrentDay;
+            (record.lastMeetingDay, record.lastMeetings) = (_time.CurrentDay, MetToday(record) + 1);
             Tell();
         }
     }
@@ -106,6 +107,8 @@ public sealed partial class Meetings : IDisposable
         _host.Texts.LanguageChanged -= Translate;
         _phone.OnInviteAccepted -= Accept;
     }
+
+    private int MetToday(SaveModule_Friends record) => record.lastMeetingDay == _time.CurrentDay ? record.lastMeetings : 0;
 
     private static bool IsFirst(string talk) => talk.EndsWith(First, StringComparison.Ordinal);
 
@@ -222,7 +225,10 @@ public sealed partial class Meetings : IDisposable
         }
     }
 
-    /// <summary>One friend a day has something new to show. Who is asked first moves on by one, so that everybody gets his turn.</summary>
+    /// <summary>
+    /// Once nobody waits any more, the next friend has something new to show: whoever the player knows best for what he hasn't told yet.
+    /// Among equals everybody gets his turn.
+    /// </summary>
     private void Arrange()
     {
         Show(false);
@@ -234,16 +240,16 @@ public sealed partial class Meetings : IDisposable
         MoveMissed(record);
         PutOff(record);
         Write(record);
-        if (record.lastMeetingDay == _time.CurrentDay
+        if (MetToday(record) >= MostADay
             || record.meetings.Exists(meeting => IsHisWish(meeting) && IsFree(meeting))
             || Friends is not { Count: > 0 } friends)
         {
             return;
         }
 
-        // Whoever has begun goes on before somebody new begins, and nobody new asks without a phone.
-        MeetingRecord[] wishes = [.. Enumerable.Range(_time.CurrentDay, friends.Count).Select(i => WishOf(friends[i % friends.Count], record)).OfType<MeetingRecord>()];
-        if ((Array.Find(wishes, static wish => !IsFirst(wish.talk)) ?? (_phone.HasPhone ? wishes.FirstOrDefault() : null)) is { } next)
+        // Nobody new asks without a phone.
+        if (Enumerable.Range(_time.CurrentDay, friends.Count).Select(i => WishOf(friends[i % friends.Count], record)).OfType<MeetingRecord>()
+            .Where(wish => _phone.HasPhone || !IsFirst(wish.talk)).MaxBy(wish => LevelOf(wish.characterId) - FriendTalks.LevelFor(wish.talk)) is { } next)
         {
             record.meetings.Add(next);
             PutOff(record);
@@ -252,11 +258,12 @@ public sealed partial class Meetings : IDisposable
         }
     }
 
+    private int LevelOf(string friend) => _bonds.GetRelationshipData(friend)?.relationshipLevel ?? 0;
+
     private MeetingRecord? WishOf(NPCDataSO friend, SaveModule_Friends record)
     {
-        int level = _bonds.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.relationshipLevel ?? 0;
         return friend.IsUnlockedByQuest(_quests) && !record.meetings.Exists(meeting => meeting.characterId == friend.npcId && IsHisWish(meeting))
-            && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, level)) is { } step && PlaceOf(step) is { } place
+            && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, LevelOf(friend.npcId))) is { } step && PlaceOf(step) is { } place
             && new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) } is var wish && IsFree(wish) ? wish : null;
     }
 }

@@ -198,6 +198,12 @@ public sealed class NPCSpawner : IDisposable
 
         foreach (NPCDataSO friend in Friends)
         {
+            if (_questPeople.FindIdle(friend.npcId) is { } idle && friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId))
+            {
+                TalkTo(friend, idle);
+                continue;
+            }
+
             NPCScheduleEntry? entry = WhereIs(friend);
             Vector3? arrived = entry == null ? null : ArriveTogether(friend.npcId, entry);
             if (!_spawnedNPCs.TryGetValue(friend.npcId, out Placed? placed) || !placed.Object.IsAlive())
@@ -224,6 +230,16 @@ public sealed class NPCSpawner : IDisposable
                     Leave(friend.npcId, placed, isUnseen);
                 }
             }
+        }
+    }
+
+    /// <summary>Whoever stands there for a quest and has nothing to do in it has time, too.</summary>
+    private void TalkTo(NPCDataSO friend, SceneObject body)
+    {
+        if (GetSpawnedNPC(friend.npcId)?.Transform.Parent != body.Transform && _host.Assets.Get<Template>(TalkTemplate) is { } template)
+        {
+            DespawnNPC(friend.npcId);
+            Place(friend, _beside, _host.World.Copy(template, body.Transform, body.Transform.Position, body.Transform.Rotation, false));
         }
     }
 

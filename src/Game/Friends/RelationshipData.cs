@@ -6,6 +6,9 @@ namespace Corvane.Game.Friends;
 /// <summary>How well the player and one person know each other.</summary>
 public sealed class RelationshipData
 {
+    /// <summary>Nobody can know anybody better.</summary>
+    public const int Full = 100;
+
     private const int KnownFrom = 20, FriendFrom = 40;
 
     public RelationshipData(string id, string name)
@@ -62,11 +65,11 @@ public sealed class RelationshipData
         isDateable = isPartner = false;
     }
 
-    /// <summary>Changes the level, and says by how much it really changed.</summary>
-    public int Change(int amount, DateTime now)
+    /// <summary>Changes the level, up to the highest there is, and says by how much it really changed.</summary>
+    public int Change(int amount, DateTime now, int most = Full)
     {
         int before = relationshipLevel;
-        relationshipLevel = (int)Math.Clamp((long)before + amount, 0, 100);
+        relationshipLevel = (int)Math.Clamp((long)before + amount, 0, Math.Max(before, most));
         lastInteraction = now.ToString(CultureInfo.InvariantCulture);
         UpdateStage();
         return relationshipLevel - before;

@@ -43,6 +43,7 @@ public sealed partial class RelationshipSystemManager : Component
     [Inject] private InventoryManager _items = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private FriendTalks _stories = null!;
 
     public event Action<string, int>? OnRelationshipLevelChanged;
 
@@ -126,7 +127,8 @@ public sealed partial class RelationshipSystemManager : Component
             amount += Maths.Round(MathF.Max(0f, Charm * Growth.charmRelationshipBonusPerPoint));
         }
 
-        int change = data.Change(amount, Host.Calendar.LocalNow);
+        // Nobody knows a friend through and through who hasn't told his whole story.
+        int change = data.Change(amount, Host.Calendar.LocalNow, _stories.HasMore(id) ? RelationshipData.Full - 1 : RelationshipData.Full);
         if (change != 0)
         {
             OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);

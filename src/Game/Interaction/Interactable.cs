@@ -10,7 +10,7 @@ namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// A place where the interact key does something. It stands beside a volume that notices the player, and is offered while he
-/// is in it and <see cref="IsOpen"/> allows it. What to do is up to <see cref="Act"/>.
+/// is in it, or has stopped a step before it, and <see cref="IsOpen"/> allows it. What to do is up to <see cref="Act"/>.
 /// </summary>
 public abstract class Interactable : Component, IInteractable, IVisited
 {
@@ -24,6 +24,16 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>How wide the ground around a place is on which one can use it.</summary>
     internal const float Reach = 1.8f;
 
+    /// <summary>
+    /// Whoever stops so many metres before that ground and faces what he came for has arrived, if nothing is in between. Places
+    /// farther away than the second needn't be measured.
+    /// </summary>
+    private const float Step = 1.3f, StepWithin = 7f;
+
+    /// <summary>How far aside he may look then, how slow is stopped, and how high something in between is noticed.</summary>
+    private const float StraightAhead = 40f, Stopped = 0.4f, Chest = 1f;
+    private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
+
     public InteractionType interactionType = InteractionType.INTERACT;
 
     /// <summary>What the prompt says.</summary>
@@ -36,9 +46,13 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     private bool _isInside;
     private double _readyAt;
+    private Collider? _ground;
 
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
+
+    /// <summary>Whether the player has stopped a step before its ground.</summary>
+    internal bool IsStepAhead { get; private set; }
 
     /// <summary>Where somebody looks who means it.</summary>
     internal virtual Vector3 LookedAt => Transform.Position;
@@ -67,6 +81,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is there for the middle of a fight.</summary>
     protected virtual bool ServesFighters => false;
 
+    /// <summary>Whether it also serves whoever has stopped a step before it.</summary>
+    protected virtual bool ServesFromStep => true;
+
     protected PlayerManager? Player => _players.PlayerManager;
 
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
@@ -90,7 +107,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
         return made;
     }
 
-    private bool IsServing => _isInside && Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
+    private bool IsServing => (_isInside || IsStepAhead) && Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 
@@ -120,12 +137,14 @@ public abstract class Interactable : Component, IInteractable, IVisited
     {
         // A volume that is switched off never tells who leaves it.
         _isInside &= Object.IsActive;
+        IsStepAhead = false;
         Offer(false);
     }
 
     protected override void OnFrame()
     {
-        if (_isInside || IsPlayerInRange)
+        IsStepAhead = !_isInside && IsRightAhead();
+        if (_isInside || IsStepAhead || IsPlayerInRange)
         {
             Offer(IsServing);
             _placesInReach.Choose();
@@ -143,8 +162,23 @@ public abstract class Interactable : Component, IInteractable, IVisited
             volume.Enabled = false;
         }
 
-        _isInside = false;
+        _isInside = IsStepAhead = false;
         Offer(false);
+    }
+
+    private bool IsRightAhead()
+    {
+        if (!ServesFromStep || Player is not { } player || (!IsStepAhead && player.Speed > Stopped)
+            || Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > StepWithin * StepWithin
+            || (_ground ??= Get<Collider>()) is not { Enabled: true } ground)
+        {
+            return false;
+        }
+
+        Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
+        float length = way.Length();
+        return length < Step && Maths.Angle(Maths.Level(player.Transform.Forward), Maths.Level(LookedAt - chest)) < StraightAhead
+            && (length < 0.01f || !Host.Physics.Ray(chest, way / length, length, Solid, out _));
     }
 
     private void Offer(bool isOffered)

@@ -20,6 +20,9 @@ public sealed class PlacesInReach
     /// <summary>Degrees by which a quest's place may lie farther aside than another, and by which what is offered may, so that the prompt doesn't flicker.</summary>
     private const float ForQuests = 60f, ForKite = 90f, ForOffered = 15f;
 
+    /// <summary>Degrees that a place has to make up for if one would have to take a step to it.</summary>
+    private const float ForStep = 75f;
+
     /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
     private const float Waiting = 1000f;
 
@@ -127,7 +130,7 @@ public sealed class PlacesInReach
         }
 
         return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (IsUnderKite(place) ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) - (place == Offered ? ForOffered : 0f);
+            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
     private bool IsUnderKite(Interactable place) => (_kite.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform))

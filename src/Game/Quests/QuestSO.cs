@@ -325,8 +325,13 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>What is only said while somebody walks on is never what a step is done with.</summary>
     private const string Remarks = "quests/world/ontheway";
 
+    private const string Person = "quests/world/person";
+
     /// <summary>Whether he only calls something out.</summary>
     public bool IsPasserBy => person.Length > 0 && call.Contains('/') && talk.Length == 0 && wants.Length == 0;
+
+    /// <summary>Whether he has nothing else to do there: then he has time for the player, and for what they have agreed on.</summary>
+    public bool IsIdle => IsPasserBy && gives.Length == 0 && questObject.Key == Person;
 
     /// <summary>Whether it is a thing that is taken into the hands.</summary>
     public bool IsToTake => person.Length == 0 && talk.Length == 0 && gives.Length > 0;

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using Corvane.Engine.Storage;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Save.Records;
 
@@ -62,6 +63,10 @@ public sealed partial class SaveSystemManager
         Limit(ref record.Daily.sparringMatches, 0, int.MaxValue);
         Limit(ref record.Daily.examDay, 0, profile.gameTimeDay);
         Limit(ref record.Daily.trainingDay, 0, profile.gameTimeDay);
+        Limit(ref record.Daily.examDays, 0, Purses.PaidDays);
+        Limit(ref record.Daily.tillDay, 0, profile.gameTimeDay);
+        Limit(ref record.Daily.tillWage, 0, Purses.DailyWage);
+        Limit(ref record.Daily.tillDays, 0, Purses.PaidDays);
         if (changes.Count > 0)
         {
             string kept = _isGuest || !Host.Saves.Exists(GetFileNameForSlot(slot)) ? "" : Keep(slot, Host.Saves.LoadBytes(GetFileNameForSlot(slot), SaveMode.Encrypted), SavedAt(record));

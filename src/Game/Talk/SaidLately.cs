@@ -32,14 +32,14 @@ public sealed class SaidLately(SaveSystemManager saves, TimeManager time)
         return true;
     }
 
-    public bool IsFresh(string talk, int days = Rest) => IsRested(IdOf(talk, ""), days);
+    public bool IsFresh(string talk, int days = Rest, string when = "") => IsRested(IdOf(talk, when), days);
 
     public bool IsFresh(TalkRow line, int days = Rest) => IsRested(IdOf(line), days);
 
     /// <summary>How often this game has heard a line.</summary>
     public int TimesOf(TalkRow line) => Find(IdOf(line))?.times ?? 0;
 
-    internal void Note(string talk) => Note(IdOf(talk, ""));
+    internal void Note(string talk, string when = "") => Note(IdOf(talk, when));
 
     internal void Note(TalkRow line) => Note(IdOf(line));
 

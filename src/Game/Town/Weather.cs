@@ -70,7 +70,7 @@ public sealed class Weather : Component
     /// <summary>Ends a rain that was called.</summary>
     public void EndRain() => _called = default;
 
-    /// <summary>Light under clouds: hardly a sun, grey sky, and ground that is darker than the walls.</summary>
+    /// <summary>Light under clouds: hardly a sun, a slate-blue sky, and ground that is darker than the walls.</summary>
     public SkyLight Under(in SkyLight clear)
     {
         if (Rain <= 0f)
@@ -78,12 +78,12 @@ public sealed class Weather : Component
             return clear;
         }
 
-        Vector3 grey = Grey(clear.Horizon) * new Vector3(0.60f, 0.67f, 0.75f);
+        Vector3 grey = Grey(clear.Horizon) * new Vector3(0.46f, 0.61f, 0.80f);
         return clear with
         {
             Sun = clear.Sun * (1f - 0.9f * Rain),
-            AmbientTop = Dull(clear.AmbientTop, 0.6f, 0.92f),
-            AmbientSide = Dull(clear.AmbientSide, 0.6f, 1.25f),
+            AmbientTop = Dull(clear.AmbientTop, 0.4f, 0.92f),
+            AmbientSide = Dull(clear.AmbientSide, 0.4f, 1.25f),
             Exposure = clear.Exposure * (1f - 0.1f * Rain),
             Haze = Vector3.Lerp(clear.Haze, grey, 0.85f * Rain),
             HazeAtSun = Vector3.Lerp(clear.HazeAtSun, grey, 0.95f * Rain),
@@ -98,7 +98,6 @@ public sealed class Weather : Component
             LampLight = MathF.Max(clear.LampLight, 0.3f * Rain),
             Overcast = Rain,
             Streaks = clear.Streaks + 0.35f * Rain,
-            Saturation = clear.Saturation * (1f - 0.16f * Rain),
             PersonKey = Vector3.Lerp(clear.PersonKey, clear.PersonShade * 0.95f, Rain),
             PersonRim = Vector3.Lerp(clear.PersonRim, clear.PersonShade * 0.9f, Rain),
         };

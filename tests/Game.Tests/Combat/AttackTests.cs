@@ -38,8 +38,9 @@ public sealed class AttackTests
         var misses = new List<string>();
         fight.Combat.OnHitConfirmed += () =>
         {
-            float wanted = fight.Host.Assets.Get<Attack>(fight.Combat.CurrentAttackId)!.ContactDistance;
-            if (MathF.Abs(fight.Distance - wanted) > 0.12f)
+            Attack attack = fight.Host.Assets.Get<Attack>(fight.Combat.CurrentAttackId)!;
+            float wanted = attack.ContactDistance, pushed = attack.KnockbackStrength / framesPerSecond;
+            if (fight.Distance - wanted < -0.12f || fight.Distance - wanted > 0.12f + pushed)
             {
                 misses.Add($"{fight.Combat.CurrentAttackId} at {fight.Distance:F2} m instead of {wanted:F2} m");
             }

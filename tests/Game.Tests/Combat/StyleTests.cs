@@ -83,7 +83,9 @@ public sealed class StyleTests
         Assert.Contains(elbow.Key, Chain());
         Assert.True(mastery.TryUpgrade(fight.Combat.CurrentStance, elbow, out _) && mastery.TryUpgrade(fight.Combat.CurrentStance, elbow, out _));
         Chain();
-        Assert.Equal(1f + (2f * mastery.Config!.DamageBonusPerNodeRank), damage[1] / damage[0], 0.03f);
+        StyleMasteryConfig config = mastery.Config!;
+        float learned = 1f + config.DamageBonusPerPoint, trained = 1f + (3f * config.DamageBonusPerPoint);
+        Assert.Equal(trained / learned * (1f + (2f * config.DamageBonusPerNodeRank)), damage[1] / damage[0], 0.03f);
 
         List<string> Chain()
         {

@@ -22,7 +22,7 @@ public sealed class CalendarTrickTests : IDisposable
     private readonly SavingGame _game;
     private readonly MotorcycleManager _ride;
     private DateTimeOffset _now = new(2026, 1, 5, 12, 0, 0, TimeSpan.Zero);
-    private int _matches, _prints;
+    private int _matches, _prints, _earned;
 
     public CalendarTrickTests()
     {
@@ -43,6 +43,9 @@ public sealed class CalendarTrickTests : IDisposable
         Codes,
         Booth,
         Motorcycles,
+        Till,
+        Titles,
+        Papers,
     }
 
     public void Dispose()
@@ -53,7 +56,8 @@ public sealed class CalendarTrickTests : IDisposable
 
     /// <param name="most">
     /// 20 diamonds a week from the fridge; 30 from each board, and two weeks touch three; three matches a day; each code once; what the booth
-    /// gives back makes ten prints out of eight; and a motorcycle costs its price, once.
+    /// gives back makes ten prints out of eight; a motorcycle costs its price, once; the till
+    /// pays a thousand on three of the game's days, as papers do; and there is one purse a day for the title of the ring.
     /// </param>
     [Theory]
     [InlineData(Way.Presents, 40, 40)]
@@ -62,6 +66,9 @@ public sealed class CalendarTrickTests : IDisposable
     [InlineData(Way.Codes, 60, 60)]
     [InlineData(Way.Booth, 110, 150)]
     [InlineData(Way.Motorcycles, 0, 0)]
+    [InlineData(Way.Till, 42_000, 42_000)]
+    [InlineData(Way.Titles, 14, 14)]
+    [InlineData(Way.Papers, 42, 42)]
     public void Two_weeks_pay_for_two_weeks(Way way, int least, int most)
     {
         _game.Money.SetCurrency(CurrencyType.Diamond, way == Way.Booth ? Diamonds : 0);
@@ -85,6 +92,7 @@ public sealed class CalendarTrickTests : IDisposable
         {
             Way.Matches => _matches,
             Way.Booth => _prints,
+            Way.Till or Way.Titles or Way.Papers => _earned,
             Way.Motorcycles => _game.Money.Gold + _ride.motorcycles.Sum(static one => one.price) - Gold,
             _ => _game.Money.Diamond,
         };
@@ -121,6 +129,32 @@ public sealed class CalendarTrickTests : IDisposable
                 break;
             case Way.Codes:
                 Array.ForEach(["NC6", "kc6", " 2006 "], code => Get<RedeemCodeManager>().RedeemCode(code));
+                break;
+            case Way.Till:
+                // Two shifts a day, and straight to bed.
+                for (int night = 0; night < 4; night++)
+                {
+                    _game.Clock.SetTimeAndDay(8f, _game.Clock.CurrentDay + 1);
+                    for (int shift = 0; shift < 2; shift++)
+                    {
+                        int left = Get<Purses>().WageLeft, paid = Math.Min(left, 700);
+                        _earned += paid;
+                        Get<Purses>().NoteWage(_game.Clock.CurrentDay, Purses.DailyWage - left + paid);
+                    }
+                }
+
+                break;
+            case Way.Papers:
+                for (int night = 0; night < 4; night++)
+                {
+                    _game.Clock.SetTimeAndDay(8f, _game.Clock.CurrentDay + 1);
+                    _earned += Get<Purses>().TakePaper() ? 1 : 0;
+                }
+
+                break;
+            case Way.Titles:
+                _earned += Get<Purses>().HasTitle ? 1 : 0;
+                Get<Purses>().TakeTitle();
                 break;
             case Way.Booth:
                 _prints += Get<GachaDraw>().Pull(true).Count;

@@ -24,6 +24,20 @@ public sealed class ModelPlayerTests
         FightRecord[] Play(PlayManner manner) => [.. new ulong[] { 1, 2, 3 }.Select(seed => field.Play(three, manner, seed))];
     }
 
+    /// <summary>What he has become since is felt by those who were hard for him once.</summary>
+    [Fact]
+    public void Outgrown_opponents_fall_in_half_the_time()
+    {
+        using var field = new FightField();
+        string first = FightField.GroupAt(1, 3);
+        field.Grow(4);
+        double then = Seconds();
+        field.Grow(22);
+        Assert.True(Seconds() < then * 0.6);
+
+        double Seconds() => new ulong[] { 1, 2, 3 }.Average(seed => field.Play(first, PlayManner.Careful, seed).Seconds);
+    }
+
     [Theory]
     [InlineData("hendra", PlayManner.SpecialHammer)]
     [InlineData("tasya", PlayManner.Knowing)]

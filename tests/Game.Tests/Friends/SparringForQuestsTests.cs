@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -40,7 +40,8 @@ public sealed class SparringForQuestsTests : IDisposable
         Assert.True(quests.IsQuestActive("D06"));
         _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<QuestPerson>() is { IsPlayerInRange: true });
 
-        Fight(() => _game.Host.World.Find<EnemyAI>()!.TakeDamage(new HitData { DamageAmount = 1e5f, Attacker = Player.Transform, OverrideHitSound = "", OverrideHitVFX = "" }));
+        // Others may stand in the street by then.
+        Fight(() => Get<EnemyAIManager>().GetActiveEnemies().First(static enemy => enemy.CanPerformCombatActions()).TakeDamage(new HitData { DamageAmount = 1e5f, Attacker = Player.Transform, OverrideHitSound = "", OverrideHitVFX = "" }));
         Assert.True(quests.IsQuestCompleted("D06"));
         Assert.Empty(_game.Errors);
     }

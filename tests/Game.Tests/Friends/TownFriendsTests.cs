@@ -552,7 +552,7 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_something_to_show_waits_where_it_belongs_one_friend_a_day()
+    public void Who_has_something_to_show_waits_where_it_belongs_two_friends_a_day()
     {
         _game.InTheStreet();
         Everybody.ForEach(static friend => friend.unlockQuestId = "");
@@ -586,23 +586,22 @@ public sealed class TownFriendsTests : IDisposable
         // It was his own story: the player may still choose something.
         Assert.Equal((true, true), (Get<TalkDays>().HasInteractedToday(meeting.characterId), Get<TalkDays>().HasTimeToday(meeting.characterId)));
 
-        // The other one has his turn on another day, and those who haven't told anything yet come after them.
-        string Next(int day)
+        // The other one asks on the same day, and nobody after him; on the next one whoever is known best for what he hasn't told yet.
+        string[] Asked(float hour, int day)
         {
-            Get<TimeManager>().SetTime(22f);
+            Get<TimeManager>().SetTimeAndDay(hour, day);
             _game.Play(0.1);
-            Assert.Empty(meetings.Agreed);
-            Get<TimeManager>().SetTimeAndDay(8f, day);
-            Get<TimeManager>().SetTime(13f);
-            _game.Play(0.1);
-            return meetings.Agreed.Single().talk;
+            return [.. meetings.Agreed.Select(static meeting => meeting.talk)];
         }
 
-        string second = Next(3);
+        string second = Assert.Single(Asked(22f, 2));
         Assert.Equal(["bimo_step2", "damar_step2"], new[] { meeting.talk, second }.Order());
         Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + second, true);
         meetings.End(second.Split('_')[0], second);
-        Assert.EndsWith("_step1", Next(4), StringComparison.Ordinal);
+        Assert.Empty(Asked(Evening, 2));
+        string last = Everybody.Select(static friend => friend.npcId).Last(who => who is not ("bimo" or "damar") && Get<FriendTalks>().NextStep(who, 0) is { } step && meetings.PlaceOf(step) != null);
+        Get<RelationshipSystemManager>().GetRelationshipData(last)!.Change(9, DateTime.UnixEpoch);
+        Assert.Equal([last + "_step1"], Asked(8f, 3));
         Assert.Empty(_game.Errors);
     }
 

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
@@ -61,15 +62,15 @@ public sealed class CashierTests
     }
 
     /// <summary>
-    /// Model players at the till for ten hours. Each looks, reckons, and lays out note by note; some of his sums are wrong. All
-    /// prices of the town count on what the middling one earns.
+    /// Model players at the till for ten hours. Each looks, reckons, and lays out note by note; some of his sums are wrong. So
+    /// somebody middling has the wage of a day in half a minute, and whoever only hammers never has.
     /// </summary>
     [Theory]
     [InlineData(2.9, 0.72, 0.86, 80_000, 110_000)]
     [InlineData(2.7, 0.64, 0.97, 100_000, 130_000)]
     [InlineData(1.9, 0.40, 0.98, 140_000, 190_000)]
     [InlineData(0.0, 0.10, 0.00, 0, 0)]
-    public void An_hour_at_the_till_earns_what_the_town_costs(double thinks, double note, float right, int least, int most)
+    public void Whoever_reckons_well_earns_more_in_an_hour(double thinks, double note, float right, int least, int most)
     {
         const double Between = 1.25, Hour = 3600.0;
         var chance = new Chance(11);
@@ -198,6 +199,49 @@ public sealed class CashierTests
             game.Host.Devices.Set(key, false);
             game.Play(0.034);
         }
+    }
+
+    /// <summary>He works through the evening into the night: the clock goes on, the purse gets empty, and Koko Halim says why.</summary>
+    [Fact]
+    public void Wages_come_out_of_a_purse_and_work_takes_its_hours()
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quests.FindDefinition("M03")!, game.Host.Texts), QuestStatus.Completed);
+        game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        CashierMiniGameUI till = game.Host.World.Find<CashierMiniGameTrigger>()!.cashierMiniGame!;
+        MoneyManager money = game.Host.Services.Resolve<MoneyManager>()!;
+        TimeManager clock = game.Host.World.Find<TimeManager>()!;
+        clock.SetTimeAndDay(21f, 4);
+        int before = money.Gold;
+        till.Open();
+        for (int i = 1; till.Wage < Purses.DailyWage; i++)
+        {
+            Assert.True(till.whisper is { IsActive: false }, "He has been told already.");
+            Assert.InRange(i, 1, 60);
+            game.PlayUntil(() => till.Shift is { IsServing: true });
+            Notes(till.Shift!.Change).ForEach(till.AddChange);
+            till.SubmitChange();
+            Assert.Equal(21f + i / 3f, (clock.CurrentDay - 4) * 24f + clock.CurrentTime, 0.1f);
+        }
+
+        game.PlayUntil(() => till.Shift is { IsServing: true });
+        Assert.True(till.whisper is { IsActive: true });
+        till.EndGame();
+        game.PlayUntil(() => !till.Object.IsActive);
+        Assert.Equal(Purses.DailyWage, money.Gold - before);
+
+        // Whoever goes on that day works for nothing, and knows it.
+        clock.SetTimeAndDay(clock.CurrentTime, 4);
+        till.Open();
+        Assert.True(till.whisper is { IsActive: true });
+        Notes(till.Shift!.Change).ForEach(till.AddChange);
+        till.SubmitChange();
+        till.EndGame();
+        game.PlayUntil(() => !till.Object.IsActive);
+        Assert.Equal(Purses.DailyWage, money.Gold - before);
+        Assert.Equal("", string.Join("\n", game.Errors));
     }
 
     private static void Serve(CashierShift shift)

@@ -95,6 +95,45 @@ public sealed class PlaceTests : IDisposable
     }
 
     [Fact]
+    public void WhoeverStopsAStepBeforeSomethingHasArrived()
+    {
+        Bell bell = Hang("Bell", new Vector3(0f, 0f, 20f));
+        _course.Wait(0.6f);
+        Assert.True(IsServed(17.4f, 20f));
+        Assert.False(IsServed(17.4f, 90f), "looks elsewhere");
+        Assert.False(IsServed(16.6f, 0f), "two steps away");
+
+        // Whoever runs past isn't asked, and whoever is a step nearer to something else means that.
+        _course.Player.Teleport(new Vector3(0f, 0f, 14f), Quaternion.Identity);
+        _course.Hold(Key.W);
+        while (_course.Body.Position.Z < 17.8f)
+        {
+            _course.Frame();
+            Assert.False(bell.IsPlayerInRange);
+        }
+
+        _course.Release(Key.W);
+        Bell nearer = Hang("nearer", new Vector3(0f, 0f, 18.2f));
+        _course.Wait(0.6f);
+        int rung = bell.Rung;
+        Assert.False(IsServed(17.4f, 0f));
+        Assert.Equal((rung, 1), (bell.Rung, nearer.Rung));
+        nearer.Object.Destroy();
+
+        _course.Box(new Vector3(0f, 1f, 18f), new Vector3(4f, 2f, 0.2f));
+        Assert.False(IsServed(17.4f, 0f), "behind a wall");
+
+        bool IsServed(float z, float yaw)
+        {
+            int before = bell.Rung;
+            _course.Player.Teleport(new Vector3(0f, 0f, z), Maths.Turn(yaw));
+            _course.Wait(0.1f);
+            _course.Hold(Key.E, 0.05f);
+            return bell.Rung > before;
+        }
+    }
+
+    [Fact]
     public void WhatIsHiddenOpensOnce()
     {
         SceneObject closed = _course.Host.World.Create("closed"), open = _course.Host.World.Create("open");

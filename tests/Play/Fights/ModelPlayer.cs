@@ -18,7 +18,8 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     private const float DegreesForCount = 0.1f, WalksBeyond = 4.5f, StrikesWithin = 6.5f, SeesBlows = 5.5f, SeesThrows = 11f;
     private const float LateToStrike = 0.15f, StrikesIntoWithin = 2.4f, SweepsWithin = 3f;
     private const int BlowsToProvoke = 3;
-    private const double WaitsForAnswer = 0.6;
+    private const double WaitsForAnswer = 0.6, GuardsFor = 1.0, UntilSpecialLands = 0.35;
+    private const float RunsWithin = 14f;
     private const double PressSeconds = 0.06, ShortestReaction = 0.16, OutOfSight = 0.15, AfterContact = 0.15;
     private const double ParryBefore = 0.10, ParryHeld = 0.3, RollBefore = 0.28, AfterGuard = 0.5, AfterRoll = 0.7;
 
@@ -29,7 +30,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     private readonly Dictionary<Key, double> _releases = [];
     private readonly Dictionary<EnemyAI, double> _guardsSeen = [];
     private readonly List<EnemyAI> _over = [];
-    private double _nextPress, _nextDefence, _buttonUntil, _nextRoll, _rolledAt = -99.0, _openedAt = -99.0, _quietSince = double.NaN;
+    private double _nextPress, _nextDefence, _buttonUntil, _nextRoll, _guardsUntil, _rolledAt = -99.0, _openedAt = -99.0, _quietSince = double.NaN;
     private double _seenAt = double.NaN, _touchedAt = double.NaN;
     private MouseButton _button;
     private int _blow, _crowd;
@@ -68,6 +69,12 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             }
         }
 
+        if (near != null && manner == PlayManner.Runner)
+        {
+            Run(player, near);
+            return;
+        }
+
         bool walks = near != null && distance > WalksBeyond && manner != PlayManner.Waiting;
         host.Devices.Set(Key.W, walks);
         if (near == null)
@@ -101,7 +108,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
         _threats.Clear();
         _releases.Clear();
         _guardsSeen.Clear();
-        (_nextPress, _nextDefence, _nextRoll, _blow, _quietSince, _openedAt) = (0.0, 0.0, 0.0, 0, double.NaN, -99.0);
+        (_nextPress, _nextDefence, _nextRoll, _guardsUntil, _blow, _quietSince, _openedAt) = (0.0, 0.0, 0.0, 0.0, 0, double.NaN, -99.0);
     }
 
     private void Strike(PlayerManager player, EnemyAI near)
@@ -114,7 +121,20 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             case PlayManner.SpecialHammer:
                 Press(MouseButton.Right, 0.25, 0.15, 0.15);
                 return;
-            case PlayManner.BlindRoller:
+            case PlayManner.GuardedRhythm:
+                _blow = Now >= _guardsUntil ? _blow + 1 : _blow;
+                if (_blow > 4)
+                {
+                    _blow = 0;
+                    _guardsUntil = _nextPress = Now + GuardsFor;
+                    Hold(Key.Q, GuardsFor - PressSeconds);
+                    return;
+                }
+
+                Press(_blow == 4 ? MouseButton.Right : MouseButton.Left, 0.3, 0.1, 0.1);
+                _nextPress += _blow == 4 ? UntilSpecialLands : 0.0;
+                return;
+            case PlayManner.BlindRoller or PlayManner.SpecialRoller:
                 if (Now >= _nextRoll)
                 {
                     _rolledAt = Now;
@@ -123,7 +143,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
                 }
                 else if (Now - _rolledAt > 0.62)
                 {
-                    Press(MouseButton.Left, 0.24, 0.15, 0.15);
+                    Press(manner == PlayManner.SpecialRoller ? MouseButton.Right : MouseButton.Left, 0.24, 0.15, 0.15);
                 }
 
                 return;
@@ -180,6 +200,18 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
         // Who boxes keeps the time, also on a guard.
         isSpecial &= manner != PlayManner.Schooled || player.Get<PlayerCombat>() is not { CurrentStance.BlowsToBreakGuard: > 0 };
         Press(isSpecial ? MouseButton.Right : MouseButton.Left, 0.26, manner == PlayManner.Clumsy ? 0.18 : 0.05, manner == PlayManner.Clumsy ? 0.42 : 0.11);
+    }
+
+    /// <summary>Away from whoever is nearest, and round again before the ground ends.</summary>
+    private void Run(PlayerManager player, EnemyAI near)
+    {
+        Vector3 place = Maths.Level(player.Transform.Position), away = Maths.Normalize(place - Maths.Level(near.Transform.Position));
+        float share = Maths.Clamp01((place.Length() - RunsWithin) / RunsWithin);
+        Vector3 round = Maths.Normalize(new Vector3(place.Z, 0f, -place.X));
+        Vector3 wanted = Maths.Normalize(away * (1f - share) + (round - Maths.Normalize(place) * share) * share);
+        float aside = Maths.DeltaAngle(Maths.Yaw(Maths.Level(host.Cameras.Main!.View.Forward)), Maths.Yaw(wanted));
+        host.Devices.Set(Key.W, true);
+        host.Devices.MoveMouse(new Vector2(Math.Clamp(aside, -12f, 12f) / DegreesForCount, 0f));
     }
 
     /// <summary>In silat he waits for a blow, and strikes into it.</summary>

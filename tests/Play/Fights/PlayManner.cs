@@ -24,8 +24,17 @@ public enum PlayManner
     /// <summary>Always the same string, three times left and once right, and no eye for anything else.</summary>
     Rhythm,
 
+    /// <summary>Three times left, once right, then his guard up for a second, and no eye for anything.</summary>
+    GuardedRhythm,
+
     /// <summary>Rolls all the time, and strikes in between.</summary>
     BlindRoller,
+
+    /// <summary>Rolls all the time, and uses the right button in between.</summary>
+    SpecialRoller,
+
+    /// <summary>Runs about while his friends fight.</summary>
+    Runner,
 
     /// <summary>Holds his guard up.</summary>
     Turtle,

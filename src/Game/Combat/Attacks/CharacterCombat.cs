@@ -361,7 +361,8 @@ public abstract partial class CharacterCombat : Component
             }
 
             BeginCinematicAttack(attack, target);
-            if (attack.IsLungeAttack && target != null && RunUp(attack, target, out float leap) is { } run)
+            bool isOnLying = attack == _currentStance?.KnockDownAttack;
+            if ((attack.IsLungeAttack || isOnLying) && target != null && RunUp(attack, target, out float leap) is { } run)
             {
                 for (float elapsed = 0f; elapsed < LongestRunUp && StillRunsUp(run, target, leap); elapsed += Time.FrameTime)
                 {

@@ -7,7 +7,10 @@ namespace Corvane.Game.Combat.Attacks;
 
 public sealed partial class PlayerCombat
 {
-    private const float LyingReach = 2.5f, FarthestComing = 4f;
+    private const float FinisherReach = 2.5f, FarthestComing = 4f;
+
+    /// <summary>He runs after whoever was thrown so far, at this pace, if there is time for a blow before he gets up.</summary>
+    private const float FarthestFallen = 4.5f, NearFallen = 1.2f, RunningPace = 5f;
     private const float BroadcastCooldown = 0.2f;
 
     /// <summary>How far an opener is helped along, in metres. Farther off the gap closer opens.</summary>
@@ -58,7 +61,7 @@ public sealed partial class PlayerCombat
             {
                 attack = finisher;
             }
-            else if (lies && distance <= LyingReach)
+            else if (lies && distance <= FarthestFallen)
             {
                 if (stance.KnockDownAttack == null)
                 {
@@ -89,7 +92,7 @@ public sealed partial class PlayerCombat
     /// <summary>The end of a fight, for somebody near who has hardly any health left, or whose posture is broken.</summary>
     private Attack? FinisherFor(Transform target, float distance)
     {
-        if (CurrentStance is not { FinisherAttack: { } finisher } stance || distance > LyingReach || Lies(target)
+        if (CurrentStance is not { FinisherAttack: { } finisher } stance || distance > FinisherReach || Lies(target)
             || MathF.Abs(target.Position.Y - Transform.Position.Y) > MaxFinisherYDelta || target.Object.GetAbove<IFighter>() is not { HealthShare: > 0f } other)
         {
             return null;
@@ -98,6 +101,18 @@ public sealed partial class PlayerCombat
         bool isWeak = other.HealthShare <= stance.FinisherHPThreshold;
         PendingFinisherNonLethal = !isWeak && other.IsPostureBroken;
         return isWeak || other.IsPostureBroken ? finisher : null;
+    }
+
+    /// <summary>Whether somebody on the ground gets up before a blow could reach him there.</summary>
+    private bool StandsBeforeBlow(Transform? target)
+    {
+        if (target?.Object.GetAbove<FighterBody>() is not { State: FighterState.Lying or FighterState.Rising } body)
+        {
+            return false;
+        }
+
+        float way = MathF.Max(0f, Maths.Level(GetTargetPosition(target) - Transform.Position).Length() - NearFallen);
+        return body.IsAboutToStandWithin(way / RunningPace);
     }
 
     /// <summary>Somebody who is getting up is met by an ordinary blow when he stands.</summary>
@@ -119,7 +134,7 @@ public sealed partial class PlayerCombat
         }
 
         if (_currentTarget.IsHere() && Lies(_currentTarget) && CurrentStance?.KnockDownAttack is { } onLying
-            && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= LyingReach)
+            && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= FarthestFallen && !StandsBeforeBlow(_currentTarget))
         {
             _nextAttack = onLying;
             return true;

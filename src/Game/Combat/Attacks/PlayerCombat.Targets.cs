@@ -21,7 +21,7 @@ public sealed partial class PlayerCombat
     /// <summary>Whoever is about to strike him is meant before all who only stand there, unless the stick says something else.</summary>
     private const float ThreatBonus = 1.5f;
 
-    /// <summary>Whoever gets up can't be hurt: another one near is meant before him.</summary>
+    /// <summary>Whoever gets up, or will before he can be reached, can't be hurt: another one near is meant before him.</summary>
     private const float RisingMalus = 2f;
 
     private readonly Collider[] _found = new Collider[32];
@@ -89,7 +89,7 @@ public sealed partial class PlayerCombat
 
             float score = ScoreOf(Maths.Level(GetTargetPosition(candidate) - Transform.Position), view, stick, candidate.Object.Tag == "Enemy");
             score += score >= 0f && stick == Vector3.Zero && Threatens(candidate) ? ThreatBonus : 0f;
-            score -= score >= 0f && candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } ? MathF.Min(score, RisingMalus) : 0f;
+            score -= score >= 0f && (candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } || (Lies(candidate) && StandsBeforeBlow(candidate))) ? MathF.Min(score, RisingMalus) : 0f;
             if (score > best)
             {
                 (best, _intended) = (score, candidate);

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -20,7 +21,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>A press waits so long for somebody who is getting up.</summary>
     private const double LongestWait = 2.0;
 
-    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
+    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f, MoreForEachLevel = 0.08f;
 
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;
@@ -199,6 +200,11 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     protected override void OnAttackContact(Attack attack, bool contact)
     {
+        if (contact)
+        {
+            _stats?.TellContact();
+        }
+
         if (contact && _released.Count > 0 && _released[^1].Sequence == AttackSequence)
         {
             _released[^1] = _released[^1] with { Contact = true };
@@ -264,7 +270,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
                 _bufferTimer = inputBufferTime;
             }
         }
-        else if (Body.IsFree && _recoveryTimer <= 0f && Opponent?.Object.GetAbove<FighterBody>() is { IsAboutToStand: true } && Time.Now - _pressedAt < LongestWait)
+        else if (Body.IsFree && _recoveryTimer <= 0f && StandsBeforeBlow(Opponent) && Time.Now - _pressedAt < LongestWait)
         {
             // He is met when he stands.
             _bufferTimer = inputBufferTime;
@@ -277,6 +283,9 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     }
 
     private protected override BlowKind KindOfBlow => _kind;
+
+    /// <summary>Gangs that he has outgrown feel it.</summary>
+    private protected override float FactorAgainst(IDamageable receiver) => _stats != null && receiver is EnemyAI enemy ? 1f + MoreForEachLevel * enemy.LevelsBelow(_stats) : 1f;
 
     private BlowKind KindOfNext() => _meant switch
     {

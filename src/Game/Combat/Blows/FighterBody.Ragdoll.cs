@@ -15,9 +15,6 @@ public sealed partial class FighterBody
     /// <summary>How hard somebody falls for good whom nothing has pushed.</summary>
     private const float DyingStrength = 3f;
 
-    /// <summary>What the whole body feels of the impulse that one part of it takes.</summary>
-    private const float Heft = 0.045f;
-
     private const float LyingMuscles = 0.15f, LimpAfter = 0.4f;
 
     /// <summary>The clip has its say until half as long again as it takes to touch the ground.</summary>
@@ -41,6 +38,9 @@ public sealed partial class FighterBody
     private Ragdoll? _ragdoll;
     private Vector3 _fellFrom;
     private Alarm? _flexed;
+
+    /// <summary>What the whole body feels of the impulse that one part of it takes: so far he is thrown.</summary>
+    public float ThrownBy { get; set; } = 0.25f;
 
     /// <summary>Whether he dies as the clip has it, whatever stands in the way: somebody has plans with him.</summary>
     public bool DiesByClip { get; set; }
@@ -77,7 +77,7 @@ public sealed partial class FighterBody
         Vector3 impulse = ImpulseOf(push, strength, hit.KnockdownForwardForce, hit.KnockdownUpwardForce);
         float yaw = Maths.Yaw(from) - (HitSides.Of(from, Transform) switch { HitSide.Right => 90f, HitSide.Back => 180f, HitSide.Left => -90f, _ => 0f });
         ragdoll.Begin(Maths.Level(_body?.Velocity ?? Vector3.Zero), 1f);
-        ragdoll.Follow(fall, yaw, (fall.TimeOf("fall") ?? fall.Length * 0.4f) * LandingShare, impulse * Heft);
+        ragdoll.Follow(fall, yaw, (fall.TimeOf("fall") ?? fall.Length * 0.4f) * LandingShare, impulse * ThrownBy);
         ragdoll.FadeMuscles(State == FighterState.Dead ? 0f : LyingMuscles, LimpAfter);
         if (hit.HitPoint != default)
         {

@@ -20,7 +20,8 @@ public sealed partial class FighterBody
     private double _risesAt;
 
     /// <summary>Whether he gets up, or will before a kick could reach him on the ground.</summary>
-    public bool IsAboutToStand => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < LastKick);
+    /// <param name="seconds">Until somebody is near enough to kick.</param>
+    public bool IsAboutToStandWithin(float seconds) => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < seconds + LastKick);
 
     /// <summary>How much longer somebody who lies stays there.</summary>
     public float SecondsToRise => State == FighterState.Lying ? MathF.Max(0f, (float)(_risesAt - Time.Now)) : 0f;

@@ -12,7 +12,7 @@ namespace Corvane.Game.Combat.Blows;
 /// </summary>
 public sealed partial class FighterBody : Component
 {
-    private const float LyingAfterPair = 0.9f;
+    private const float LyingAfterPair = 0.25f;
 
     private IFighter? _fighter;
     private CharacterCombat? _combat;

@@ -5,6 +5,8 @@ public interface IPlayerStats
 {
     float CurrentHealth { get; }
 
+    int CurrentLevel { get; }
+
     bool IsKnockedDown { get; }
 
     /// <summary>What buffs and injuries make of his pace.</summary>
@@ -15,6 +17,9 @@ public interface IPlayerStats
 
     /// <summary>Whether it is fair to strike him now: he neither lies nor rolls, and has had a free moment.</summary>
     bool MayBeStruck { get; }
+
+    /// <summary>When he last gave or took a blow, also one that met his guard or only air.</summary>
+    double FoughtAt { get; }
 }
 
 /// <summary>What a character can grow in.</summary>

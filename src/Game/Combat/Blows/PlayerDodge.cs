@@ -13,7 +13,7 @@ using Corvane.Game.Player;
 namespace Corvane.Game.Combat.Blows;
 
 /// <summary>
-/// The player's roll: short, along his facing, and nothing hits him while it lasts.
+/// The player's roll: short, to where the stick points, and nothing hits him while it lasts.
 /// The numbers that count are in <c>content/people/arga.json</c>.
 /// </summary>
 [StepOrder(Frame = -12)]
@@ -43,6 +43,9 @@ public sealed class PlayerDodge : Component, IPlayerDodge
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeDriver _feel = null!;
+
+    /// <summary>The stick may point so many degrees off the body's line before he turns.</summary>
+    private const float AlongBody = 37f;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -153,7 +156,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _player?.SetExternalAnimationActive(true);
         _fighter!.Begin(FighterState.Dodging);
 
-        DodgeDirection sense = SenseOf(move);
+        DodgeDirection sense = TurnAside(move) ? DodgeDirection.Forward : SenseOf(move);
         float distance = DistanceOf(sense);
         if (sense == DodgeDirection.Backward && IsDodgeBlocked(-Transform.Forward, distance) && !IsDodgeBlocked(Transform.Forward, DodgeDistanceForward))
         {
@@ -204,9 +207,30 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         _player?.SetExternalAnimationActive(false);
     }
 
+    /// <summary>Whoever wants to roll aside turns there first: the roll itself only goes ahead and back.</summary>
+    private bool TurnAside(Vector2 move)
+    {
+        if (!PlayerLocomotion.HasInput(move))
+        {
+            return false;
+        }
+
+        float wanted = Maths.Yaw(WayOf(move)), off = MathF.Abs(Maths.DeltaAngle(Transform.Yaw, wanted));
+        if (MathF.Min(off, 180f - off) <= AlongBody)
+        {
+            return false;
+        }
+
+        Transform.Rotation = Maths.Turn(wanted);
+        _player?.Locomotion.ResetRotation(wanted);
+        return true;
+    }
+
+    private Vector3 WayOf(Vector2 move) => Vector3.Transform(new Vector3(move.X, 0f, move.Y), Maths.Turn(Host.Cameras.Main?.Transform.Yaw ?? Transform.Yaw));
+
     private float DistanceOf(DodgeDirection sense) => sense == DodgeDirection.Forward ? DodgeDistanceForward : DodgeDistanceBackward;
 
-    /// <summary>The stick only chooses ahead or back: the roll goes along the body's facing.</summary>
+    /// <summary>Near enough to the body's line the stick only chooses ahead or back.</summary>
     private DodgeDirection SenseOf(Vector2 move)
     {
         if (!PlayerLocomotion.HasInput(move))
@@ -214,9 +238,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             return DodgeDirection.Backward;
         }
 
-        float view = Host.Cameras.Main?.Transform.Yaw ?? Transform.Yaw;
-        Vector3 wanted = Vector3.Transform(new Vector3(move.X, 0f, move.Y), Maths.Turn(view));
-        return Vector3.Dot(wanted, Transform.Forward) >= 0f ? DodgeDirection.Forward : DodgeDirection.Backward;
+        return Vector3.Dot(WayOf(move), Transform.Forward) >= 0f ? DodgeDirection.Forward : DodgeDirection.Backward;
     }
 
     private bool IsDodgeBlocked(Vector3 way, float distance) => Host.Physics.SweepSphere(

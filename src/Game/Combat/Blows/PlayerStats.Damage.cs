@@ -34,8 +34,15 @@ public sealed partial class PlayerStats
     /// <summary>Somebody has hurt him, through his guard or without it.</summary>
     public event Action<Transform>? WasHit;
 
+    [NotAuthored]
+    public double FoughtAt { get; private set; } = -999.0;
+
+    /// <summary>One of his own blows has met somebody.</summary>
+    public void TellContact() => FoughtAt = Time.Now;
+
     public bool TakeDamage(HitData hit)
     {
+        FoughtAt = Time.Now;
         LastAttacker = hit.Attacker ?? LastAttacker;
         if (hit.IsFair && NeedsMoment)
         {

@@ -8,6 +8,9 @@ namespace Corvane.Game.Combat.Blows;
 
 public sealed partial class PlayerStats
 {
+    /// <summary>He falls near where he stood: he has to find his way back into the fight.</summary>
+    private const float PlayerThrownBy = 0.045f;
+
     private const float HitRecovery = 0.15f, KnockdownRecovery = 0.2f, AirborneKnockdown = 1f;
 
     /// <summary>How the body answers blows, by height, side and strength.</summary>

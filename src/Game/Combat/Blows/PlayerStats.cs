@@ -275,6 +275,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         _guard = Get<PlayerGuard>();
         _clips = Get<ClipPlayer>();
         _fighter = FighterBody.Of(Object);
+        _fighter.ThrownBy = PlayerThrownBy;
         _fighter.StateChanged += OnBodyChanged;
         _fighter.StoodUp += () => OnStandUpCompleted?.Invoke();
     }

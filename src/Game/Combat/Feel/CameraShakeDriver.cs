@@ -83,7 +83,7 @@ public sealed class CameraShakeDriver : Component
         if (damageAmount > 0f)
         {
             string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
-            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize);
+            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize, true);
         }
     }
 
@@ -100,7 +100,8 @@ public sealed class CameraShakeDriver : Component
     }
 
     /// <summary>Words that rise from a place and fade.</summary>
-    public void ShowText(string text, Vector3 place, Color color, float size = 1f)
+    /// <param name="isDamage">It is what a blow has cost.</param>
+    public void ShowText(string text, Vector3 place, Color color, float size = 1f, bool isDamage = false)
     {
         if (textTemplate == null)
         {
@@ -113,7 +114,7 @@ public sealed class CameraShakeDriver : Component
             TextCount++;
         }
 
-        shown?.Show(text, place, color, size, _takeBack);
+        shown?.Show(text, place, color, size, isDamage, _takeBack);
     }
 
     /// <summary>Behind the victim as the picture shows him, where neither of the two hides it.</summary>

@@ -11,16 +11,20 @@ public sealed class CombatText : Component
 {
     private const float Seconds = 0.8f, Rise = 0.7f, Above = 0.25f;
 
+    /// <summary>What a blow has cost stays below the bar that shows it.</summary>
+    private const float RiseOfDamage = 0.35f;
+
     [MustBeSet] public Label? label;
 
     private Action<CombatText>? _done;
     private Vector3 _place;
-    private float _size;
+    private float _size, _rise;
     private double _start;
 
-    public void Show(string text, Vector3 place, Color color, float size, Action<CombatText> done)
+    public void Show(string text, Vector3 place, Color color, float size, bool isDamage, Action<CombatText> done)
     {
-        (_place, _size, _done, _start) = (place + Vector3.UnitY * Above, size, done, Time.UnscaledNow);
+        (_place, _rise) = isDamage ? (place, RiseOfDamage) : (place + Vector3.UnitY * Above, Rise);
+        (_size, _done, _start) = (size, done, Time.UnscaledNow);
         if (label != null)
         {
             label.Text = text;
@@ -47,7 +51,7 @@ public sealed class CombatText : Component
     private void Place(float age)
     {
         float rise = 1f - (1f - age) * (1f - age);
-        Transform.Position = _place + Vector3.UnitY * (rise * Rise);
+        Transform.Position = _place + Vector3.UnitY * (rise * _rise);
         Transform.LocalScale = new Vector3(_size * CharacterCombat.SizeSeenFrom(Host.Cameras.Main, Transform.Position) * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
         if (label != null)
         {

@@ -32,6 +32,10 @@ public sealed class StyleMasteryConfig : Asset
     public int MaxNodeRank = 3;
     public int NodeRankCost = 1;
     public float DamageBonusPerNodeRank = 0.1f;
+
+    /// <summary>What each point that was spent in a style adds to all its blows, and the most that comes of it.</summary>
+    [AtLeast(0)] public float DamageBonusPerPoint;
+    [AtLeast(0)] public float MostDamageBonus = 0.6f;
     [AtLeast(0)] public int RespecCostDiamond = 10;
 
     public int CostForDepth(int depth) => Sample(NodeCostByDepth, depth, 1);

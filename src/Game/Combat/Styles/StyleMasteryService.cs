@@ -103,7 +103,14 @@ public sealed partial class StyleMasteryService
 
     public int GetNodeRank(CombatStance? stance, Attack? attack) => GetNodeRank(stance?.StyleId, attack?.EffectiveNodeId);
 
-    public float DamageMultiplierFor(CombatStance? stance, Attack? attack) => 1f + ((Config?.DamageBonusPerNodeRank ?? 0f) * GetNodeRank(stance, attack));
+    /// <summary>What a style's points make of one of its blows: all of them grow with each point, and those that were trained once more.</summary>
+    public float DamageMultiplierFor(CombatStance? stance, Attack? attack) =>
+        (1f + DamageBonusFor(stance?.StyleId)) * (1f + ((Config?.DamageBonusPerNodeRank ?? 0f) * GetNodeRank(stance, attack)));
+
+    /// <summary>How much harder all blows of a style are for the points that were spent in it.</summary>
+    /// <param name="more">With so many points more.</param>
+    public float DamageBonusFor(string? styleId, int more = 0) =>
+        Config is { } config && Progress(styleId) is { } progress ? MathF.Min(config.MostDamageBonus, config.DamageBonusPerPoint * (progress.SpentPoints + more)) : 0f;
 
     public void Equip(string? styleId)
     {

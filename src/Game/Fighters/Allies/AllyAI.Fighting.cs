@@ -13,6 +13,9 @@ public sealed partial class AllyAI
     private const double SearchInterval = 0.5;
     private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 0.2f, Strength = 5f;
 
+    /// <summary>How hard he strikes while the player only runs or looks on: he helps him, and doesn't win for him.</summary>
+    private const float LeftAlone = 0.35f;
+
     /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
     private const float InPicture = 3.5f, OffLens = 75f, WellOffLens = 95f;
 
@@ -25,7 +28,8 @@ public sealed partial class AllyAI
 
     public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
 
-    protected override float CalculateBaseDamage() => Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage());
+    protected override float CalculateBaseDamage() =>
+        Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_director.IsPlayerTakingPart ? 1f : LeftAlone);
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()

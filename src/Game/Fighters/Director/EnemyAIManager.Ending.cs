@@ -24,6 +24,7 @@ public sealed partial class EnemyAIManager
     public void ReportDeath(EnemyAI enemy, float experience)
     {
         DefeatedCount++;
+        _fallen++;
         _gestures?.Mourn(enemy, _activeEnemies);
         if (_playerService.GetComponent<PlayerStats>() is { } stats && experience > 0f)
         {

@@ -77,6 +77,7 @@ public sealed partial class EnemyAIManager
         }
 
         Grant(requester, target);
+        TakeAlong(requester, target);
         return true;
     }
 
@@ -128,6 +129,7 @@ public sealed partial class EnemyAIManager
         if (GetAssignedTarget(enemy) is { } target)
         {
             _lastSwings[target] = Time.Now;
+            _swings += target == Player ? 1 : 0;
         }
     }
 
@@ -204,12 +206,22 @@ public sealed partial class EnemyAIManager
         _lastAttacks[target] = new LastAttack(Time.Now, requester, double.MaxValue, Maths.Level(requester.Transform.Position - target.Position));
     }
 
-    private int MostOn(Transform target, EnemyAI requester, DifficultySettings rules) =>
-        requester.IsOrdinary && CountAttackCandidates(target, null) >= Pair && !IsLeaderAt(target) ? Math.Max(Pair, rules.maxSimultaneousAttackers) : rules.maxSimultaneousAttackers;
+    private int MostOn(Transform target, EnemyAI requester, DifficultySettings rules) => requester.IsOrdinary && target == Player && IsBeginning ? 1
+        : requester.IsOrdinary && CountAttackCandidates(target, null) >= Pair && !IsLeaderAt(target) ? Math.Max(Pair, rules.maxSimultaneousAttackers) : rules.maxSimultaneousAttackers;
 
-    private float PauseOn(Transform target, EnemyAI enemy, DifficultySettings rules) => IsLeaderAt(target)
-        ? rules.globalAttackCooldown * BesideLeader
-        : MathF.Max(rules.globalAttackCooldown * ShortestPause, rules.globalAttackCooldown - ShorterForEach * CountAssignedEnemies(target, enemy));
+    /// <summary>Under pressure those who have fallen press on like those who stand: a fight doesn't run out.</summary>
+    private float PauseOn(Transform target, EnemyAI enemy, DifficultySettings rules)
+    {
+        if (IsLeaderAt(target))
+        {
+            return rules.globalAttackCooldown * BesideLeader;
+        }
+
+        bool isPlayer = target == Player && enemy.IsOrdinary;
+        float others = CountAssignedEnemies(target, enemy) + (isPlayer ? Pressure * _fallen : 0f);
+        float pause = MathF.Max(rules.globalAttackCooldown * ShortestPause, rules.globalAttackCooldown - ShorterForEach * others);
+        return isPlayer ? PaceOf(pause) : pause;
+    }
 
     /// <summary>
     /// Nobody comes from behind the lens, unless it has been quiet for long: those whom the player sees may all be helpers, or

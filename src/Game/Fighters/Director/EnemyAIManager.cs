@@ -168,7 +168,7 @@ public sealed partial class EnemyAIManager : Component
             Gestures.Step(_activeEnemies);
         }
 
-        _foughtAt = IsFightOn ? Time.Now : _foughtAt;
+        FollowCourse();
         if (_tokens.Count > 0 || !IsFightOn)
         {
             _peaceSince = Time.Now;

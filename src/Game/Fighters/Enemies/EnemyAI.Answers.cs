@@ -10,7 +10,7 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.85f, CaughtStriking = 1.6f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.85f, CaughtStriking = 1.6f, LessForEachLevel = 0.05f;
 
     /// <summary>How long he remembers special openers, how soon before one touches he steps aside, and how long it may take to come.</summary>
     private const double RemembersSpecial = 20.0;
@@ -37,7 +37,11 @@ public partial class EnemyAI
     private protected override bool IsFair => IsOrdinary;
 
     /// <summary>Whoever strikes at the same time has no arm left for himself.</summary>
-    private protected override float FactorAgainst(IDamageable receiver) => IsOrdinary && receiver is PlayerStats { IsStriking: true } ? CaughtStriking : 1f;
+    private protected override float FactorAgainst(IDamageable receiver) =>
+        IsOrdinary && receiver is PlayerStats player ? (player.IsStriking ? CaughtStriking : 1f) / (1f + LessForEachLevel * LevelsBelow(player)) : 1f;
+
+    /// <summary>By how many levels the player has outgrown his gang.</summary>
+    public int LevelsBelow(PlayerStats player) => IsOrdinary && _manner is { level: > 0 and var level } ? Math.Max(0, player.CurrentLevel - level) : 0;
 
     private bool IsSpecial(in HitData hit) =>
         hit.Kind == BlowKind.Special || (hit.Kind == BlowKind.SpecialAgain && _archetype is { Type: ArchetypeType.Tank or ArchetypeType.ShieldBearer });
@@ -106,7 +110,7 @@ public partial class EnemyAI
 
         _quickBlows = Time.Now - _lastQuickAt > CountsFor ? 1 : _quickBlows + 1;
         _lastQuickAt = Time.Now;
-        if (!hit.BreaksGuard && _quickBlows > _archetype!.PatientBlows && Body.State is FighterState.Free or FighterState.Hit && !IsBusyAttacking && Time.Now >= _fedUpUntil)
+        if (!hit.BreaksGuard && _quickBlows > Patience && Body.State is FighterState.Free or FighterState.Hit && !IsBusyAttacking && Time.Now >= _fedUpUntil)
         {
             HaveEnough(attacker);
         }
@@ -167,7 +171,7 @@ public partial class EnemyAI
 
     private void AnswerOnceFree(FighterState before)
     {
-        if (before == FighterState.Hit && _afterDefence == null && IsOrdinary && IsInCombat && _archetype!.PatientBlows <= _quickBlows && Time.Now - _lastQuickAt < CountsFor
+        if (before == FighterState.Hit && _afterDefence == null && IsOrdinary && IsInCombat && Patience <= _quickBlows && Time.Now - _lastQuickAt < CountsFor
             && _playerService.PlayerTransform is { } player && Host.Chance.Happens(AnswersOnceFree))
         {
             _quickBlows = 0;

@@ -90,7 +90,7 @@ public partial class EnemyAI
             delay *= MathF.Max(HealthShare, scaling.HPScalingMinFactor);
         }
 
-        _attackRequestTimer = delay * (CommanderNear()?.AllyAttackIntervalMultiplier ?? 1f) * CrowdPacing();
+        _attackRequestTimer = delay * (CommanderNear()?.AllyAttackIntervalMultiplier ?? 1f) * CrowdPacing() * (_isBrave ? BravePatience : 1f);
     }
 
     /// <summary>

@@ -160,16 +160,14 @@ public partial class EnemyAI
         return share.Z > 0f && MathF.Abs(share.X - 0.5f) <= 0.5f + PictureMargin && MathF.Abs(share.Y - 0.5f) <= 0.5f + PictureMargin;
     }
 
+    /// <summary>Whether the player would see a blow of his begin.</summary>
+    private bool IsInPicture => Host.Cameras.Main is not { } eye || eye.WorldToShare(Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > PictureRim and < 1f - PictureRim };
+
     /// <summary>Whoever strikes from beside the picture first shows himself.</summary>
     /// <returns>Whether he is still on his way there.</returns>
     internal bool StepsIntoView(Transform target)
     {
-        if (!IsOrdinary || target != _playerService.PlayerTransform || Difficulty is { EnableBlindsideAttacks: true } || Host.Cameras.Main is not { } eye)
-        {
-            return false;
-        }
-
-        if (eye.WorldToShare(Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > PictureRim and < 1f - PictureRim })
+        if (!IsOrdinary || target != _playerService.PlayerTransform || Difficulty is { EnableBlindsideAttacks: true } || IsInPicture || Host.Cameras.Main is not { } eye)
         {
             return false;
         }

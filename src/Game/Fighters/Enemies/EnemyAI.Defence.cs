@@ -93,6 +93,8 @@ public partial class EnemyAI
         bool isThrown = hit.ThrowsAttacker && IsOrdinary && !Body.IsDown && (IsLoading || IsOpen || CurrentState == State.Attacking);
         hit.DamageAmount *= isThrown ? OwnWeight : 1f;
         bool isPierced = AnswerInTime(ref hit);
+        AimAtFriends(ref hit);
+        float felt = hit.DamageAmount * ShareOf(hit);
         bool landed = Body.Take(hit);
         if (isPierced && landed && !Body.IsDown)
         {
@@ -102,6 +104,7 @@ public partial class EnemyAI
         if (landed)
         {
             Feel(hit.Power);
+            BeginSweep(hit, felt);
         }
 
         if (isThrown && landed)
@@ -193,8 +196,10 @@ public partial class EnemyAI
 
         _knockdownHitCount = 0;
         Feel(HitPower.Strong);
+        AimAtFriends(ref hit);
         float fall = Body.Fall(hit);
         Body.GetUpAfter(fall, MathF.Max(0f, knockdownDuration), hit.HitDirection);
+        BeginSweep(hit, hit.DamageAmount);
     }
 
     public void ApplyStun(float duration)

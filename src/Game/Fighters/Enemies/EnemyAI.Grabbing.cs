@@ -9,7 +9,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>Arms as wide as the street: whoever is in them when they shut is thrown or shaken.</content>
 public partial class EnemyAI
 {
-    private const float ThrowShare = 0.5f, LyingAfterThrow = 0.6f;
+    private const float ThrowShare = 0.5f, LyingAfterThrow = 0.1f;
 
     private Routine? _hold;
 
@@ -42,7 +42,7 @@ public partial class EnemyAI
         {
             TakeHold(_currentFoe);
         }
-        else if (_blowsInChain < (_archetype?.LongestChain ?? 1) && CanQueueComboInput())
+        else if (_blowsInChain < LongestChain && CanQueueComboInput())
         {
             _blowsInChain++;
             QueueNextAttack();

@@ -71,6 +71,17 @@ public partial class EnemyAI
         _director.EndFightIfOver();
     }
 
+    /// <summary>Whether he stands there free, and fights with his hands.</summary>
+    internal bool MayComeAlong => IsOrdinary && !IsThrower && _archetype is not { IsSupport: true } && CurrentState == State.Circling && Body.IsFree && !IsFleeing && !IsInCourtesyPause && CanSelfAttackAgain();
+
+    /// <summary>Somebody beside him sets out, and he goes with him.</summary>
+    internal void ComeAlong()
+    {
+        HasAttackToken = true;
+        ChooseAttack();
+        TransitionToEnemyState(State.Approaching);
+    }
+
     internal void CountAttackTimers(float frame)
     {
         _attackRequestTimer -= frame;
@@ -139,7 +150,7 @@ public partial class EnemyAI
         {
             _attackCooldownTimer -= frame;
             return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
-                && IsVisibleToCamera(Host.Cameras.Main) && HasClearAttackLine(_currentFoe);
+                && IsInPicture && HasClearAttackLine(_currentFoe);
         }
 
         if (!CanSelfAttackAgain() || IsThreatenedNow)

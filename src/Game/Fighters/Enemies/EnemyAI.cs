@@ -146,6 +146,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     {
         base.OnFrame();
         CryOut();
+        Sweep();
         float frame = Time.FrameTime;
         if (CurrentState == State.Dead || frame <= 0f)
         {

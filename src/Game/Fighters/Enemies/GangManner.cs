@@ -4,12 +4,15 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Fighters.Enemies;
 
-/// <summary>What all members of a gang do while it isn't their turn.</summary>
+/// <summary>What all members of a gang have in common, most of all what they do while it isn't their turn.</summary>
 public sealed class GangManner : Asset
 {
     public const string KeyStart = "gang/";
 
     public CharacterFaction gang = CharacterFaction.None;
+
+    /// <summary>Up to this level of the player they are a match for him; 0 for those whom nobody outgrows.</summary>
+    public int level;
 
     /// <summary>To annoy whoever fights them.</summary>
     public MotionClip? taunt;

@@ -71,6 +71,7 @@ public sealed class SchoolExamController : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private MoneyManager _money = null!;
+    [Inject] private Purses _purses = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private ExamObjectiveTracker _examObjectiveTracker = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -303,13 +304,7 @@ public sealed class SchoolExamController : Component
     /// </summary>
     private void HandIn()
     {
-        _isPaid = _examObjectiveTracker.OnExamCompleted(FinalGrade);
-        if (_saves.GetSaveData()?.Daily is { } daily && _time.CurrentDay > daily.examDay)
-        {
-            daily.examDay = _time.CurrentDay;
-            _isPaid = true;
-        }
-
+        _isPaid = _examObjectiveTracker.OnExamCompleted(FinalGrade) | _purses.TakePaper();
         _paidShare = 0f;
         if (_isPaid)
         {

@@ -108,6 +108,10 @@ public sealed partial class BoxingArenaController
             if (_round == 1)
             {
                 Say("in");
+                if (!_isSingle && _index == 0 && HasOwnPrize && !_purses.HasTitle)
+                {
+                    _talks.Say(Corner, "purse");
+                }
             }
 
             yield return Wait.Seconds(announceDelay);
@@ -207,9 +211,12 @@ public sealed partial class BoxingArenaController
         }
     }
 
+    /// <summary>The title has one purse a day; without it one boxes for what one learns.</summary>
     private void PayChampion()
     {
-        _money.AddCurrency(CurrencyType.Gold, championGold);
+        int gold = _purses.HasTitle ? championGold : 0;
+        _purses.TakeTitle();
+        _money.AddCurrency(CurrencyType.Gold, gold);
         float experience = 0f;
         if (_players.GetComponent<PlayerStats>() is { } stats)
         {
@@ -220,7 +227,7 @@ public sealed partial class BoxingArenaController
         _saves.SaveGame();
         RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
         title.objectives.ForEach(static step => step.Complete());
-        (title.reward!.gold, title.reward.experience) = (championGold, (int)MathF.Round(experience));
+        (title.reward!.gold, title.reward.experience) = (gold, (int)MathF.Round(experience));
         _screens.ShowVictoryScreen(title, static () => { });
     }
 }

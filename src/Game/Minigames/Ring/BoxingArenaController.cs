@@ -54,7 +54,7 @@ public sealed partial class BoxingArenaController : Component
     public string crowdLoseSfx = "Booing";
     public MotionClip? celebrationClip;
     public float celebrationTime = 3f;
-    public int championGold = 12000;
+    public int championGold = 1000;
 
     /// <summary>What the title is worth besides, in per cent of a level.</summary>
     public float championXpPercent = 6f;
@@ -66,6 +66,7 @@ public sealed partial class BoxingArenaController : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
+    [Inject] private Purses _purses = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestManager _quests = null!;
 
@@ -99,6 +100,9 @@ public sealed partial class BoxingArenaController : Component
     public Template? Awaited => OwnOfQuest(ObjectiveType.WinBoxing);
 
     private bool IsChampion => _hasWon && !_isSingle;
+
+    /// <summary>Where a quest has sent somebody of its own, it also has a prize of its own.</summary>
+    private bool HasOwnPrize => _onFinished == null && BoxerOfQuest == null;
 
     /// <summary>A quest that wants the title may send somebody of its own into the last match: the boxer that is named after it.</summary>
     private Template? BoxerOfQuest => OwnOfQuest(ObjectiveType.WinBoxingTournament);
@@ -150,8 +154,7 @@ public sealed partial class BoxingArenaController : Component
     /// <summary>Steps out of the ring. Whoever has won the title takes it along, and needn't wait for the end of the cheers.</summary>
     public void Leave()
     {
-        // Where a quest has sent somebody of its own, it also has a prize of its own.
-        (bool isChampion, bool isOwn) = (IsChampion, _onFinished == null && BoxerOfQuest == null);
+        (bool isChampion, bool isOwn) = (IsChampion, HasOwnPrize);
         if (isChampion)
         {
             _quests.OnBoxingTournamentWon();

@@ -18,7 +18,7 @@ namespace Corvane.Game.Minigames.Till;
 
 /// <summary>
 /// A shift at the till: everybody pays with odd money, and gets back what he has given too much. It lasts until the player has
-/// had enough; a hundredth of the takings is his.
+/// had enough; a hundredth of the takings is his, as long as there is something in the purse for wages.
 /// </summary>
 public sealed class CashierMiniGameUI : Component
 {
@@ -33,10 +33,13 @@ public sealed class CashierMiniGameUI : Component
 
     private const int Waiting = 2;
 
+    /// <summary>Each customer takes so much of the day.</summary>
+    private const double Hours = 1.0 / 3.0;
+
     /// <summary>Where he looks from behind the till, as a share of the customer's height, and how long he takes to bend down.</summary>
     private const float Eyes = 0.88f, BendSeconds = 0.5f;
     private static readonly string[] s_noteKeys = ["Answer1", "Answer2", "Answer3", "Answer4", "Answer5"];
-    private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks";
+    private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks", Purse = "till_purse";
 
     public Rectangle? panel;
     public Rectangle? receipt;
@@ -47,6 +50,7 @@ public sealed class CashierMiniGameUI : Component
     public Label? giveText;
     public Label? dailyRevenueText;
     public Label? customerCountText;
+    public Label? hourText;
     public Label? remarkText;
     public Label? soldText;
 
@@ -76,6 +80,7 @@ public sealed class CashierMiniGameUI : Component
     [Inject] private UIRegistry _screens = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private MoneyManager _money = null!;
+    [Inject] private Purses _purses = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
@@ -94,7 +99,13 @@ public sealed class CashierMiniGameUI : Component
     private long _openedIn;
     private int _lastNote;
 
+    /// <summary>The day on which the shift began, and what the purse held for it.</summary>
+    private int _day, _purse;
+
     public CashierShift? Shift { get; private set; }
+
+    /// <summary>What the player takes home.</summary>
+    public int Wage => Math.Min(Shift?.Wage ?? 0, _purse);
 
     public double ClosedAt { get; private set; } = double.NegativeInfinity;
 
@@ -123,6 +134,7 @@ public sealed class CashierMiniGameUI : Component
     public void StartNewGame()
     {
         Shift = new CashierShift(Host.Chance);
+        (_day, _purse) = (_time.CurrentDay, _purses.WageLeft);
         line?.Clear();
         _waiting.Clear();
         while (_waiting.Count < Waiting)
@@ -186,7 +198,9 @@ public sealed class CashierMiniGameUI : Component
 
         SetUsable(false);
         ShowTakings();
-        _money.Owed = Shift.Wage;
+        _time.Spend(Hours);
+        _money.Owed = Wage;
+        _purses.NoteWage(_day, Purses.DailyWage - _purse + Wage);
         _saves.SaveSoon();
         Let(_customer, isRight ? _customer?.IsPleased : _customer?.IsCheated);
         Run(GoOn());
@@ -203,9 +217,9 @@ public sealed class CashierMiniGameUI : Component
         _isOver = true;
         SetUsable(false);
         _money.Owed = 0;
-        _money.AddCurrency(CurrencyType.Gold, shift.Wage);
+        _money.AddCurrency(CurrencyType.Gold, Wage);
         bool isShift = shift.Served >= LeastCustomers;
-        _screens.ShowMessageDialog(Host.Texts.Get(isShift ? "TILL_OVER" : "TILL_TOO_SHORT", values: [_interface.Number(shift.Revenue), _interface.Number(shift.Wage), LeastCustomers]), null);
+        _screens.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : "TILL_OVER", values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers]), null);
         if (isShift)
         {
             _quests.OnCashierShiftWon();
@@ -249,10 +263,10 @@ public sealed class CashierMiniGameUI : Component
     protected override void OnDisable()
     {
         Host.Texts.LanguageChanged -= Translate;
-        if (!_isOver && Shift is { Wage: > 0 and var wage })
+        if (!_isOver && Wage > 0)
         {
             _money.Owed = 0;
-            _money.AddCurrency(CurrencyType.Gold, wage);
+            _money.AddCurrency(CurrencyType.Gold, Wage);
         }
 
         _isOver = true;
@@ -397,8 +411,11 @@ public sealed class CashierMiniGameUI : Component
         _isFlapUp = IsFlapUp;
         ShowCustomer();
         Let(_customer, _customer.Pays);
-        Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}"));
+        Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}") ?? (Wage == _purse ? WhyEmpty() : null));
     }
+
+    /// <summary>Nobody works for nothing without knowing it.</summary>
+    private TalkRow? WhyEmpty() => _talks.Find(Purse)?.Rows.Find(row => row.When == (_purses.HasPaidDays ? "date" : "today"));
 
     /// <summary>Short people have faces, too.</summary>
     private void LookAtFace()
@@ -464,6 +481,7 @@ public sealed class CashierMiniGameUI : Component
         receivedText?.Text = Rupiah(Shift!.Payment);
         totalText?.Text = Rupiah(Shift!.Price);
         customerCountText?.Text = Host.Texts.Get(Shift!.Customers > LeastCustomers ? "TILL_OVERTIME" : "TILL_CUSTOMER", values: [Shift.Customers, LeastCustomers]);
+        hourText?.Text = _time.GetFormattedTime();
         ShowTakings();
         ShowGiven();
     }

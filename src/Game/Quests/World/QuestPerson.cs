@@ -19,6 +19,10 @@ public partial class QuestPerson : QuestThing
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
     private const float AsksWithin = 3f;
+
+    /// <summary>So often whoever waits says on one day what he wants.</summary>
+    private static readonly string[] s_today = ["", "2", "3"];
+
     private const string Holds = "gesture_hold", Arga = "arga";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
@@ -141,28 +145,32 @@ public partial class QuestPerson : QuestThing
             _hasCalled = Step.Quest switch
             {
                 { status: QuestStatus.Completed } => Step.SayFresh(Step.Moment) | true,
-                { questType: QuestType.Daily } => SayOnceToday(),
-                _ => Say(),
+                { questType: QuestType.Daily } => SayToday(s_today.AsSpan(0, 1)),
+                _ => SayToday(s_today),
             };
             NotifyHeard();
         }
     }
 
-    /// <summary>What somebody wants of the day he says once, as soon as he can.</summary>
-    /// <returns>Whether he has said it.</returns>
-    private bool SayOnceToday()
+    /// <summary>What somebody wants he says as soon as he can, but not all day.</summary>
+    /// <param name="times">By which each time is remembered.</param>
+    /// <returns>Whether he has said it, or has said it often enough.</returns>
+    private bool SayToday(ReadOnlySpan<string> times)
     {
-        if (!_said.IsFresh(Spawn.call, 1))
+        foreach (string time in times)
         {
-            return true;
+            if (_said.IsFresh(Spawn.call, 1, time))
+            {
+                if (!Say())
+                {
+                    return false;
+                }
+
+                _said.Note(Spawn.call, time);
+                return true;
+            }
         }
 
-        if (!Say())
-        {
-            return false;
-        }
-
-        _said.Note(Spawn.call);
         return true;
     }
 

@@ -58,6 +58,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 
+    /// <summary>For what is played with the key one stands where it is played.</summary>
+    protected override bool ServesFromStep => _part == null && !isEverywhere;
+
     protected override bool ServesFighters => _part is { ServesFighters: true };
 
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;

@@ -149,6 +149,9 @@ public sealed class QuestWorldSpawner : IDisposable
     public SceneObject? FindReleased(string person) =>
         IndexOf(person) is var index and >= 0 && _placed[index] is var placed && IsOver(placed) && placed.Object.GetBelow<QuestPerson>(true) is { IsTalking: false } ? placed.Object : null;
 
+    /// <summary>Whoever stands somewhere for a quest and only calls something out. He can be spoken to as himself.</summary>
+    public SceneObject? FindIdle(string person) => IndexOf(person) is var index and >= 0 && _placed[index] is { Spawn.IsIdle: true } placed && !IsOver(placed) ? placed.Object : null;
+
     /// <summary>Takes somebody away at once; whoever asks for it puts him there again.</summary>
     public void Release(string person)
     {
@@ -298,9 +301,9 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if (quest.questType != QuestType.Main && IsPromised(quest, spawn) && !IsAtIt(quest, spawn))
+        if ((quest.questType != QuestType.Main || spawn.IsIdle) && IsPromised(quest, spawn) && !IsAtIt(quest, spawn))
         {
-            // What he offers, wants or helps with waits until the two have met.
+            // What he offers, wants, helps with or calls out waits until the two have met.
             return;
         }
 
@@ -320,7 +323,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
-            if (quest.questType == QuestType.Main && spawn.person.Length > 0)
+            if (quest.questType == QuestType.Main && spawn.person.Length > 0 && !spawn.IsIdle)
             {
                 _inStory.Add(spawn.person);
             }
@@ -355,7 +358,7 @@ public sealed class QuestWorldSpawner : IDisposable
             {
                 _placed.RemoveAt(i);
             }
-            else if (IsOver(placed) && (placed.MayLeave || IsRelieved(placed)))
+            else if (IsOver(placed) && (placed.MayLeave || IsRelieved(placed)) && IsBusy?.Invoke(placed.Spawn.person) != true)
             {
                 placed.Object.Destroy();
                 _placed.RemoveAt(i);

@@ -34,6 +34,21 @@ public sealed class SaveModule_Daily
     /// <summary>The last day of the game's own calendar whose paper was paid.</summary>
     public int examDay;
 
+    /// <summary>The day of the calendar on the wall on which a paper was paid last, and on how many of the game's days.</summary>
+    public string examDate = "";
+    public int examDays;
+
     /// <summary>The last of those days on which the player learnt something from whoever trains in the street.</summary>
     public int trainingDay;
+
+    /// <summary>The last of those days on which the till paid, and what it paid then.</summary>
+    public int tillDay;
+    public int tillWage;
+
+    /// <summary>The day of the calendar on the wall on which the till paid last, and on how many of the game's days.</summary>
+    public string tillDate = "";
+    public int tillDays;
+
+    /// <summary>The day of the calendar on the wall whose purse for the title of the ring is gone.</summary>
+    public string titleDate = "";
 }

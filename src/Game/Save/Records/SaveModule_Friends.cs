@@ -21,6 +21,9 @@ public sealed class SaveModule_Friends
     /// <summary>The last day on which somebody had something new to show.</summary>
     public int lastMeetingDay;
 
+    /// <summary>How many had it on that day.</summary>
+    public int lastMeetings;
+
     /// <summary>What everybody in town has said, so that he says something else.</summary>
     public List<SaidLine> said = [];
 }

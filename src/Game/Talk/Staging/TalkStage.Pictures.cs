@@ -43,10 +43,13 @@ public sealed partial class TalkStage
     private const float FromTheGround = 4.2f;
 
     /// <summary>For each metre to the free side, so much towards whoever listens.</summary>
-    private const float AroundToListener = 0.55f;
+    private const float AroundToListener = 0.95f;
 
     /// <summary>In pictures of several each looks so far beside the other's eyes, towards the camera: profiles become faces.</summary>
     private const float OpenLook = 0.5f;
+
+    /// <summary>So far behind the last face the street grows soft: it mustn't shout over him.</summary>
+    private const float BehindHeads = 0.45f;
 
     private readonly List<StageActor> _shown = [];
     private StageActor? _speaker, _listener;
@@ -354,6 +357,18 @@ public sealed partial class TalkStage
     private StageActor? Nearest(StageActor? to) =>
         to == null ? _actors.FirstOrDefault() : _actors.Where(actor => actor != to).MinBy(actor => Vector3.DistanceSquared(actor.Transform.Position, to.Transform.Position));
 
+    /// <summary>How far from the lens the last of those stands whom it shows, or the thing in somebody's hand.</summary>
+    private float Farthest()
+    {
+        float farthest = _shown.Count == 0 && _subject != null ? _camera.Transform.PointToLocal(_subject.Hand).Z : 0f;
+        foreach (StageActor actor in _shown)
+        {
+            farthest = MathF.Max(farthest, _camera.Transform.PointToLocal(actor.Eyes).Z);
+        }
+
+        return farthest;
+    }
+
     private Vector3 Middle()
     {
         Vector3 sum = Vector3.Zero;
@@ -420,6 +435,7 @@ public sealed partial class TalkStage
 
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
+        _camera.SoftBeyond = Farthest() + BehindHeads;
         SendPassersOn();
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)
@@ -530,7 +546,7 @@ public sealed partial class TalkStage
                 return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
             case "wide":
                 _shown.AddRange(_actors);
-                return _actors.Count == 2 && partner != null ? Wide(name, Width() + 1.4f, 1.35f, _row != null && IsSharedWithReply(_row) ? Vector3.Zero : toPartner) : Wide(name, Width() + 2f, 1.35f);
+                return _actors.Count == 2 && partner != null ? Wide(name, Width() + 0.75f, 1.35f, _row != null && IsSharedWithReply(_row) ? Vector3.Zero : toPartner) : Wide(name, Width() + 2f, 1.35f);
             default:
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;

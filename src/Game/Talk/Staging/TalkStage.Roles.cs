@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -12,6 +13,9 @@ namespace Corvane.Game.Talk.Staging;
 /// <content>Who takes part, and where everybody stands.</content>
 public sealed partial class TalkStage
 {
+    /// <summary>Whoever is played comes to every scene in his own clothes.</summary>
+    private const string Dressed = "people/dressed";
+
     private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
 
     /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
@@ -143,7 +147,8 @@ public sealed partial class TalkStage
             body = World.Create(role.Person, scene: World.Persistent, active: false);
             body.Layer = Layers.Crowd;
             ClipPlayer clips = body.Add<ClipPlayer>();
-            PersonFigure figure = body.Add<PersonFigure>();
+            bool isPlayer = role.Person == player.character?.characterId && Host.Assets.Has<Template>(Dressed);
+            PersonFigure figure = isPlayer ? World.Copy(Host.Assets.Get<Template>(Dressed)!, body.Transform, active: true).Get<PersonFigure>()! : body.Add<PersonFigure>();
             figure.Person = role.Body;
             body.Transform.Position = mark;
             body.SetActive(true);

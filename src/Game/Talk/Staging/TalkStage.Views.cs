@@ -43,7 +43,7 @@ public sealed partial class TalkStage
 
         // In a set one looks out of the town's own height, not from the floor of the set.
         _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
-        (_viewed, _camera.FieldOfView, _camera.LookAt) = (0f, _view.Lens, null);
+        (_viewed, _camera.FieldOfView, _camera.LookAt, _camera.SoftBeyond) = (0f, _view.Lens, null, 0f);
         _camera.Object.SetActive(true);
         Glide();
         foreach (StageActor actor in _actors)

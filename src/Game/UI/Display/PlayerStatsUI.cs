@@ -14,7 +14,7 @@ public sealed class PlayerStatsUI : Component
     /// <summary>So much of the warning is there as soon as health falls below the threshold.</summary>
     private const float LeastSeverity = 0.4f;
     private const float SeveritySpeed = 2f;
-    private const float SandFrom = 0.12f, SandFull = 0.62f, SandAlpha = 0.9f, SandFade = 0.5f;
+    private const float SandFrom = 0.5f, SandFull = 1.15f, SandAlpha = 0.9f, SandFade = 0.5f;
 
     public Portrait? portrait;
     public Bar? health;

@@ -425,8 +425,15 @@ public sealed class StyleTreeUI : Component
         statLinesText?.Text = string.Join("   ·   ", StatLines(node.Attack));
         int rank = _mastery.GetNodeRank(style, node.Attack);
         costText?.Text = isUnlocked
-            ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_mastery.Config!.MaxNodeRank}</b>  ·  {Host.Texts.Get("style_tree_damage")} <b>+{Percent(rank)} %</b>"
+            ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_mastery.Config!.MaxNodeRank}</b> (+{ToPercent(rank * _mastery.Config.DamageBonusPerNodeRank)} %)"
             : $"{Host.Texts.Get("style_tree_mastery")} <b>{_mastery.RequiredMasteryFor(node)}</b>";
+        if (IsViewedOwned)
+        {
+            // What he gets for it in the very next fight.
+            int cost = refusal != UnlockRefusal.None ? 0 : isUnlocked ? _mastery.Config!.NodeRankCost : _mastery.CostFor(node);
+            costText?.Text += $"  ·  {EveryBlow(style, cost)}";
+        }
+
         if (confirmButton != null && confirmLabel != null)
         {
             confirmButton.Interactable = refusal == UnlockRefusal.None;
@@ -434,9 +441,16 @@ public sealed class StyleTreeUI : Component
             confirmLabel.Text = refusal != UnlockRefusal.None ? Why(refusal, node)
                 : isUnlocked ? $"{Host.Texts.Get("style_tree_upgrade")}  ·  {Points(_mastery.Config!.NodeRankCost)}" : $"{Host.Texts.Get("style_tree_unlock")}  ·  {Points(_mastery.CostFor(node))}";
         }
-
-        string Percent(int ranks) => (ranks * _mastery.Config!.DamageBonusPerNodeRank * 100f).ToString("0", CultureInfo.InvariantCulture);
     }
+
+    /// <summary>How much harder all blows are, with what one more purchase would make of it.</summary>
+    private string EveryBlow(CombatStance style, int more)
+    {
+        string now = ToPercent(_mastery.DamageBonusFor(style.StyleId)), then = ToPercent(_mastery.DamageBonusFor(style.StyleId, more));
+        return Host.Texts.Get(now == then ? "style_tree_every_blow" : "style_tree_every_blow_then", values: [now, then]);
+    }
+
+    private static string ToPercent(float share) => (share * 100f).ToString("0", CultureInfo.InvariantCulture);
 
     private IEnumerable<string> StatLines(Attack attack)
     {

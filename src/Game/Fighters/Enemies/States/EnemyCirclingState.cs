@@ -24,6 +24,11 @@ internal sealed class EnemyCirclingState : IEnemyState
             return;
         }
 
+        if (enemy.RunsAway())
+        {
+            return;
+        }
+
         float frame = enemy.Time.FrameTime;
         Vector3 way = target.Position - enemy.Transform.Position;
         bool isRunningUp = way.Length() > FacingDistance && enemy.PlanarVelocity.LengthSquared() > 1f;

@@ -1,13 +1,16 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
+using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Minigames.Till;
 
-namespace Corvane.Soak.Friends;
+namespace Corvane.Soak.Money;
 
 /// <summary>What work and wins bring, as the game itself pays them.</summary>
 internal sealed class Pay(Host host)
@@ -16,6 +19,8 @@ internal sealed class Pay(Host host)
 
     private readonly BoxingArenaController _ring = new();
     private readonly Chance _chance = new(11);
+    private readonly int _bestMark = ReadBestMark(host);
+    private readonly Purses _purses = host.Services.Resolve<Purses>()!;
     private readonly List<SchoolData> _yards = ReadYards(host);
 
     /// <summary>What a corner and a friendly match bring of a level, and the title of a tournament and a song.</summary>
@@ -27,14 +32,19 @@ internal sealed class Pay(Host host)
 
     public float Title => _ring.championXpPercent / 100f;
 
-    public int TitleGold => _ring.championGold;
+    /// <summary>What a paper pays to whoever knows everything.</summary>
+    public int ForPaper() => _purses.TakePaper() ? _bestMark : 0;
 
-    /// <summary>What so many seconds at the till earn. Customers come as they do in the game; somebody reckons, and lays out note by note.</summary>
-    public int ForShift(double seconds, bool isFirst)
+    /// <summary>
+    /// One shift, until there is nothing left for wages. Customers come as they do in the game; somebody reckons, and lays out note by note.
+    /// </summary>
+    public (int Gold, double Seconds) ForShift(bool isFirst)
     {
         (double thinks, double note, float right) = isFirst ? (2.9, 0.72, 0.86f) : (2.7, 0.64, 0.97f);
         var shift = new CashierShift(_chance);
-        for (double time = 0.0; time < seconds;)
+        int purse = _purses.WageLeft;
+        double time = 0.0;
+        while (shift.Wage < purse)
         {
             shift.Call();
             time += thinks + Between;
@@ -51,11 +61,28 @@ internal sealed class Pay(Host host)
             shift.Submit();
         }
 
-        return shift.Wage;
+        _purses.NoteWage(host.World.Find<TimeManager>()!.CurrentDay, Purses.DailyWage);
+        return (purse, time);
+    }
+
+    /// <summary>What the title of the ring pays today.</summary>
+    public int ForTitle()
+    {
+        int gold = _purses.HasTitle ? _ring.championGold : 0;
+        _purses.TakeTitle();
+        return gold;
     }
 
     /// <summary>Another school's yard: they take turns.</summary>
     public (int Gold, int Experience) ForYard(int number) => _yards[number % _yards.Count] is var yard ? (yard.moneyReward, yard.xpReward) : default;
+
+    private static int ReadBestMark(Host host)
+    {
+        SceneObject desk = host.World.Copy(host.Assets.Get<Template>("ui/exam")!, active: false);
+        int gold = desk.GetBelow<SchoolExamController>(true)!.rewardSS.gold;
+        desk.Destroy();
+        return gold;
+    }
 
     private static List<SchoolData> ReadYards(Host host)
     {

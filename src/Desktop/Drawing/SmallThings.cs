@@ -1,0 +1,84 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>A bin, a post box, a sign: what is small leaves the picture as a whole while it stands between the lens and the player. Parts of it would hang in the air.</summary>
+internal sealed class SmallThings
+{
+    /// <summary>What is wider opens grain by grain, as houses do.</summary>
+    private const float Widest = 1.4f;
+
+    /// <summary>What begins within so many metres of him belongs to him.</summary>
+    private const float Touched = 0.6f;
+
+    private const float ToHead = 0.6f, Hips = 0.1f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
+
+    private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
+    private float _seconds;
+
+    /// <summary>Forgets what is no longer there.</summary>
+    public void Begin(float seconds)
+    {
+        _seconds = seconds;
+        for (int i = _leaving.Count - 1; i >= 0; i--)
+        {
+            if (!_leaving[i].IsAsked || _leaving[i].Gone <= 0f)
+            {
+                _leaving.RemoveAt(i);
+            }
+            else
+            {
+                _leaving[i] = _leaving[i] with { IsAsked = false };
+            }
+        }
+    }
+
+    /// <returns>How much of it has gone; <see cref="PropLook.Opens"/> for what is too wide for that.</returns>
+    /// <param name="person">The middle of whom nothing may hide, if anybody.</param>
+    public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person)
+    {
+        if (person is not { } middle)
+        {
+            return 0f;
+        }
+
+        if (MathF.Max(box.Size.X, box.Size.Z) > Widest)
+        {
+            return PropLook.Opens;
+        }
+
+        bool hides = box.Max.Y > middle.Y - Hips && (IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead));
+        for (int i = 0; i < _leaving.Count; i++)
+        {
+            if (_leaving[i].Thing == thing)
+            {
+                float gone = Maths.Clamp01(_leaving[i].Gone + _seconds * (hides ? 1f / VanishingTime : -1f / ReturnTime));
+                _leaving[i] = (thing, gone, true);
+                return gone;
+            }
+        }
+
+        if (hides)
+        {
+            _leaving.Add((thing, MathF.Max(0.01f, _seconds / VanishingTime), true));
+        }
+
+        return 0f;
+    }
+
+    /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>
+    private static bool IsBetween(in Box box, Vector3 eye, Vector3 place)
+    {
+        Vector3 way = place - eye;
+        float from = 0f, to = 1f - Touched / MathF.Max(Touched, way.Length());
+        for (int axis = 0; axis < 3; axis++)
+        {
+            float step = MathF.Abs(way[axis]) < 1e-5f ? 1e-5f : way[axis], a = (box.Min[axis] - eye[axis]) / step, b = (box.Max[axis] - eye[axis]) / step;
+            (from, to) = (MathF.Max(from, MathF.Min(a, b)), MathF.Min(to, MathF.Max(a, b)));
+        }
+
+        return from < to;
+    }
+}
