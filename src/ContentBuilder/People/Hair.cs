@@ -11,6 +11,7 @@ internal sealed class Hair
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
+    private LastAnswer _last = new();
     private readonly Head _head;
     private readonly List<Leaf> _leaves = [];
     private readonly List<Func<Vector3, float>> _extras = [];
@@ -164,7 +165,9 @@ internal sealed class Hair
     /// <summary>Whether a place belongs to what hangs from the head, and not to what lies on it.</summary>
     public bool StandsOff(Vector3 q) => _head.Skull(q) > _top + 4f;
 
-    public float Distance(Vector3 q)
+    public float Distance(Vector3 q) => _last.Knows(q, out float known) ? known : _last.Keep(q, Measure(q));
+
+    private float Measure(Vector3 q)
     {
         float skull = _head.Skull(q);
         if (skull > 120f && _extras.Count == 0 && !_long)

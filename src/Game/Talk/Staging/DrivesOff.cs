@@ -3,7 +3,7 @@ using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Talk.Staging;
 
-/// <summary>Something on wheels that leaves as soon as it is seen, away from whoever looks at its back.</summary>
+/// <summary>Something on wheels that leaves as soon as it is seen.</summary>
 public sealed class DrivesOff : Component
 {
     /// <summary>Metres a second, and how many it gains in each.</summary>
@@ -25,6 +25,6 @@ public sealed class DrivesOff : Component
     protected override void OnFrame()
     {
         _speed = MathF.Min(fastest, _speed + gain * Time.FrameTime);
-        Transform.Position -= Transform.Forward * (_speed * Time.FrameTime);
+        Transform.Position += Transform.Forward * (_speed * Time.FrameTime);
     }
 }
