@@ -489,6 +489,11 @@ internal sealed class GamePicture : IDisposable
         }
 
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null);
+        if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
+        {
+            gone = MathF.Max(gone, _smallThings.GoneWith(whole));
+        }
+
         return gone < 0f ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }
 

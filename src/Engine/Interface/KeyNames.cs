@@ -60,7 +60,6 @@ public static class KeyNames
                 PadButton.RightShoulder => "RB",
                 PadButton.LeftStick => "LS",
                 PadButton.RightStick => "RS",
-                PadButton.Start => "≡",
                 _ => button.ToString(),
             };
         }
