@@ -18,7 +18,7 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--only OUTPUT...] | town-check | town-map FILE.png");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--progress] [--only OUTPUT...] | town-check | town-map FILE.png");
             return 2;
         }
 
@@ -35,7 +35,8 @@ internal static class Program
         {
             int only = Array.IndexOf(arguments, "--only");
             IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => baker is TextFilesBaker || arguments.AsSpan(only + 1).Contains(baker.Output));
-            new BakeRun(repository, Console.Out).Run(wanted, arguments.Contains("--force"));
+            Action<int>? progress = arguments.Contains("--progress") ? static percent => Console.WriteLine($"progress {percent}") : null;
+            new BakeRun(repository, Console.Out) { Progress = progress }.Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

@@ -1,3 +1,4 @@
+using Corvane.Desktop.Growing;
 using Corvane.Desktop.Sound;
 using Corvane.Engine;
 using Corvane.Game.Core;
@@ -9,6 +10,11 @@ public static class DesktopGame
 {
     public static int Run(StartOptions options)
     {
+        if (!MakeContent(options))
+        {
+            return 0;
+        }
+
         if (options.Tool != null)
         {
             return MakerTools.Run(options.Tool, options.ToolArguments);
@@ -38,5 +44,26 @@ public static class DesktopGame
         }
 
         return host.Log.ErrorCount == 0 || options.Seconds == null ? 0 : 1;
+    }
+
+    /// <summary>Sees to it that the game's content is there. False when the player didn't want to wait for it.</summary>
+    private static bool MakeContent(StartOptions options)
+    {
+        using ContentMaker? maker = ContentMaker.Start();
+        if (maker == null || !maker.HasWork())
+        {
+            return true;
+        }
+
+        GameWindow.Open();
+        using var town = new GrowingTown(maker, new GrowingWords(maker.Repository, options.SavesFolder));
+        if (!town.Show())
+        {
+            GameWindow.Close();
+            return false;
+        }
+
+        maker.Finish();
+        return true;
     }
 }

@@ -46,6 +46,11 @@ public sealed class GameWindow : IDisposable
 
     public static void Open()
     {
+        if (Raylib.IsWindowReady())
+        {
+            return;
+        }
+
         if (OperatingSystem.IsLinux() && Environment.GetEnvironmentVariable("DISPLAY") == null && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") == null)
         {
             throw new PlatformNotSupportedException("There is no display to open a window on. Start a desktop session, or a virtual screen: xvfb-run -a COMMAND (package xvfb).");

@@ -8,7 +8,7 @@ internal static class Program
         {
             return DesktopGame.Run(StartOptions.Read(arguments));
         }
-        catch (Exception problem) when (problem is PlatformNotSupportedException or ArgumentException or FormatException or IOException)
+        catch (Exception problem) when (problem is PlatformNotSupportedException or ArgumentException or FormatException or IOException or InvalidDataException)
         {
             Console.Error.WriteLine(problem.Message);
             return 2;

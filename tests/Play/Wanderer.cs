@@ -18,6 +18,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Minigames.Ring;
+using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -816,8 +817,14 @@ public sealed partial class Wanderer(Host host)
     /// <summary>Buses to three schools stop side by side.</summary>
     private bool WouldTakeOtherBus() => host.Services.Resolve<PlacesInReach>()!.Offered is Teleport door && Kite is { IsFlying: true, Distance: < 8f } kite && Maths.Level(kite.Next - door.Transform.Position).Length() is > 1.6f and < 5f;
 
-    /// <summary>Nobody takes over a till on his way to the shelf.</summary>
-    private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered is CashierMiniGameTrigger && Step is not { type: ObjectiveType.CompleteJob };
+    /// <summary>Nobody takes over a till on his way to the shelf, nor boxes on his way to somebody beside the ring.</summary>
+    private bool WouldWork() => host.Services.Resolve<PlacesInReach>()!.Offered switch
+    {
+        CashierMiniGameTrigger => Step is not { type: ObjectiveType.CompleteJob },
+        BoxingRingTrigger => Step is not { type: ObjectiveType.WinBoxing or ObjectiveType.WinBoxingTournament },
+        RhythmGameTrigger => Step is not { type: ObjectiveType.WinMusic },
+        _ => false,
+    };
 
     /// <summary>Whoever has got off to do something doesn't get on again before he has done it.</summary>
     private bool WouldRide() => host.Services.Resolve<PlacesInReach>()!.Offered is StandingVehicle && !IsRide;

@@ -13,6 +13,8 @@ internal sealed class AnimalBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["animals/animals.txt"];
 
+    public override float Effort => 34f;
+
     public override IReadOnlyList<string> Sources =>
     [
         "ContentBuilder/Animals", "ContentBuilder/People/Mesher.cs", "ContentBuilder/People/Simplifier.cs", "ContentBuilder/People/Solid.cs", "ContentBuilder/People/Brush.cs",

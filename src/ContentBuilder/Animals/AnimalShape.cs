@@ -8,32 +8,33 @@ namespace Corvane.ContentBuilder.Animals;
 /// <param name="If">The word that switches it on; nothing for always.</param>
 internal sealed record AnimalShape(string Joint, string Kind, float[] Numbers, string Color, float Blend, bool IsLoose, bool IsEye, string If)
 {
-    private Vector3 First => new(Numbers[0], Numbers[1], Numbers[2]);
+    private readonly Vector3 _first = new(Numbers[0], Numbers[1], Numbers[2]), _second = new(Numbers[3], Numbers[4], Numbers[5]);
+    private readonly bool _isBall = Kind == "ball", _isTube = Kind == "tube";
 
-    private Vector3 Second => new(Numbers[3], Numbers[4], Numbers[5]);
+    public Vector3 Middle => _isBall ? _first : (_first + _second) / 2f;
 
-    public Vector3 Middle => Kind == "ball" ? First : (First + Second) / 2f;
-
-    public float Largest => Kind == "ball" ? MathF.Max(Numbers[3], MathF.Max(Numbers[4], Numbers[5])) : MathF.Max(Numbers[6], Numbers[^1]);
+    public float Largest => _isBall ? MathF.Max(Numbers[3], MathF.Max(Numbers[4], Numbers[5])) : MathF.Max(Numbers[6], Numbers[^1]);
 
     public float HalfHeight => Numbers[4];
 
-    public Vector3 Reach => Kind == "ball" ? Second : Vector3.Abs(Second - First) / 2f + new Vector3(Largest);
+    public Vector3 Reach => _isBall ? _second : Vector3.Abs(_second - _first) / 2f + new Vector3(Largest);
 
     /// <param name="p">On the right half.</param>
     public float Distance(Vector3 p)
     {
-        switch (Kind)
+        if (_isBall)
         {
-            case "ball":
-                return Solid.Ellipsoid(p, First, Second);
-            case "tube":
-                return Solid.Bar(p, First, Second, Numbers[6], Numbers[7]);
-            default:
-                // A slice between two planes.
-                Vector3 way = Second - First;
-                float length = way.Length(), along = Vector3.Dot(p - First, way) / length;
-                return MathF.Max(MathF.Max(-along, along - length), (p - First - way / length * along).Length() - Numbers[6]);
+            return Solid.Ellipsoid(p, _first, _second);
         }
+
+        if (_isTube)
+        {
+            return Solid.Bar(p, _first, _second, Numbers[6], Numbers[7]);
+        }
+
+        // A slice between two planes.
+        Vector3 way = _second - _first;
+        float length = way.Length(), along = Vector3.Dot(p - _first, way) / length;
+        return MathF.Max(MathF.Max(-along, along - length), (p - _first - way / length * along).Length() - Numbers[6]);
     }
 }

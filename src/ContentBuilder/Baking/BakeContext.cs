@@ -1,7 +1,7 @@
 namespace Corvane.ContentBuilder.Baking;
 
 /// <summary>What a baker gets: where to read, where to write, and how to tell how far it is.</summary>
-public sealed class BakeContext(string repository, string contentFolder, string builtFolder, string outputFolder, Action<string> report)
+public sealed class BakeContext(string repository, string contentFolder, string builtFolder, string outputFolder, Action<string> report, Action<float>? progress = null)
 {
     /// <summary>The authored content.</summary>
     public string Content { get; } = contentFolder;
@@ -15,4 +15,7 @@ public sealed class BakeContext(string repository, string contentFolder, string 
     public string Repository { get; } = repository;
 
     public void Report(string progress) => report(progress);
+
+    /// <summary>Tells how much of it is done, between 0 and 1; also from several threads.</summary>
+    public void Advance(float share) => progress?.Invoke(share);
 }

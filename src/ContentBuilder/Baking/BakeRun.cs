@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
@@ -13,6 +14,12 @@ public sealed class BakeRun(string repository, TextWriter output)
     private readonly string _built = Path.Combine(repository, "artifacts", "content");
     private readonly string _stamps = Path.Combine(repository, "artifacts", "stamps");
     private readonly SharedResults _shared = new();
+    private readonly ConcurrentDictionary<Baker, float> _shares = new();
+    private float _effort;
+    private int _percent;
+
+    /// <summary>Hears in whole per cent how far all that has to be baked is.</summary>
+    public Action<int>? Progress { get; init; }
 
     /// <summary>When the code that bakes was compiled.</summary>
     private readonly DateTime _compiled = Directory.EnumerateFiles(AppContext.BaseDirectory, "Corvane.*.dll").Max(File.GetLastWriteTimeUtc);
@@ -24,7 +31,23 @@ public sealed class BakeRun(string repository, TextWriter output)
         var tasks = new Dictionary<Type, Task<bool>>();
         var first = new List<Task<bool>>();
         Task turn = Task.CompletedTask;
-        foreach (Baker baker in InOrder(bakers.ToList()))
+        List<Baker> inOrder = [.. InOrder(bakers.ToList())];
+        HashSet<Type> outdated = [];
+        foreach (Baker baker in inOrder)
+        {
+            if (force || baker.After.Any(outdated.Contains) || !IsFresh(baker, Stamp(baker)))
+            {
+                outdated.Add(baker.GetType());
+                _effort += baker.Effort;
+            }
+        }
+
+        if (_effort > 0f)
+        {
+            Progress?.Invoke(0);
+        }
+
+        foreach (Baker baker in inOrder)
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
             Task mine = baker.TakesAllCores ? turn : Task.CompletedTask;
@@ -56,21 +79,44 @@ public sealed class BakeRun(string repository, TextWriter output)
     /// <returns>Whether it baked.</returns>
     private bool BakeIfStale(Baker baker, bool isOutdated, bool force)
     {
-        string stampFile = Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
+        string stampFile = StampFileOf(baker);
         string stamp = Stamp(baker);
-        if (!isOutdated && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && IsWhole(baker))
+        if (!isOutdated && IsFresh(baker, stamp))
         {
             return false;
         }
 
         File.Delete(stampFile);
         Bake(baker, force);
+        Tell(baker, 1f);
         if (IsCompiled(baker))
         {
             File.WriteAllText(stampFile, stamp);
         }
 
         return true;
+    }
+
+    private string StampFileOf(Baker baker) => Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");
+
+    private bool IsFresh(Baker baker, string stamp) => File.Exists(StampFileOf(baker)) && File.ReadAllText(StampFileOf(baker)) == stamp && IsWhole(baker);
+
+    private void Tell(Baker baker, float share)
+    {
+        if (Progress == null)
+        {
+            return;
+        }
+
+        _shares[baker] = share;
+        int percent = (int)(100f * _shares.Sum(static one => one.Key.Effort * one.Value) / Math.Max(1f, _effort));
+        lock (_shares)
+        {
+            if (percent > _percent)
+            {
+                Progress(_percent = Math.Min(percent, 100));
+            }
+        }
     }
 
     /// <summary>Whether all that it made is still there.</summary>
@@ -101,7 +147,7 @@ public sealed class BakeRun(string repository, TextWriter output)
 
         Directory.CreateDirectory(folder);
         output.WriteLine($"content: {baker.Output} ...");
-        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}")));
+        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share)));
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
         if (watch.Elapsed.TotalSeconds > SecondsWorthKeeping && IsCompiled(baker))
         {

@@ -27,6 +27,9 @@ public abstract class Baker
     /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
     public virtual bool KeepsOutput => false;
 
+    /// <summary>About how many seconds of one core all of it takes, for whoever shows how far the bake is.</summary>
+    public virtual float Effort => 2f;
+
     /// <summary>Names the part that is made when somebody tries out a piece of the whole; empty for everything.</summary>
     public virtual string Excerpt => "";
 

@@ -15,6 +15,9 @@ public sealed class FontBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Fonts", "ContentBuilder/Interface/FontBaker.cs"];
 
+    /// <summary>It takes a moment, and whoever waits for all the others wants to read.</summary>
+    public override bool TakesAllCores => false;
+
     public override void Bake(BakeContext context)
     {
         foreach (string weight in Weights)

@@ -24,7 +24,7 @@ internal sealed class Atlas
     {
         (_body, _head) = (tailor.Body, tailor.Head);
         _isLayered = tailor.IsLayered;
-        _longHair = tailor.Hair?.CoversEars == true;
+        _longHair = tailor.Hair?.IsLong == true;
         _skirtHem = tailor.SkirtHem ?? 560f;
         bool isLong = _skirtHem < 300f;
         _areas = new PictureArea[(int)Chart.Skirt + 1];

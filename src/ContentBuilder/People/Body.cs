@@ -35,6 +35,7 @@ internal sealed class Body
     private readonly Vector3 _handAlong;
     private readonly Vector3 _handThumb;
     private readonly Vector3 _handPalm;
+    private LastAnswer _lastTrunk = new(), _lastHanging = new(), _lastHand = new();
 
     public Body(bool woman, float heavy, float strong)
     {
@@ -95,8 +96,14 @@ internal sealed class Body
     /// <summary>Chest and belly; cloth that hangs from the chest to the hips takes the straight way.</summary>
     public float TrunkDistance(Vector3 right, bool hanging = false)
     {
+        ref LastAnswer last = ref hanging ? ref _lastHanging : ref _lastTrunk;
+        if (last.Knows(right, out float known))
+        {
+            return known;
+        }
+
         float d = (hanging ? _bridged : _trunk).Distance(right.X, right.Z, right.Y);
-        return Woman ? Solid.Join(d, Solid.Ellipsoid(right, new Vector3(58f, 1285f, 74f), new Vector3(58f, 56f, 44f)), hanging ? 60f : 40f) : d;
+        return last.Keep(right, Woman ? Solid.Join(d, Solid.Ellipsoid(right, new Vector3(58f, 1285f, 74f), new Vector3(58f, 56f, 44f)), hanging ? 60f : 40f) : d);
     }
 
     public (float Width, float Depth, float Offset) TrunkAt(float height) => _trunk[height];
@@ -127,6 +134,11 @@ internal sealed class Body
             return (q.Length() - 200f) * _handSize;
         }
 
+        if (_lastHand.Knows(right, out float known))
+        {
+            return known;
+        }
+
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
         float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 41f, 16f), 15f);
         float fingers = Finger(p, 31f, 74f);
@@ -135,7 +147,7 @@ internal sealed class Body
         fingers = Solid.Join(fingers, Finger(p, -30f, 60f), 2f);
         float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 16f, 13f);
         thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 13f, 10f), 3f);
-        return Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize;
+        return _lastHand.Keep(right, Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize);
     }
 
     /// <summary>A boxing glove: a round fist, a thumb beside it, a cuff over the wrist.</summary>

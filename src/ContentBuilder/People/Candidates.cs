@@ -3,13 +3,14 @@ using System.Numerics;
 namespace Corvane.ContentBuilder.People;
 
 /// <summary>Edges that may be taken away, the cheapest first. Only costs and numbers move about in it, because there are hundreds of thousands.</summary>
-internal sealed class Candidates
+/// <param name="capacity">How many there may be before it has to grow.</param>
+internal sealed class Candidates(int capacity)
 {
     private const int Children = 4;
 
-    private Edge[] _edges = new Edge[1024];
-    private (double Cost, int Edge)[] _heap = new (double, int)[1024];
-    private int[] _free = new int[1024];
+    private Edge[] _edges = new Edge[capacity + 16];
+    private (double Cost, int Edge)[] _heap = new (double, int)[capacity + 16];
+    private int[] _free = new int[capacity + 16];
     private int _count;
     private int _made;
     private int _freed;

@@ -11,6 +11,7 @@ internal sealed class Hair
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
+    private LastAnswer _last = new();
     private readonly Head _head;
     private readonly List<Leaf> _leaves = [];
     private readonly List<Func<Vector3, float>> _extras = [];
@@ -95,10 +96,10 @@ internal sealed class Hair
                 _balls = Balls();
                 break;
             case "halfcut":
-                // Long over the left eye, shorn on the right.
-                _leaves.AddRange([new(-74, 13, 40, 0), new(-58, 14, 58, 4), new(-42, 14, 72, 8), new(-26, 14, 92, 14), new(-10, 13, 124, 22), new(6, 12, 168, 30)]);
-                AddMensSides(70f, 20f);
-                _half = true;
+                // Down to the jaw on the left, shorn on the right.
+                _leaves.AddRange([new(-66, 12, 16, 0), new(-52, 13, 70, 6), new(-38, 13, 120, 16), new(-24, 13, 140, 26), new(-10, 13, 154, 32), new(6, 12, 170, 34)]);
+                AddBack(14f, 10f);
+                _half = _long = true;
                 break;
             case "pixie":
                 _leaves.AddRange(s_sidePart);
@@ -146,7 +147,10 @@ internal sealed class Hair
 
     public string Style { get; }
 
-    public bool CoversEars => _long;
+    /// <summary>Whether it hangs down beside the face.</summary>
+    public bool IsLong => _long;
+
+    public bool CoversEars => _long && !_half;
 
     /// <summary>Too short or too curly for a band of shine.</summary>
     public bool IsDull => Style is "buzz" or "crop" or "grey" or "curly";
@@ -161,7 +165,9 @@ internal sealed class Hair
     /// <summary>Whether a place belongs to what hangs from the head, and not to what lies on it.</summary>
     public bool StandsOff(Vector3 q) => _head.Skull(q) > _top + 4f;
 
-    public float Distance(Vector3 q)
+    public float Distance(Vector3 q) => _last.Knows(q, out float known) ? known : _last.Keep(q, Measure(q));
+
+    private float Measure(Vector3 q)
     {
         float skull = _head.Skull(q);
         if (skull > 120f && _extras.Count == 0 && !_long)
@@ -198,7 +204,7 @@ internal sealed class Hair
             if (_half)
             {
                 float shorn = skull - MathF.Min(3f, 0.32f * (q.Y - CloseLine(angle)) + 0.4f);
-                hair = Solid.Join(Solid.Common(hair, q.X - 14f - 0.10f * MathF.Max(0f, 60f - q.Z), 5f), shorn, 4f);
+                hair = Solid.Join(Solid.Common(hair, q.X - Cut(q), 5f), shorn, 4f);
             }
         }
         else
@@ -233,6 +239,9 @@ internal sealed class Hair
     /// <summary>0 in the furrow between two strands.</summary>
     public float FurrowAt(Vector3 q) => _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
 
+    /// <summary>Whether only one side is cut, and this is that side.</summary>
+    public bool IsShorn(Vector3 q) => _half && q.X > Cut(q);
+
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
     public float ThinnessAt(Vector3 q, bool onSkin)
@@ -243,6 +252,11 @@ internal sealed class Hair
         }
 
         float angle = Angle(q);
+        if (IsShorn(q))
+        {
+            return MathF.Max(0.42f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle)));
+        }
+
         float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 1.1f * MathF.Sin(angle * 0.31f + 1f);
         float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 6f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
         if (_fade == 0f)
@@ -253,6 +267,9 @@ internal sealed class Hair
         float low = MathF.Abs(angle) > 100f ? 62f : MathF.Abs(angle) > 52f ? 96f : 40f;
         return MathF.Max(line, _fade * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
     }
+
+    /// <summary>How far to the right the long side reaches.</summary>
+    private static float Cut(Vector3 q) => 14f + 0.10f * MathF.Max(0f, 60f - q.Z);
 
     private static float Angle(Vector3 q) => MathF.Atan2(q.X, q.Z + 12f) * Maths.RadiansToDegrees;
 

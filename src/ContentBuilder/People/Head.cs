@@ -35,6 +35,7 @@ internal sealed class Head
     private readonly float _ridgeSlider;
     private readonly float _tipSlider;
     private readonly float _upSlider;
+    private LastAnswer _lastBare = new(), _lastCovered = new(), _lastSkull = new();
 
     public Head(Face face, bool woman, float heavy)
     {
@@ -79,13 +80,24 @@ internal sealed class Head
     /// <summary>The skull without face or ears; hair and hats sit on it.</summary>
     public float Skull(Vector3 q)
     {
+        if (_lastSkull.Knows(q, out float known))
+        {
+            return known;
+        }
+
         Vector3 p = q / _size;
         float d = _profile.Distance(MathF.Abs(p.X), p.Z, p.Y);
-        return Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
+        return _lastSkull.Keep(q, Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f));
     }
 
     /// <param name="coveredEars">Scarves and hoods lie closer than ears stand.</param>
     public float Distance(Vector3 q, bool coveredEars = false)
+    {
+        ref LastAnswer last = ref coveredEars ? ref _lastCovered : ref _lastBare;
+        return last.Knows(q, out float known) ? known : last.Keep(q, Measure(q, coveredEars));
+    }
+
+    private float Measure(Vector3 q, bool coveredEars)
     {
         Vector3 p = q / _size;
         p.X = MathF.Abs(p.X);

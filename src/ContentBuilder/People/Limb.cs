@@ -10,6 +10,7 @@ internal sealed class Limb
     private readonly Vector3 _front;
     private readonly Vector3 _side;
     private readonly Sections _sections;
+    private LastAnswer _last = new();
 
     public Limb(Vector3 start, Vector3 end, ReadOnlySpan<Section> shares, float thickness)
     {
@@ -36,7 +37,12 @@ internal sealed class Limb
 
     public float Distance(Vector3 p)
     {
+        if (_last.Knows(p, out float known))
+        {
+            return known;
+        }
+
         Vector3 q = p - _start;
-        return _sections.Distance(Vector3.Dot(q, _side), Vector3.Dot(q, _front), Vector3.Dot(q, _axis));
+        return _last.Keep(p, _sections.Distance(Vector3.Dot(q, _side), Vector3.Dot(q, _front), Vector3.Dot(q, _axis)));
     }
 }

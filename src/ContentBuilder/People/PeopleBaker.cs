@@ -39,6 +39,8 @@ internal sealed partial class PeopleBaker : Baker
 
     public override bool KeepsOutput => true;
 
+    public override float Effort => 490f;
+
     public override void Bake(BakeContext context)
     {
         try
@@ -96,7 +98,7 @@ internal sealed partial class PeopleBaker : Baker
         List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
         HashSet<string> worn = [.. Worn(context.Content)];
         jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
-        int made = 0;
+        int made = 0, done = 0;
         Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
 
         int taken = -1;
@@ -106,6 +108,7 @@ internal sealed partial class PeopleBaker : Baker
                 while (Interlocked.Increment(ref taken) is var next && next < jobs.Count)
                 {
                     Make(jobs[next]);
+                    context.Advance((float)Interlocked.Increment(ref done) / jobs.Count);
                 }
             },
             CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default))).GetAwaiter().GetResult();

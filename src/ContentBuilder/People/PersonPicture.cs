@@ -18,7 +18,10 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>By so much an upper thing grows over a lower one, and its thin side walls take its colour.</summary>
     private const float Lead = 1.4f;
 
-    private const int Tile = 8;
+    private const int Tile = 8, TilesAcross = Size / Tile;
+
+    /// <summary>Where the four pixels around one differ by less than this, it is their mean.</summary>
+    private const int Alike = 3;
 
     private const int SwatchColumn = 992, SwatchSize = 24;
 
@@ -95,11 +98,15 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
-        for (int y = 0; y < Size; y += Tile)
+        // First the black squares of a chess board; most of the white ones then follow from those around them.
+        var near = new Piece[]?[TilesAcross * TilesAcross];
+        for (int white = 0; white < 2; white++)
         {
-            for (int x = 0; x < Size; x += Tile)
+            for (int tile = 0; tile < near.Length; tile++)
             {
-                PaintTile(pixels, x, y);
+                (int x, int y) = (tile % TilesAcross * Tile, tile / TilesAcross * Tile);
+                near[tile] = white == 0 ? NearPieces(x, y) : near[tile];
+                PaintTile(pixels, x, y, near[tile], white);
             }
         }
 
@@ -116,9 +123,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         pixels[at * 4 + 3] = spot.Kind;
     }
 
-    private void PaintTile(byte[] pixels, int x0, int y0)
+    /// <summary>Most tiles lie in the middle of one cloth, where nothing else needs to be measured. Null where everything counts.</summary>
+    private Piece[]? NearPieces(int x0, int y0)
     {
-        // Most tiles lie in the middle of one cloth, where nothing else needs to be measured.
         int middle = (y0 + Tile / 2) * Size + x0 + Tile / 2;
         Piece[]? near = null;
         if (_layers[middle] != 0 && _charts[middle] != (byte)Chart.Hair)
@@ -159,14 +166,58 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
+        return near;
+    }
+
+    private void PaintTile(byte[] pixels, int x0, int y0, Piece[]? near, int white)
+    {
         for (int i = 0; i < Tile * Tile; i++)
         {
-            int at = (y0 + i / Tile) * Size + x0 + i % Tile;
-            if (_layers[at] != 0)
+            int x = x0 + i % Tile, y = y0 + i / Tile, at = y * Size + x;
+            if (((x + y) & 1) == white && _layers[at] != 0 && (white == 0 || !FollowsFromAround(pixels, at)))
             {
                 Write(pixels, at, ColorAt(at, tailor.Person.Face.Look, near ?? (_charts[at] == (byte)Chart.Hair ? _locks : pieces[_layers[at] - 1])));
             }
         }
+    }
+
+    /// <summary>Fills in a pixel that lies between four alike ones of the same stretch of the body.</summary>
+    private bool FollowsFromAround(byte[] pixels, int at)
+    {
+        if (at < Size || at >= Size * (Size - 1))
+        {
+            return false;
+        }
+
+        ReadOnlySpan<int> around = [at - 1, at + 1, at - Size, at + Size];
+        foreach (int other in around)
+        {
+            if (_layers[other] != _layers[at] || _charts[other] != _charts[at] || pixels[other * 4 + 3] != pixels[around[0] * 4 + 3] || _isFace[other] != _isFace[around[0]])
+            {
+                return false;
+            }
+        }
+
+        for (int channel = 0; channel < 3; channel++)
+        {
+            int sum = 0, least = 255, most = 0;
+            foreach (int other in around)
+            {
+                int value = pixels[other * 4 + channel];
+                (sum, least, most) = (sum + value, Math.Min(least, value), Math.Max(most, value));
+            }
+
+            if (most - least > Alike)
+            {
+                return false;
+            }
+
+            pixels[at * 4 + channel] = (byte)((sum + 2) / 4);
+        }
+
+        pixels[at * 4 + 3] = pixels[around[0] * 4 + 3];
+        _isFace[at] = _isFace[around[0]];
+        return true;
     }
 
     private (Color Color, byte Kind) ColorAt(int at, in Expression look, Piece[] candidates)

@@ -10,6 +10,11 @@ internal sealed class Simplifier
     /// <summary>Long edges cost extra, so that flat regions keep well-shaped triangles.</summary>
     private const double LengthCost = 0.00012;
 
+    /// <summary>Above so many triangles whole rounds of edges go, down to twice what is wanted.</summary>
+    private const int ManyTriangles = 12000;
+
+    private const int ShareOfARound = 8;
+
     private readonly Vector3[] _points;
     private readonly int[] _triangles;
     private readonly bool[] _gone;
@@ -21,8 +26,9 @@ internal sealed class Simplifier
     /// <summary>For which collapse a point was last seen as a neighbour.</summary>
     private readonly int[] _seenFor;
     private int _collapses;
-    private readonly Candidates _queue = new();
+    private readonly Candidates _queue;
     private int _left;
+    private bool _isThinned;
 
     /// <param name="importance">1 for ordinary places; larger where detail is worth more triangles.</param>
     public Simplifier(Surface surface, Func<Vector3, float> importance)
@@ -31,6 +37,7 @@ internal sealed class Simplifier
         _triangles = (int[])surface.Triangles.Clone();
         int count = _triangles.Length / 3;
         _gone = new bool[count];
+        _queue = new Candidates(Math.Min(count, ManyTriangles * 2) * 2);
         _left = count;
         _around = new List<int>[_points.Length];
         _version = new int[_points.Length];
@@ -60,22 +67,17 @@ internal sealed class Simplifier
                 }
             }
         }
-
-        for (int t = 0; t < count; t++)
-        {
-            for (int k = 0; k < 3; k++)
-            {
-                int a = _triangles[t * 3 + k], b = _triangles[t * 3 + (k + 1) % 3];
-                if (a < b)
-                {
-                    Offer(a, b);
-                }
-            }
-        }
     }
 
     public Surface Reduce(int triangles)
     {
+        if (!_isThinned)
+        {
+            _isThinned = true;
+            Thin(Math.Max(triangles * 2, ManyTriangles));
+            Edges(Offer);
+        }
+
         float longest = 3.6f * MeanEdge(triangles);
         var refused = new List<(int A, int B)>();
         while (_left > triangles && _queue.TryTake(out Candidates.Edge edge))
@@ -93,6 +95,7 @@ internal sealed class Simplifier
             }
 
             Collapse(a, b, edge.Place);
+            OfferAround(a);
         }
 
         // What was too long for this size may fit a coarser one.
@@ -131,6 +134,93 @@ internal sealed class Simplifier
         return new Surface(points.ToArray(), kept.ToArray());
     }
 
+    /// <summary>As long as there is far too much of everything, the exact order doesn't show: in each round the cheapest edges go, each point with one of them at most.</summary>
+    private void Thin(int triangles)
+    {
+        if (_left <= triangles)
+        {
+            return;
+        }
+
+        float longest = 3.6f * MeanEdge(triangles);
+        int most = _left * 3 / 2 + 64;
+        float[] costs = GC.AllocateUninitializedArray<float>(most);
+        (int A, int B)[] edges = GC.AllocateUninitializedArray<(int, int)>(most);
+        int[] movedIn = new int[_points.Length];
+        for (int round = 1, before = int.MaxValue; _left > triangles && _left < before; round++)
+        {
+            before = _left;
+            int count = 0;
+            Edges((a, b) =>
+            {
+                if (count < most)
+                {
+                    (costs[count], edges[count]) = ((float)Price(a, b).Cost, (a, b));
+                    count++;
+                }
+            });
+            int found = Cheapest(costs, edges, count, count / ShareOfARound), wanted = Math.Min(found, count / ShareOfARound);
+            Array.Sort(costs, edges, 0, found);
+            for (int i = 0; i < wanted && _left > triangles; i++)
+            {
+                (int a, int b) = edges[i];
+                if (movedIn[a] == round || movedIn[b] == round)
+                {
+                    continue;
+                }
+
+                Vector3 place = Price(a, b).Place;
+                if (Fits(a, b, place, longest) && Fits(b, a, place, longest) && Shared(a, b) == 2)
+                {
+                    Collapse(a, b, place);
+                    movedIn[a] = movedIn[b] = round;
+                }
+            }
+        }
+    }
+
+    /// <summary>Brings those that cost least to the front, a few more than wanted, and tells how many they are.</summary>
+    private static int Cheapest(float[] costs, (int A, int B)[] edges, int count, int wanted)
+    {
+        const int Every = 61;
+        float[] some = new float[(count + Every - 1) / Every];
+        for (int i = 0; i < some.Length; i++)
+        {
+            some[i] = costs[i * Every];
+        }
+
+        Array.Sort(some);
+        float limit = some[Math.Min(some.Length - 1, wanted / Every + some.Length / 50 + 1)];
+        int found = 0;
+        for (int i = 0; i < count; i++)
+        {
+            if (costs[i] <= limit)
+            {
+                (costs[i], costs[found]) = (costs[found], costs[i]);
+                (edges[i], edges[found]) = (edges[found], edges[i]);
+                found++;
+            }
+        }
+
+        return found;
+    }
+
+    /// <summary>Each edge once.</summary>
+    private void Edges(Action<int, int> act)
+    {
+        for (int t = 0; t < _gone.Length; t++)
+        {
+            for (int k = 0; k < 3 && !_gone[t]; k++)
+            {
+                int a = _triangles[t * 3 + k], b = _triangles[t * 3 + (k + 1) % 3];
+                if (a < b)
+                {
+                    act(a, b);
+                }
+            }
+        }
+    }
+
     private float MeanEdge(int triangles)
     {
         double area = 0;
@@ -162,6 +252,13 @@ internal sealed class Simplifier
     }
 
     private void Offer(int a, int b)
+    {
+        (double cost, Vector3 place) = Price(a, b);
+        _queue.Add(new Candidates.Edge(a, b, _version[a] + _version[b], place), cost);
+    }
+
+    /// <summary>What it costs to make one point of an edge, and where that lies best.</summary>
+    private (double Cost, Vector3 Place) Price(int a, int b)
     {
         Span<double> q = stackalloc double[10];
         for (int i = 0; i < 10; i++)
@@ -195,7 +292,7 @@ internal sealed class Simplifier
         double x = place.X, y = place.Y, z = place.Z;
         double error = q[0] * x * x + 2 * q[1] * x * y + 2 * q[2] * x * z + 2 * q[3] * x + q[4] * y * y + 2 * q[5] * y * z + 2 * q[6] * y + q[7] * z * z + 2 * q[8] * z + q[9];
         double weight = Math.Max(_importance[a], _importance[b]);
-        _queue.Add(new Candidates.Edge(a, b, _version[a] + _version[b], place), Math.Max(0, error) + LengthCost * weight * Math.Pow(length, 4));
+        return (Math.Max(0, error) + LengthCost * weight * Math.Pow(length, 4), place);
     }
 
     private bool Fits(int moved, int other, Vector3 place, float longest)
@@ -298,6 +395,10 @@ internal sealed class Simplifier
         _around[b].Clear();
         _version[a]++;
         _version[b]++;
+    }
+
+    private void OfferAround(int a)
+    {
         _collapses++;
         foreach (int t in _around[a])
         {

@@ -263,11 +263,11 @@ internal sealed partial class Tailor
             brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
         }
 
-        if (_hair is { HasStrands: false })
+        if (_hair is { HasStrands: false } || _hair?.IsShorn(Head.ToHead(p)) == true)
         {
             CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
         }
-        else if (_hair != null && (q.Y > 60f || _hair.CoversEars))
+        else if (_hair != null && (q.Y > 60f || _hair.IsLong))
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.Distance(Head.ToHead(p));

@@ -12,7 +12,7 @@ namespace Corvane.ContentBuilder.Rooms;
 /// </summary>
 public sealed class LightTracer
 {
-    private const int Periods = RoomLight.Periods, Rounds = 4, Sets = 16, DirectionsInSet = 40, SmallDirections = 112;
+    private const int Periods = RoomLight.Periods, Rounds = 4, Sets = 16, DirectionsInSet = 24, SmallDirections = 64;
     private const int WindowPoints = 4, SmallWindowPoints = 20, SunTests = 4;
     private const float Start = 0.004f, Farthest = 60f, MeasuredBelow = 2.3f, BulbRadius = 0.07f;
 

@@ -19,6 +19,8 @@ public sealed class RoomBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light", "Engine/Graphics/RoomLight.cs", "Engine/Graphics/RoomPeriod.cs", "Engine/Graphics/RoomWindow.cs", "Engine/Graphics/RoomLamp.cs"];
 
+    public override float Effort => 145f;
+
     /// <summary>Reads the files and builds every room without its light.</summary>
     internal static void Check(string content)
     {
@@ -42,7 +44,10 @@ public sealed class RoomBaker : Baker
         string cache = Path.Combine(context.Repository, "artifacts", "cache", "rooms");
         Directory.CreateDirectory(cache);
         var used = new ConcurrentDictionary<string, bool>();
-        Parallel.ForEach(Room.Read(Path.Combine(folder, "rooms.txt")), room =>
+        List<Room> rooms = Room.Read(Path.Combine(folder, "rooms.txt"));
+        int done = 0;
+        // Two at a time: each keeps several cores busy, and a lot of memory.
+        Parallel.ForEach(rooms, new ParallelOptions { MaxDegreeOfParallelism = 2 }, room =>
         {
             var builder = new RoomBuilder(room, things, pictures);
             builder.Build();
@@ -87,6 +92,7 @@ public sealed class RoomBaker : Baker
             File.WriteAllText(Path.Combine(own, RoomPlaces.File), new Serializer().ToText(builder.Places, true));
             RoomCheck.Complaints(builder.Places, collision.Boxes).ForEach(context.Report);
             context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
+            context.Advance((float)Interlocked.Increment(ref done) / rooms.Count);
         });
         foreach (string old in Directory.EnumerateFiles(cache).Where(file => !used.ContainsKey(file)).ToArray())
         {

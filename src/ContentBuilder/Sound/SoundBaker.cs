@@ -23,6 +23,8 @@ public sealed class SoundBaker : Baker
 
     public override bool KeepsOutput => true;
 
+    public override float Effort => 170f;
+
     public override void Bake(BakeContext context)
     {
         string code = Fingerprint(string.Concat(Sources.Select(source => Path.Combine(context.Repository, "src", source))
@@ -52,9 +54,13 @@ public sealed class SoundBaker : Baker
             Make(context, $"{recipe.Name}/{copy}{SoundFile.Ending}", code + recipe.Text + (usesDrums ? drumText : ""), file => EffectRecorder.Record(recipe, copy, drums).Save(file));
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
+        int done = 0;
         // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
         Parallel.ForEach(songs, new ParallelOptions { MaxDegreeOfParallelism = 2 }, song =>
-            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record());
+        {
+            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record();
+            context.Advance((float)Interlocked.Increment(ref done) / songs.Count);
+        });
         context.Report($"{songs.Count} songs after {watch.Elapsed.TotalSeconds:0.0} s");
         RemoveOld(context);
     }

@@ -28,6 +28,8 @@ public sealed class TownBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Vehicles", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs"];
 
+    public override float Effort => 150f;
+
     /// <summary>While somebody works on looks: west,south,east,north of the only part that gets meshes.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_TOWN") ?? "";
 
@@ -102,10 +104,12 @@ public sealed class TownBaker : Baker
             var bake = new LightBake(cells.SelectMany(cell => cell.Solid), scene.Lamps);
 
             // Side by side, the largest first: one alone doesn't keep all cores busy.
+            int done = 0;
             Parallel.ForEach(Partitioner.Create(dark.OrderByDescending(one => one.Mesh.Positions.Length), EnumerablePartitionerOptions.NoBuffering), one =>
             {
                 bake.Light(one.Mesh, one.Care);
                 cache.Write(one.Name, one.Mesh);
+                context.Advance((float)Interlocked.Increment(ref done) / dark.Count);
             });
         }
 

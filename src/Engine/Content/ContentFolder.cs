@@ -7,10 +7,9 @@ public static class ContentFolder
 
     public static string Find()
     {
-        string beside = Path.Combine(AppContext.BaseDirectory, "content");
-        if (File.Exists(Path.Combine(beside, List)))
+        if (IsBeside(AppContext.BaseDirectory))
         {
-            return beside;
+            return Path.Combine(AppContext.BaseDirectory, "content");
         }
 
         for (DirectoryInfo? at = new(AppContext.BaseDirectory); at != null; at = at.Parent)
@@ -24,6 +23,9 @@ public static class ContentFolder
 
         throw new DirectoryNotFoundException("The game's content is missing: no folder 'content' beside the program. Build it with 'dotnet build'.");
     }
+
+    /// <summary>Whether a finished game lies in this folder.</summary>
+    public static bool IsBeside(string program) => File.Exists(Path.Combine(program, "content", List));
 
     /// <summary>Raises when files that were built are gone: the game would start all the same, and leave the player in the void.</summary>
     public static void Check(string folder)

@@ -2,15 +2,12 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Clothes;
 
-/// <summary>The barber's mirror: haircuts cost nothing, and what was won somewhere is cut as well.</summary>
+/// <summary>The barber's mirror: a cut costs nothing, colour does, and what was won somewhere is cut as well.</summary>
 public sealed class BarberShopUI : MirrorUI
 {
     public const string ScreenScene = "Barber";
 
-    private const int Places = 6;
-
-    /// <summary>Fills the last place of the chart until somebody has won one more haircut.</summary>
-    public SceneObject? notice;
+    private bool _hasPaid;
 
     protected override string Scene => ScreenScene;
 
@@ -22,10 +19,16 @@ public sealed class BarberShopUI : MirrorUI
 
     protected override string OwnedKeyOf(CostumeSO costume) => costume.isDefaultCostume ? "MIRROR_FREE" : base.OwnedKeyOf(costume);
 
-    protected override IEnumerable<CostumeSO> GetGoods(CostumeType category)
+    protected override string MomentOf(bool hasChanged) => _hasPaid ? "_paid" : base.MomentOf(hasChanged);
+
+    protected override void OnEnable()
     {
-        List<CostumeSO> cuts = [.. Wardrobe.GetOwnedCostumes().Where(costume => costume.category == category && !costume.isUnfinished)];
-        notice?.SetActive(cuts.Count < Places);
-        return cuts;
+        _hasPaid = false;
+        base.OnEnable();
     }
+
+    protected override bool Buy(CostumeSO goods) => _hasPaid |= base.Buy(goods);
+
+    protected override IEnumerable<CostumeSO> GetGoods(CostumeType category) =>
+        Wardrobe.Library.GetByCategory(category).Where(costume => !costume.isUnfinished && (costume.itemPrice > 0f || Wardrobe.IsSkinOwned(costume)));
 }

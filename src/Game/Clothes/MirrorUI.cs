@@ -49,6 +49,9 @@ public abstract class MirrorUI : ClothesUI
 
     private CostumeType Category => categories[Math.Clamp(tabs?.Chosen ?? 0, 0, categories.Count - 1)];
 
+    /// <summary>What his words are about: that somebody leaves as he came, or with something new.</summary>
+    protected virtual string MomentOf(bool hasChanged) => hasChanged ? "_new" : "_same";
+
     protected abstract IEnumerable<CostumeSO> GetGoods(CostumeType category);
 
     protected override IEnumerable<CostumeSO> GetGoods() => GetGoods(Category);
@@ -88,7 +91,7 @@ public abstract class MirrorUI : ClothesUI
         base.Leave();
         if (Speaker.Length > 0 && !IsFighting)
         {
-            _talks.Say(Words, Speaker + (_hasChanged ? "_new" : "_same"));
+            _talks.Say(Words, Speaker + MomentOf(_hasChanged));
         }
     }
 

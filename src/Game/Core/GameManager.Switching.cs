@@ -25,7 +25,8 @@ public sealed partial class GameManager
 
     /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
     private static readonly string[] s_screensOfPlaces =
-        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen, "Backpack", SchoolsScreen, DailyLoginPanel.ScreenScene, ShopUI.ScreenScene];
+        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen,
+         "Backpack", SchoolsScreen, DailyLoginPanel.ScreenScene, ShopUI.ScreenScene, "Party", "CharacterSelection", "StyleTree", "Leaderboard", "Quest"];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);

@@ -58,15 +58,15 @@ public sealed class Purses(SaveSystemManager saves, TimeManager time, Calendar c
 
     public void TakeTitle()
     {
-        if (HasTitle)
+        if (Record is { } record)
         {
-            Record?.titleDate = WallCalendar.Write(calendar.LocalNow);
+            record.titleDate = WallCalendar.With(record.titleDate, calendar.LocalNow);
         }
     }
 
-    private void CountDay(ref string date, ref int days) => (days, date) = IsNewDay(date) ? (1, WallCalendar.Write(calendar.LocalNow)) : (days + 1, date);
+    private void CountDay(ref string date, ref int days) => (days, date) = IsNewDay(date) ? (1, WallCalendar.With(date, calendar.LocalNow)) : (days + 1, date);
 
     private bool IsUsedUp(string date, int days) => !IsNewDay(date) && days >= PaidDays;
 
-    private bool IsNewDay(string? latest) => calendar.LocalNow >= WallCalendar.After(latest);
+    private bool IsNewDay(string? had) => calendar.LocalNow >= WallCalendar.Next(had, calendar.LocalNow);
 }

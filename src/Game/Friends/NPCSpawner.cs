@@ -65,6 +65,8 @@ public sealed class NPCSpawner : IDisposable
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
         questPeople.FindRival = FindRival;
+        questPeople.FindWhoKeeps = FindWhoKeeps;
+        quests.TellHoursOf = TellHoursOf;
         questPeople.IsWaiting = who => _meetings.WhereWaits(who) != null;
         meetings.IsNeeded = questPeople.IsInStory;
         questPeople.StoryChanged += meetings.Look;
@@ -142,6 +144,24 @@ public sealed class NPCSpawner : IDisposable
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
             : _questPeople.FindFarAway(npcId) ?? (Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null);
     }
+
+    /// <summary>When somebody can be met who is nowhere now; nothing while he can, and for whom a quest keeps from everywhere.</summary>
+    private string? TellHoursOf(string npcId)
+    {
+        if (FindPlaceOf(npcId) != null || Friends.Find(friend => friend.npcId == npcId) is not { } friend)
+        {
+            return null;
+        }
+
+        return EntryAt(_time.CurrentTimeOfDay) is { } now && SpotOf(now) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime) ? _places.HoursOf(spot.Scene).ToString()
+            : string.Join(", ", Enum.GetValues<TimeOfDay>().Where(time => EntryAt(time) != null).Select(time => PhoneFormat.Time(time, _host.Texts))) is { Length: > 0 } hours ? hours : null;
+
+        NPCScheduleEntry? EntryAt(TimeOfDay time) => friend.GetScheduleEntry(time, _time.CurrentDay, _quests);
+    }
+
+    private string? FindWhoKeeps(string npcId) =>
+        FindPlaceOf(npcId) != null || TellHoursOf(npcId) != null || Friends.Find(friend => friend.npcId == npcId) is not { } friend ? null
+            : friend.schedule.SelectMany(static entry => entry.blockingQuestIds).FirstOrDefault(_quests.IsQuestActive);
 
     /// <summary>Somebody who is about at this hour; nobody whom a quest needs or who walks along already.</summary>
     internal NPCDataSO? FindFree(Predicate<NPCDataSO> fits) => Friends.Find(friend => fits(friend) && !IsTaken(friend.npcId) && WhereIs(friend) != null);

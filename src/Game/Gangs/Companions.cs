@@ -91,6 +91,18 @@ public sealed class Companions : IDisposable
     /// <summary>Whether somebody who came along has time for more than walking.</summary>
     public bool MayTalk(string person) => Has(person) && HasTime?.Invoke(person) == true;
 
+    /// <summary>The story shows a scene that isn't theirs: they go round the corner, and come back from there when it is over.</summary>
+    public void StepAside(Predicate<SceneObject> belongs)
+    {
+        for (int i = _people.Count - 1; i >= 0; i--)
+        {
+            if (_people[i].Body is var body && body.IsAlive() && body.ShouldFollowPlayer && !belongs(body.Object))
+            {
+                Remove(i);
+            }
+        }
+    }
+
     /// <summary>Somebody who came along talks as he would anywhere else. Afterwards he comes along again.</summary>
     public bool TalkTo(string person)
     {

@@ -1,9 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 using Corvane.Game.UI;
 
 namespace Corvane.Game.Interaction;
@@ -150,6 +152,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
             _placesInReach.Choose();
         }
     }
+
+    /// <summary>The player says to himself why nothing comes of it now.</summary>
+    protected void Wonder(string textKey) => Host.Services.Resolve<Talks>()?.CallOut(Host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId ?? "", textKey);
 
     /// <summary>Takes the prompt away until the place is open again.</summary>
     protected void Leave() => Offer(false);

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
@@ -12,9 +11,6 @@ public abstract class MinigameTrigger : Interactable
 {
     private const double SecondsBetweenLooks = 0.5;
 
-    /// <summary>Rooms are smaller, and lie farther from each other.</summary>
-    private const float RoomSize = 20f;
-
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
@@ -23,9 +19,6 @@ public abstract class MinigameTrigger : Interactable
     private bool _isWanted;
 
     internal override bool ComesFirst => _isWanted;
-
-    /// <summary>Whether the red kite leads to something else in the room.</summary>
-    protected bool IsRoomTaken { get; private set; }
 
     /// <summary>Whether a step of this kind can be done here.</summary>
     protected abstract bool Serves(ObjectiveType step);
@@ -49,7 +42,5 @@ public abstract class MinigameTrigger : Interactable
             _isWanted = true;
             _waypoint.Claim(this, quest.questId, wanted.objectiveId, Transform, QuestDirectionIndicatorService.Local);
         }
-
-        IsRoomTaken = !_isWanted && _waypoint.TryGetTarget(out Vector3 goal) && Vector3.Distance(goal, Transform.Position) < RoomSize;
     }
 }

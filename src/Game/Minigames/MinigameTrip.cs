@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Minigames;
 
@@ -18,19 +19,21 @@ public abstract class MinigameTrip : Component
 
     [Inject] private GameManager _game = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private Talks _talks = null!;
 
     private SceneSO? _destination, _origin;
-    private string _originPart = "";
+    private string _originPart = "", _words = "";
     private (Vector3 Place, Quaternion Turn) _pose;
 
     protected GameManager Game => _game;
 
     private bool IsAlreadyThere => _origin == null || SceneSO.IsSame(_origin, _destination);
 
-    protected static T Begin<T>(GameManager game, SceneSO destination, SceneSO? origin, Vector3 place, Quaternion turn) where T : MinigameTrip, new()
+    /// <param name="words">The block with what is said to him who is back: "won" or "lost".</param>
+    protected static T Begin<T>(GameManager game, SceneSO destination, SceneSO? origin, Vector3 place, Quaternion turn, string words) where T : MinigameTrip, new()
     {
         T trip = game.World.Create(typeof(T).Name, scene: game.World.Persistent).Add<T>();
-        (trip._destination, trip._origin, trip._pose) = (destination, origin, (place, turn));
+        (trip._destination, trip._origin, trip._pose, trip._words) = (destination, origin, (place, turn), words);
         trip._originPart = game.GetPlayer()?.Scene.Name ?? "";
         return trip;
     }
@@ -38,7 +41,8 @@ public abstract class MinigameTrip : Component
     /// <summary>What is played there. It calls <see cref="GoHome"/> when it is over.</summary>
     protected abstract IEnumerator Play();
 
-    protected void GoHome() => Run(Return());
+    /// <param name="hasWon">Nothing if there was nothing to win.</param>
+    protected void GoHome(bool? hasWon) => Run(Return(hasWon));
 
     protected override void OnStart()
     {
@@ -79,7 +83,7 @@ public abstract class MinigameTrip : Component
         yield return Play();
     }
 
-    private IEnumerator Return()
+    private IEnumerator Return(bool? hasWon)
     {
         if (!IsAlreadyThere && SceneSO.IsSame(_game.CurrentScene, _destination))
         {
@@ -91,6 +95,11 @@ public abstract class MinigameTrip : Component
             {
                 Log.Error($"[{GetType().Name}] {_origin!.sceneName} can't be reached.");
             }
+        }
+
+        if (_words.Length > 0 && hasWon is { } won)
+        {
+            _talks.Say(_words, won ? "won" : "lost");
         }
 
         Object.Destroy();

@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
@@ -29,13 +30,15 @@ public sealed class QuestActionHandler : IDisposable
     private readonly Talks _talks;
     private readonly DialogueNotices _notices;
     private readonly QuietMoment _quiet;
+    private readonly StyleMasteryService _styles;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles)
     {
+        _styles = styles;
         _host = host;
         _quests = quests;
         _ui = ui;
@@ -113,11 +116,11 @@ public sealed class QuestActionHandler : IDisposable
             _saves.GetSaveData()?.Quests.endingsToCome.Add(quest.questId);
         }
 
-        if (HasEnding(quest) && quest.endsQuietly)
+        if (quest.endsQuietly)
         {
             // What comes next isn't shown between the last talk and the last scene either.
             _notices.IsSilenceKept = true;
-            Add(End(quest));
+            Add(_ending.Contains(quest.questId) ? End(quest) : KeepQuiet(quest));
             GoOn(quest);
             return;
         }
@@ -183,12 +186,30 @@ public sealed class QuestActionHandler : IDisposable
         _ending.Remove(quest.questId);
         _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
         _saves.SaveGame();
-        if (HasEnding(quest) && quest.endsQuietly)
+        if (quest.endsQuietly)
         {
-            yield return KeepSilence(quest.silentSeconds);
+            yield return KeepQuiet(quest);
+        }
+        else
+        {
+            OnSceneLoaded();
+        }
+    }
+
+    /// <summary>After a while a line at the edge tells what it paid. Only whoever joins the gang has a page of his own.</summary>
+    private IEnumerator KeepQuiet(RuntimeQuest quest)
+    {
+        yield return KeepSilence(quest.silentSeconds);
+        if (quest.reward is { characterReward: not null })
+        {
             bool isRead = false;
             _ui.ShowVictoryScreen(quest, () => isRead = true);
             yield return Wait.Until(() => isRead);
+        }
+        else
+        {
+            IEnumerable<string> paid = quest.reward?.Describe(_host.Texts, _styles).Select(static line => line.Amount > 0 ? $"{line.Name} +{line.Amount:N0}" : line.Name) ?? [];
+            _ui.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{quest.title}</b>")), true);
         }
 
         OnSceneLoaded();

@@ -3,7 +3,7 @@ using Corvane.Game.Gangs.Boards;
 
 namespace Corvane.Game.Quests;
 
-/// <content>Quests that want to see the player, or his gang, at a place of the town's boards first.</content>
+/// <content>What has to come first: a place on the town's boards, for the player or his gang, or another quest that has somebody whom this one needs.</content>
 public sealed partial class QuestManager
 {
     [Inject] private LeaderboardServiceImpl _fighterBoard = null!;
@@ -13,12 +13,19 @@ public sealed partial class QuestManager
     public bool AreLeaderboardRankRequirementsMet(RuntimeQuest? quest) => quest is not { HasLeaderboardRankGate: true } || quest.objectives.Exists(static step => step.isCompleted)
         || (IsMet(quest.requiredIndividualRank, IndividualRank) && IsMet(quest.requiredGangRank, _gangBoard.PlayerRank));
 
-    /// <summary>Which places are missing, a line for each board, and where he stands; nothing when the quest is open.</summary>
-    public string? GetLeaderboardRankGateText(RuntimeQuest? quest) => TellGate(quest, (key, needed, now) =>
-        $"{Host.Texts.Get($"QUEST_PREREQ_{key}_RANK", values: [needed])} {Host.Texts.Get("QUEST_PREREQ_CURRENT_RANK", values: [now])}");
+    /// <summary>Knows which quest has somebody whom another one needs next.</summary>
+    internal Func<RuntimeQuest, RuntimeQuest?>? FindEarlier { get; set; }
+
+    /// <summary>Which places are missing, a line for each board, and where he stands, or which quest comes first; nothing when this one is open.</summary>
+    public string? GetLockText(RuntimeQuest? quest) => TellGate(quest, (key, needed, now) =>
+        $"{Host.Texts.Get($"QUEST_PREREQ_{key}_RANK", values: [needed])} {Host.Texts.Get("QUEST_PREREQ_CURRENT_RANK", values: [now])}")
+        ?? (EarlierThan(quest) is { } earlier ? Host.Texts.Get("QUEST_FIRST", values: [earlier.title]) : null);
 
     /// <summary>How one gets there.</summary>
-    public string? GetLeaderboardRankGateHint(RuntimeQuest? quest) => TellGate(quest, (key, _, _) => Host.Texts.Get("QUEST_LOCKED_" + key));
+    public string? GetLockHint(RuntimeQuest? quest) => TellGate(quest, (key, _, _) => Host.Texts.Get("QUEST_LOCKED_" + key))
+        ?? EarlierThan(quest)?.GetCurrentObjective(Now)?.description;
+
+    private RuntimeQuest? EarlierThan(RuntimeQuest? quest) => quest is { status: QuestStatus.Active or QuestStatus.Available } ? FindEarlier?.Invoke(quest) : null;
 
     private int IndividualRank => _fighterBoard.GetPlayerRank().CurrentRank;
 

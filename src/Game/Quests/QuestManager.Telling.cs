@@ -46,6 +46,9 @@ public sealed partial class QuestManager
         }
     }
 
+    /// <summary>What the followed quest waits for has changed.</summary>
+    internal void TellWaiting() => Tell(StepReworded);
+
     public void SetTrackedQuest(string? questId)
     {
         _trackedQuestId = questId ?? "";

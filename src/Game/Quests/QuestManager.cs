@@ -208,6 +208,9 @@ public sealed partial class QuestManager : Component
         Tell(OnActiveQuestsReset);
     }
 
+    /// <summary>Knows when a friend can be met who is nowhere now.</summary>
+    internal Func<string, string?>? TellHoursOf { get; set; }
+
     /// <summary>The days and hours that the quest waits for; nothing when it can go on now.</summary>
     public string? GetTimeRequirementGateText(RuntimeQuest? quest)
     {
@@ -220,7 +223,8 @@ public sealed partial class QuestManager : Component
         QuestSO.QuestTimeRequirement window = step?.timeRequirement ?? QuestSO.QuestTimeRequirement.AllTime;
         if (Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)) && QuestSO.IsTimeIn(window, Now))
         {
-            return step != null && HoursOfShutDoor(quest, step) is { } open ? RuntimeQuest.BuildTimeGateText($"{open.Opens:00}:00–{open.Closes:00}:00", Host.Texts) : null;
+            return (step == null ? null : HoursOfShutDoor(quest, step) is { } open ? open.ToString() : step.IsAboutFriend && !quest.IsAppointment ? TellHoursOf?.Invoke(step.npcId) : null) is { } label
+                ? RuntimeQuest.BuildTimeGateText(label, Host.Texts) : null;
         }
 
         string? days = Weekdays.GetDisplayLabel(quest.dayRequirement, Host.Texts);

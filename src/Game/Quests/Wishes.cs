@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Phone;
 using Corvane.Game.Save.Records;
@@ -11,18 +12,21 @@ namespace Corvane.Game.Quests;
 
 /// <summary>
 /// Tells in a line each what else there is to do: who expects the player somewhere, what the story waits for, what is offered on the
-/// way, and which corner somebody has taken.
+/// way, who would like a letter, and which corner somebody has taken.
 /// </summary>
-public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners)
+public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners, BrawlManager brawls)
 {
     /// <summary>From this quest on other gangs sit at their corners.</summary>
     internal const string OpenStreets = "M08";
+
+    /// <summary>From this one on the bus goes to the other schools.</summary>
+    private const string OtherSchools = "M12";
 
     /// <param name="shown">What the board is about; that needs no second line.</param>
     /// <param name="isWaiting">Whether nothing of it can be done at this hour.</param>
     /// <param name="most">For so many there is room.</param>
     public List<string> Tell(RuntimeQuest? shown, bool isWaiting, int most) =>
-        [.. Friends(shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Corners())).Take(most)];
+        [.. Friends(shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Letters()).Concat(Corners())).Take(most)];
 
     private IEnumerable<string> Friends(RuntimeQuest? shown)
     {
@@ -45,6 +49,9 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
     private IEnumerable<string> Dailies(RuntimeQuest? shown) => quests.GetActiveQuests()
         .Where(quest => quest.questType == QuestType.Daily && quest != shown && shown is not { questType: QuestType.Daily }).Take(1)
         .Select(quest => Line("star", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay)?.description ?? ""));
+
+    /// <summary>Other schools can be challenged today.</summary>
+    private IEnumerable<string> Letters() => quests.IsQuestCompleted(OtherSchools) && brawls.GetRemainingChallenges() > 0 ? [Line("envelope", "WISH_LETTERS", "")] : [];
 
     /// <summary>The first who sit somewhere at this hour and can be upset.</summary>
     private IEnumerable<string> Corners() => quests.IsQuestCompleted(OpenStreets)

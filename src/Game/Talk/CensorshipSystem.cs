@@ -2,13 +2,13 @@ using System.Text.RegularExpressions;
 
 namespace Corvane.Game.Talk;
 
-/// <summary>Covers swear words of both languages, however long somebody draws them out.</summary>
+/// <summary>Covers swear words of both languages, however long somebody draws them out. A dog is called "anjing", and this town is full of them.</summary>
 public static class CensorshipSystem
 {
     public static IReadOnlyList<string> BadWords { get; } =
     [
         "fuck", "shit", "bitch", "asshole", "dick", "pussy", "damn", "bastard",
-        "anjing", "babi", "bangsat", "kontol", "memek", "jembut", "ngentot", "tolol", "goblok", "pantek", "kacuk", "puki", "asu", "bajingan",
+        "babi", "bangsat", "kontol", "memek", "jembut", "ngentot", "tolol", "goblok", "pantek", "kacuk", "puki", "asu", "bajingan",
     ];
 
     private static readonly Regex[] s_patterns =

@@ -4,4 +4,6 @@ namespace Corvane.Game.Town;
 public readonly record struct OpeningHours(float Opens, float Closes)
 {
     public bool IsOpenAt(float hour) => Opens == Closes || (Opens < Closes ? hour >= Opens && hour < Closes : hour >= Opens || hour < Closes);
+
+    public override string ToString() => $"{Opens:00}:00–{Closes:00}:00";
 }

@@ -91,6 +91,11 @@ public sealed class Teleport : Interactable, IMarkedPlace
         }
     }
 
+    /// <summary>Tells that a door is shut.</summary>
+    /// <param name="middle">Of the doorway.</param>
+    internal static SceneObject? HangBoard(Transform parent, Vector3 middle, float yaw) =>
+        parent.Object.World.Host.Assets.Get<Template>(BoardTemplate) is { } template ? parent.Object.World.Copy(template, parent, middle, Maths.Turn(yaw), true) : null;
+
     protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && base.IsOpen();
 
     private bool IsLookedAt => Player is not { } player || Vector3.Dot(player.Transform.Forward, Transform.Forward) > AlmostAlong;
@@ -124,9 +129,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
     private void ShowWhetherOpen()
     {
         _isShut = IsShut;
-        if (_isShut && hasBoard && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
+        if (_isShut && hasBoard && _board == null)
         {
-            _board = World.Copy(template, Transform, Transform.Position, Transform.Rotation, true);
+            _board = HangBoard(Transform, Transform.Position, Transform.Yaw);
         }
 
         _board?.SetActive(_isShut);

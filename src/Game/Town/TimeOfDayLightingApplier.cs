@@ -54,7 +54,7 @@ public sealed class TimeOfDayLightingApplier : Component
         TimeOfDayLightingSettings nearer = share < 0.5f ? previous : next;
         SkyLight light = _weather.Under(day.Blend(previous, next));
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
-        _gloom = Maths.MoveToward(_gloom, Maths.Lerp(Gloom, 1f, _lamps.IsBlackout ? 0f : _lamps.Power), GloomRate * Time.FrameTime);
+        _gloom = Maths.MoveToward(_gloom, Gloom + (1f - Gloom) * (_lamps.Power - (_lamps.IsBlackout ? 1f : 0f)), GloomRate * Time.FrameTime);
         Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share) * _gloom;
         Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, share);
     }

@@ -18,7 +18,7 @@ public sealed class TownLamps
     /// <summary>How much of the evening's noise has gone with the lamps: 0 none, 1 even the crickets.</summary>
     public float Hush { get; set; }
 
-    /// <summary>What comes out of every socket in town: 1, or less while too much hangs on one cable.</summary>
+    /// <summary>What comes out of every socket in town: 1, less while too much hangs on one cable, more where many lamps burn at once.</summary>
     public float Power { get; set; } = 1f;
 
     /// <summary>Whether no light of the town shines into its sky: then the night itself is darker.</summary>

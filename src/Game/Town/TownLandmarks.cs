@@ -1,18 +1,20 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Game.Quests;
 using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Town;
 
 /// <summary>
-/// Puts every door of the town that is open onto the map, also where its part of the town isn't loaded. What the story
-/// opens is shown from then on.
+/// Puts every door of the town that is open onto the map, and what else one has to find there, also where its part of the town
+/// isn't loaded. What the story opens is shown from then on.
 /// </summary>
 public sealed class TownLandmarks : Component
 {
     private const double SecondsBetweenChecks = 1.0;
 
-    private readonly List<(TownPlaces.Door Door, Landmark Landmark, SceneObject? Spot)> _doors = [];
+    private readonly List<Sign> _signs = [];
     private double _nextCheck;
 
     public List<Landmark> landmarks = [];
@@ -23,17 +25,37 @@ public sealed class TownLandmarks : Component
 
     public sealed class Landmark
     {
-        public string scene = "", icon = "";
+        /// <summary>Where the door leads; for anything else, what the map calls it.</summary>
+        public string scene = "";
+
+        /// <summary>What stands there, if it is no door, and the quest after which it is of any use.</summary>
+        public Template? thing;
+        public string quest = "";
+
+        public string icon = "";
         public Color color = Color.White;
+    }
+
+    private sealed record Sign(Landmark Landmark, Vector3 Place, string Quest)
+    {
+        public SceneObject? Spot { get; set; }
     }
 
     protected override void OnStart()
     {
         foreach (TownPlaces.Door door in _town.Places.doors ?? [])
         {
-            if (_town.TargetOf(door) != null && landmarks.Find(landmark => landmark.scene == door.scene) is { } landmark)
+            if (_town.TargetOf(door) != null && landmarks.Find(landmark => landmark.thing == null && landmark.scene == door.scene) is { } landmark)
             {
-                _doors.Add((door, landmark, null));
+                _signs.Add(new Sign(landmark, door.place, door.quest));
+            }
+        }
+
+        foreach (Landmark landmark in landmarks)
+        {
+            if (landmark.thing != null && _town.FindGuest(landmark.thing) is { } place)
+            {
+                _signs.Add(new Sign(landmark, place, landmark.quest));
             }
         }
     }
@@ -46,27 +68,24 @@ public sealed class TownLandmarks : Component
         }
 
         _nextCheck = Time.Now + SecondsBetweenChecks;
-        for (int i = 0; i < _doors.Count; i++)
+        foreach (Sign sign in _signs)
         {
-            (TownPlaces.Door door, Landmark landmark, SceneObject? spot) = _doors[i];
-            bool isKnown = door.quest.Length == 0 || _quests.IsQuestCompleted(door.quest);
-            if (isKnown == (spot != null))
+            bool isKnown = sign.Quest.Length == 0 || _quests.IsQuestCompleted(sign.Quest);
+            if (isKnown != (sign.Spot != null))
             {
-                continue;
+                // Another game may have come less far.
+                sign.Spot?.Destroy();
+                sign.Spot = isKnown ? Mark(sign) : null;
             }
-
-            // Another game may have come less far.
-            spot?.Destroy();
-            _doors[i] = (door, landmark, isKnown ? Mark(door, landmark) : null);
         }
     }
 
-    private SceneObject Mark(TownPlaces.Door door, Landmark landmark)
+    private SceneObject Mark(Sign sign)
     {
-        SceneObject spot = World.Create(door.scene, Transform);
-        spot.Transform.Position = door.place;
+        SceneObject spot = World.Create(sign.Landmark.scene, Transform);
+        spot.Transform.Position = sign.Place;
         MiniMapObject icon = spot.Add<MiniMapObject>();
-        (icon.Icon, icon.IconColor, icon.IconSize, icon.Title) = (landmark.icon, landmark.color, iconSize, door.scene);
+        (icon.Icon, icon.IconColor, icon.IconSize, icon.Title) = (sign.Landmark.icon, sign.Landmark.color, iconSize, sign.Landmark.scene);
         return spot;
     }
 }

@@ -130,8 +130,7 @@ public sealed class TownScenes : ISceneSource
 
         foreach ((TownGuests.Guest guest, TownPlaces.Spawn spot) in GuestsOf(name))
         {
-            Quaternion facing = Maths.Turn(spot.yaw);
-            SceneObject person = scene.World.Copy(guest.template!, null, spot.position + Vector3.Transform(guest.at, facing), facing * Maths.Turn(guest.yaw));
+            SceneObject person = scene.World.Copy(guest.template!, null, PlaceOf(guest, spot), Maths.Turn(spot.yaw) * Maths.Turn(guest.yaw));
             scene.World.MoveToScene(person, scene);
             yield return null;
         }
@@ -154,6 +153,25 @@ public sealed class TownScenes : ISceneSource
             }
         }
     }
+
+    /// <summary>Where somebody or something stands that belongs to an arrival point, also while that part of the town isn't loaded.</summary>
+    public Vector3? FindGuest(Template template)
+    {
+        foreach (TownPlaces.Chunk part in Places.chunks)
+        {
+            foreach ((TownGuests.Guest guest, TownPlaces.Spawn spot) in GuestsOf(part.name))
+            {
+                if (guest.template == template)
+                {
+                    return PlaceOf(guest, spot);
+                }
+            }
+        }
+
+        return null;
+    }
+
+    private static Vector3 PlaceOf(TownGuests.Guest guest, TownPlaces.Spawn spot) => spot.position + Vector3.Transform(guest.at, Maths.Turn(spot.yaw));
 
     /// <summary>The place that all parts of an area belong to.</summary>
     public SceneSO? PlaceOf(string area) =>
@@ -194,14 +212,20 @@ public sealed class TownScenes : ISceneSource
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
-        if (TargetOf(door) is not { } target)
-        {
-            return;
-        }
-
         // Whoever comes back elsewhere has taken the bus. A gate between streets is as wide as it looks.
         bool isStreet = Places.chunks.Exists(chunk => chunk.name == door.scene);
         bool isBus = Places.spawns.Find(spawn => spawn.name == door.outside) is { } back && Vector3.Distance(back.position, door.arrival) >= DoorWidth;
+        if (TargetOf(door) is not { } target)
+        {
+            if (!isStreet && !isBus)
+            {
+                // Nobody is ever in.
+                Teleport.HangBoard(scene.World.Create($"Door to {door.scene}", scene: scene).Transform, door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw);
+            }
+
+            return;
+        }
+
         float width = (isStreet && !isBus ? GateWidth : DoorWidth) + 2f * BesideDoor;
         Teleport teleport = Teleport.Place(
             scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(width, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);

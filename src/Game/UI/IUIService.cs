@@ -27,7 +27,8 @@ public interface IUIService
 
     void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete);
 
-    void ShowLeaderboardToast(string message);
+    /// <param name="isKept">Whether it waits for other news instead of being dropped.</param>
+    void ShowLeaderboardToast(string message, bool isKept = false);
 
     void InitializePlayerStatsUI(PlayerStats stats);
 

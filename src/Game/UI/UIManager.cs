@@ -51,6 +51,7 @@ public sealed class UIManager : Component, IUIService
 
     private const float BeforeToast = 0.12f;
 
+    private readonly Queue<string> _keptNews = new();
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
 
@@ -122,11 +123,16 @@ public sealed class UIManager : Component, IUIService
         fadeUI.Show(text, time, color, textColor, onComplete);
     }
 
-    /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped.</summary>
-    public void ShowLeaderboardToast(string message)
+    /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped or kept for later.</summary>
+    public void ShowLeaderboardToast(string message, bool isKept = false)
     {
         if (_toast != null || !IsActiveAndEnabled || _game.IsInMinigame)
         {
+            if (isKept)
+            {
+                _keptNews.Enqueue(message);
+            }
+
             return;
         }
 
@@ -214,6 +220,7 @@ public sealed class UIManager : Component, IUIService
     {
         _toast?.Destroy();
         _toast = null;
+        _keptNews.Clear();
     }
 
     protected override void OnDestroy() => Host.Texts.LanguageChanged -= TranslatePrompt;
@@ -263,5 +270,9 @@ public sealed class UIManager : Component, IUIService
         yield return Wait.UnscaledSeconds(_leaderboardToastFade);
         toast.Destroy();
         _toast = null;
+        if (_keptNews.TryDequeue(out string? next))
+        {
+            ShowLeaderboardToast(next, true);
+        }
     }
 }

@@ -49,7 +49,7 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) =>
         Service?.TriggerFadeUI(text, time, color, textColor, onComplete);
 
-    public void ShowLeaderboardToast(string message) => Service?.ShowLeaderboardToast(message);
+    public void ShowLeaderboardToast(string message, bool isKept = false) => Service?.ShowLeaderboardToast(message, isKept);
 
     public void InitializePlayerStatsUI(PlayerStats stats) => Service?.InitializePlayerStatsUI(stats);
 

@@ -18,10 +18,16 @@ public sealed class MotorcycleShopInteractable : Interactable
 
     protected override void OnWake() => objName = "RIDE_SHOP";
 
-    protected override bool IsOpen() => (_quests.IsQuestCompleted(OpensAfter) || _switches.AreDoorsOpen) && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+    protected override bool IsOpen() => World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
 
     protected override bool Act()
     {
+        if (!_quests.IsQuestCompleted(OpensAfter) && !_switches.AreDoorsOpen)
+        {
+            Wonder("RIDE_SHOP_LATER");
+            return true;
+        }
+
         Leave();
         _game.LoadScene(ShopScene);
         return true;

@@ -30,6 +30,8 @@ public sealed class PresentTests : IDisposable
     [InlineData("0 2 3 4 5 6 7 8", false, 142, 1)]
     [InlineData("0 1 look2 3", true, 36, 1)]
     [InlineData("0 1 -3 0 1", true, 24, 2)]
+    [InlineData("0 400 1 2", true, 51, 3)] // the clock was wrong for a day
+    [InlineData("400 401 402 403 404 405 406 407 408 0 1", true, 178, 2)] // and for longer than is remembered
     public void One_a_day_seven_in_a_row(string visits, bool forgets, int diamonds, int day)
     {
         using SavingGame game = Play();

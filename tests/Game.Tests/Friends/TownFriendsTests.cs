@@ -19,6 +19,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
@@ -349,6 +350,12 @@ public sealed class TownFriendsTests : IDisposable
         _game.PlayUntil(there.Answer);
         Assert.True(Menu.Object.IsActive);
         Menu.companyButton!.Click();
+        _game.Play(0.5);
+
+        // He says that he comes, and then he does.
+        DialogueTree answer = Get<DialogueNotices>().Running!;
+        Assert.Equal("damar_recruit_yes", answer.Name);
+        answer.Controller!.Stop(true);
         _game.Play(1.0);
         Assert.True(party.Has("damar"));
         Assert.Empty(_game.Errors);

@@ -231,13 +231,13 @@ public sealed class BoardTests : IDisposable
     {
         _course.Quests.StartQuestsForArea(SpawnArea.CITY);
         RuntimeQuest quest = _course.Quests.GetAvailableQuests().Single();
-        Assert.Contains("7", _course.Quests.GetLeaderboardRankGateText(quest));
-        Assert.NotNull(_course.Quests.GetLeaderboardRankGateHint(quest));
+        Assert.Contains("7", _course.Quests.GetLockText(quest));
+        Assert.NotNull(_course.Quests.GetLockHint(quest));
         int looks = 0;
         _course.Quests.OnActiveQuestsReset += () => looks += _course.Quests.AreLeaderboardRankRequirementsMet(quest) ? 1 : 0;
         Points.AddPoints(1700);
         Assert.Equal(1, looks);
-        Assert.Null(_course.Quests.GetLeaderboardRankGateText(quest));
+        Assert.Null(_course.Quests.GetLockText(quest));
     }
 
     private T Get<T>() where T : class => Game.Host.Services.Resolve<T>()!;

@@ -120,6 +120,15 @@ public sealed class StreetTests : IDisposable
         }
 
         Assert.Equal([1, 1, 1, 2, 3], found);
+
+        // Whoever has nothing to expect at one place may still find something at the next, without having been away.
+        List<TownPlaces.Zone> places = _game.Service<TownScenes>().Places.zones;
+        TownPlaces.Zone wreck = places.Find(static zone => zone.name == "wreck")!, swing = places.Find(static zone => zone.name == "swing")!;
+        (Vector3 home, wreck.position) = (wreck.position, swing.position + new Vector3(12f, 0f, 0f));
+        clock.SetTimeAndDay(9f, 10);
+        Visit("swing");
+        wreck.position = home;
+        Assert.Equal(4, _game.The<MoneyManager>().Gold - before);
     }
 
     [Fact]

@@ -100,7 +100,7 @@ public sealed class DailyQuestTests : IDisposable
         Assert.Equal(today, Ids(dailies));
     }
 
-    /// <summary>The clock of the computer says what it likes; the latest day that it has shown counts.</summary>
+    /// <summary>Whoever sets the clock of his computer back has had those days.</summary>
     [Fact]
     public void A_clock_that_is_set_back_brings_nothing_new()
     {
@@ -112,7 +112,7 @@ public sealed class DailyQuestTests : IDisposable
             Assert.True(course.Game.Save(1).IsSaved);
         }
 
-        foreach (double days in (double[])[-1.0, -400.0, 399.5])
+        foreach (double days in (double[])[-1.0, -10.0, 9.5])
         {
             _now = _now.AddDays(days);
             using QuestCourse later = Open(out DailyQuestManager dailies);

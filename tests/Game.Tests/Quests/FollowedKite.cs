@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Display;
 using Corvane.Play;
@@ -24,10 +25,14 @@ internal sealed class FollowedKite(bool tellsStory = false, string? saves = null
 
     public double LongestStandstill => _wanderer!.LongestStandstill;
 
+    /// <summary>Where he goes instead.</summary>
+    public QuestPlaces.Spot? Place { get; set; }
+
     /// <summary>Goes on until something is true, or so many seconds of play have passed.</summary>
     public bool Go(Func<bool> isThere, double seconds)
     {
         _wanderer ??= new Wanderer(Host);
+        _wanderer.Place = Place;
         for (double end = Host.Time.RealNow + seconds; Host.Time.RealNow < end && !isThere();)
         {
             _wanderer.Steer();

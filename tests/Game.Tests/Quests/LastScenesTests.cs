@@ -1,5 +1,5 @@
-using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -65,18 +65,25 @@ public sealed class LastScenesTests
         wanderer.Quests.StartQuest("M20");
         wanderer.Quests.CompleteQuestById("M20");
         Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard("credits"), 200.0));
-        game.Seconds(5.0);
-        Assert.Equal((false, 0f), Told());
+        Assert.Equal(TimeOfDay.Morning, game.The<TimeManager>().CurrentTimeOfDay);
+        game.Seconds(9.0);
+        Assert.Equal("", News());
         Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(0f, panel.Alpha));
-        game.Seconds(4.0);
-        Assert.Equal((true, 0f), Told());
-        game.Press(Key.Enter);
-        game.Seconds(2.0);
-        Assert.Equal((false, 1f), Told());
+
+        // That he has grown, and what the quest has paid, without a page in the middle of the picture.
+        HashSet<string> told = [];
+        for (int i = 0; i < 30; i++)
+        {
+            game.Seconds(0.5);
+            told.Add(News());
+            Assert.Null(game.Host.World.Find<VictoryScreenUI>());
+        }
+
+        Assert.Contains(told, text => text.Contains(wanderer.Quests.GetQuest("M20")!.title, StringComparison.Ordinal));
+        Assert.Equal(3, told.Count);
         Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(1f, panel.Alpha));
 
-        // The quest's page, and how much is seen of the news that the player has grown.
-        (bool IsPageOpen, float News) Told() => (game.Host.World.Find<VictoryScreenUI>() != null,
-            game.The<UIManager>().Transform.Children.Single(static child => child.Object.Name == "RankingNews").Object.GetBelow<Group>()!.Alpha);
+        string News() => game.The<UIManager>().Transform.Children.FirstOrDefault(static child => child.Object.Name == "RankingNews")?.Object is { } news && news.GetBelow<Group>() is { Alpha: > 0.5f }
+            ? news.GetBelow<Label>()!.Text : "";
     }
 }

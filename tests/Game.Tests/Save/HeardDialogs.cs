@@ -51,7 +51,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete) { }
 
-    public void ShowLeaderboardToast(string message) { }
+    public void ShowLeaderboardToast(string message, bool isKept = false) { }
 
     public void ShowDailyRewards() { }
 

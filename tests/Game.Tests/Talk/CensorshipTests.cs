@@ -6,7 +6,7 @@ public sealed class CensorshipTests
 {
     [Theory]
     [InlineData("Damn, that was close.", "****, that was close.")]
-    [InlineData("ANJIIIING! Goblok lu.", "*********! ****** lu.")]
+    [InlineData("BANGSAAAT! Goblok lu, anjing gue lapar.", "*********! ****** lu, anjing gue lapar.")]
     [InlineData("Asuransi, babysitter, Dickens.", "Asuransi, babysitter, Dickens.")]
     [InlineData("shit,shit", "****,****")]
     [InlineData("", "")]

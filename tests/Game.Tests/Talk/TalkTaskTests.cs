@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Clothes;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
@@ -149,6 +150,57 @@ public sealed class TalkTaskTests : IDisposable
         Vector3 left = walker.Transform.Position;
         _game.Seconds(0.5);
         Assert.Equal(left, walker.Transform.Position);
+    }
+
+    /// <summary>Steps that no talk of the story needs just now, one after the other as a writer would use them.</summary>
+    [Fact]
+    public void People_walk_to_their_marks_and_play_what_they_are_told_until_the_talk_goes_elsewhere()
+    {
+        Transform player = _game.Service<IPlayerService>().PlayerTransform!;
+        ClipPlayer[] walkers = [.. new[] { "first", "second" }.Select((name, i) => Walker(name, player.Position + new Vector3(i + 1f, 0f, 0f)))];
+        SceneObject[] marks = [.. new[] { "mark", "other mark" }.Select((name, i) => _game.Host.World.Create(name))];
+        for (int i = 0; i < marks.Length; i++)
+        {
+            marks[i].Transform.Position = player.Position + new Vector3(i + 1f, 0f, -2f);
+        }
+
+        Run(
+            """
+            do SetDialogueUIVisibleAction "visible": false
+            do MoveAgentToTransformAction "agent": "first", "target": "mark", "arrivalTolerance": 0.3
+            do MoveAgentGroupAction "movers": ["second"], "destinationSlots": ["other mark"], "moveClip": "walk", "arrivalTolerance": 0.3
+            do PlayAnimationClipAction "agent": "first", "animationClip": "hit_light"
+            do PlayAnimationClipLoopAction "agent": "second", "animationClip": "scared"
+            do StopCharacterClipAction "agent": "first"
+            if IsQuestCompleted "questId": "M01"
+            do SetGameFlagNode "flagKey": "wrong"
+            if IsObjectiveComplete "questId": "M01", "objectiveId": "tini"
+            do SetGameFlagNode "flagKey": "wrong"
+            if IsDatingCharacter "characterId": "sinta"
+            do SetGameFlagNode "flagKey": "wrong"
+            do DespawnActiveEnemiesAction
+            do StartSideQuestNode "questId": "S02"
+            do SwitchSceneNode "targetScene": "House"
+            """, null, () =>
+            {
+                QuestManager quests = _game.Service<QuestManager>();
+                QuestSO offer = quests.sideQuestDatabase!.GetQuestById("S02")!;
+                (offer.unlockAfterQuestId, offer.minPlayerLevel, offer.availableInAreas) = ("", 0, []);
+            });
+        _game.Until(() => _end != null);
+        Assert.True(_end);
+        Assert.All(walkers.Zip(marks), static pair => Assert.InRange(Maths.Level(pair.First.Transform.Position - pair.Second.Transform.Position).Length(), 0f, 0.5f));
+        Assert.True(walkers[1].IsPlaying(_game.Host.Animation.ClipOf("scared"), ClipPlayer.StoryLayer));
+        Assert.Equal((false, true), (_game.Service<SaveSystemManager>().GetGameFlag("wrong"), _game.Service<QuestManager>().IsQuestActive("S02")));
+        _game.Until(() => _game.Registry is { IsLoading: false, CurrentScene.sceneName: "House" });
+    }
+
+    private ClipPlayer Walker(string name, Vector3 place)
+    {
+        ClipPlayer clips = Person(name, 0f);
+        clips.Transform.Position = place;
+        clips.Object.Add<NavigationAgent>().AvoidsOthers = true;
+        return clips;
     }
 
     private ClipPlayer Person(string name, float x)

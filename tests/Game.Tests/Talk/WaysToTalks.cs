@@ -23,7 +23,7 @@ internal sealed partial class WaysToTalks
     private static partial Regex NoTalk { get; }
 
     [GeneratedRegex("""
-        "(\w+)"\s*:\s*(\[[^\]\n]*\]|"[^"\n]*")
+        "([\w.]+)"\s*:\s*(\[[^\]\n]*\]|"[^"\n]*")
         """)]
     private static partial Regex Value { get; }
 
@@ -72,7 +72,7 @@ internal sealed partial class WaysToTalks
             }
         }
 
-        foreach (string line in Directory.EnumerateFiles(Path.Combine(host.Assets.Folder, "talks")).SelectMany(File.ReadLines).Where(static line => line.StartsWith("do ", StringComparison.Ordinal)))
+        foreach (string line in Directory.EnumerateFiles(Path.Combine(host.Assets.Folder, "talks")).SelectMany(File.ReadLines).Where(static line => line.TrimStart([.. "0123456789 "]).StartsWith("do ", StringComparison.Ordinal)))
         {
             Name(line);
         }

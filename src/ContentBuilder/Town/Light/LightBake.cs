@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town.Light;
 public sealed class LightBake
 {
     private const int Directions = 160;
-    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, OffTheSheet = 2f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f;
+    private const float Reach = 40f, Start = 0.025f, FarSky = 0.3f, Strength = 0.85f, SmallLeaf = 0.07f, OffTheSheet = 2f, LampCell = 12f, Share = 0.2f, LeafShare = 0.7f, Grazing = 0.15f;
     private const int Batch = 4096;
 
     private readonly TriangleTree _tree;
@@ -183,7 +183,7 @@ public sealed class LightBake
         {
             Vector3 direction = _directions[i];
             float weight = Vector3.Dot(direction, normal);
-            if (weight <= 0.02f)
+            if (weight <= Grazing)
             {
                 continue;
             }

@@ -323,7 +323,8 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
             canvas.Line(new Vector2(x + sin * 50f, y - cos * 50f), new Vector2(x + sin * (i % 3 == 0 ? 38f : 44f), y - cos * (i % 3 == 0 ? 38f : 44f)), i % 3 == 0 ? 6f : 3f, Color.Parse("3A3540"));
         }
 
-        canvas.Line(new Vector2(x, y + 6f), new Vector2(x - 25f, y - 17f), 7f, Color.Parse("3A3540"));
+        // It stopped at ten past six.
+        canvas.Line(new Vector2(x, y - 6f), new Vector2(x - 3f, y + 30f), 7f, Color.Parse("3A3540"));
         canvas.Line(new Vector2(x, y + 8f), new Vector2(x + 37f, y - 21f), 5f, Color.Parse("3A3540"));
         canvas.Disc(x, y, 6f, Color.Parse("B9403A"));
     }

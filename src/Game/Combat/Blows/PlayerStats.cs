@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
@@ -30,6 +31,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     public float xpScalingFactor = 1.3f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private DialogueNotices _talks = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private VFXEffectPooler _effects = null!;
@@ -40,6 +42,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     private readonly float[] _bonuses = new float[6];
     private readonly float[] _buffs = new float[6];
     private float _currentHealth;
+    private Routine? _celebration;
     private bool _statsLoadedFromSave;
     private PlayerManager? _player;
     private PlayerCombat? _combat;
@@ -128,11 +131,20 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
                 Heal(MaxHealth, false);
             }
 
-            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]));
-            _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
+            _celebration?.Stop();
+            _celebration = Run(Celebrate());
         }
 
         Store();
+    }
+
+    /// <summary>Not while somebody talks, nor in the silence after a last scene.</summary>
+    private IEnumerator Celebrate()
+    {
+        yield return null;
+        yield return Wait.Until(() => _talks.MayTellNews);
+        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]), true);
+        _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
     }
 
     public void LevelUp(bool playSFX)

@@ -35,6 +35,12 @@ public sealed class GachaDraw(Host host, SaveSystemManager saves, MoneyManager m
 
     public int PullsUntilSSR => Math.Max(1, Pool.ssrPityThreshold - Counters.SinceSSR);
 
+    /// <summary>What hangs in the window, as long as he hasn't got it.</summary>
+    public CostumeSO? Featured => Pool.featuredSSR is { } featured && IsWanted(featured) ? featured : null;
+
+    /// <summary>Whether the next of the rarest prints shows it for certain.</summary>
+    public bool IsFeaturedSure => Counters.IsFeaturedSure;
+
     private GachaRules Rules => _rules ??= new GachaRules(Pool);
 
     private PullCounters Counters
@@ -50,7 +56,7 @@ public sealed class GachaDraw(Host host, SaveSystemManager saves, MoneyManager m
     }
 
     /// <returns>The share of each kind of print in the long run, the rarest first.</returns>
-    internal IEnumerable<(PrintKind Kind, float Share)> GetShares() => Pool.Kinds.Zip(Rules.GetShares());
+    internal IEnumerable<(PrintKind Kind, float Share)> GetShares() => Pool.Kinds.Zip(Rules.GetShares(Featured != null));
 
     /// <summary>Whether there is anything new in it for him.</summary>
     internal bool HasNews(PrintKind kind) => kind.IsAmount || kind.Pool.Any(IsWanted);
@@ -106,7 +112,8 @@ public sealed class GachaDraw(Host host, SaveSystemManager saves, MoneyManager m
     /// <summary>A count that can't be right begins at 0.</summary>
     private int ReadCount(string key) => int.TryParse(saves.GetStringValue(key), NumberStyles.None, CultureInfo.InvariantCulture, out int count) ? count : 0;
 
-    private bool IsWanted(Asset prize) => prize switch
+    /// <summary>Whether it would be of any use to him.</summary>
+    internal bool IsWanted(Asset prize) => prize switch
     {
         CostumeSO costume => !wardrobe.IsSkinOwned(costume),
         CombatStance style => !styles.IsOwned(style.StyleId) || styles.GetLevel(style.StyleId) < styles.GetMaxLevel(style.StyleId),

@@ -1,7 +1,10 @@
 using System.Globalization;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Styles;
 
 namespace Corvane.Game.Economy.Booth;
@@ -14,6 +17,9 @@ public sealed class GachaNoticesUI : Component
     public Label? namesText;
     public Label? ratesText;
     public Label? sureText;
+
+    /// <summary>Everything that can be on a print, by its name.</summary>
+    public Label? whichText;
     public Label? historyText;
 
     [Inject] private GachaDraw _draw = null!;
@@ -38,6 +44,8 @@ public sealed class GachaNoticesUI : Component
         namesText?.Text = string.Join('\n', lines.Select(static line => line.Name));
         ratesText?.Text = string.Join('\n', lines.Select(line => Percent(line.Share)));
         sureText?.Text = Host.Texts.Get("CHANCES_SURE", values: [_draw.Pool.srPityThreshold, _draw.Pool.ssrPityThreshold]);
+        whichText?.Text = string.Join('\n', _draw.Pool.Kinds.Where(static kind => kind is { IsAmount: false, Share: > 0f })
+            .Select(kind => $"<b>{Host.Texts.Get(KeyOf(kind))}</b>  {Host.Texts.Get("CHANCES_WHICH", values: [string.Join(", ", kind.Pool.Select(NameOf))])}"));
         PullEntry[] last = [.. _draw.GetHistory().entries.TakeLast(Lines).Reverse()];
         historyText?.Text = last.Length == 0 ? Host.Texts.Get("ALBUM_EMPTY") : string.Join('\n', last.Select(Describe));
     }
@@ -49,6 +57,18 @@ public sealed class GachaNoticesUI : Component
         GachaRewardType.COSTUME when kind.Tier == GachaTier.SSR => "CHANCES_COSTUME_RARE",
         _ => "CHANCES_" + kind.Type,
     };
+
+    private string NameOf(Asset prize)
+    {
+        string name = prize switch
+        {
+            CostumeSO costume => costume.GetDisplayName(Host.Texts),
+            CombatStance style => Host.Texts.Get(style.DisplayNameKey),
+            CharacterBaseStats friend => friend.characterName,
+            _ => prize.Name,
+        };
+        return prize is CostumeSO && !_draw.IsWanted(prize) ? Host.Texts.Get("CHANCES_YOURS", values: [name]) : name;
+    }
 
     private string Describe(PullEntry print)
     {

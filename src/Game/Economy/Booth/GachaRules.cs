@@ -14,6 +14,9 @@ internal sealed class GachaRules(GachaPoolSO pool)
 
     private const float FeaturedShare = 0.5f;
 
+    /// <summary>So many of all rarest prints show it in the long run, since whoever misses it gets it with the next one.</summary>
+    private const float FeaturedInTheLongRun = 1f / (2f - FeaturedShare);
+
     private readonly float _rarest = pool.Kinds.Where(static kind => kind.Tier == GachaTier.SSR).Sum(static kind => kind.Share);
 
     /// <param name="isWanted">Whether something would be of any use to him.</param>
@@ -45,8 +48,9 @@ internal sealed class GachaRules(GachaPoolSO pool)
     /// <summary>Something to hang beside the real print. It counts for nothing.</summary>
     public GachaReward Decorate(Chance chance) => Print(pool.Kinds[chance.Whole(0, pool.Kinds.Count)], chance, static _ => true);
 
+    /// <param name="isFeatured">Whether the print in the window is one that he hasn't got.</param>
     /// <returns>The share of each kind among very many prints, in the order of the pool.</returns>
-    public float[] GetShares()
+    public float[] GetShares(bool isFeatured)
     {
         // Each of the rarest prints begins everything anew: what comes until then stands for all time.
         float[] waiting = new float[pool.srPityThreshold], sums = new float[pool.Kinds.Count];
@@ -70,6 +74,22 @@ internal sealed class GachaRules(GachaPoolSO pool)
             }
 
             waiting = next;
+        }
+
+        if (isFeatured)
+        {
+            int costume = pool.Kinds.ToList().FindIndex(static kind => kind is { Tier: GachaTier.SSR, Type: GachaRewardType.COSTUME });
+            float rarest = 0f;
+            for (int i = 0; i < sums.Length; i++)
+            {
+                if (pool.Kinds[i].Tier == GachaTier.SSR)
+                {
+                    rarest += sums[i];
+                    sums[i] *= 1f - FeaturedInTheLongRun;
+                }
+            }
+
+            sums[costume] += rarest * FeaturedInTheLongRun;
         }
 
         return [.. sums.Select(sum => sum / length)];

@@ -32,6 +32,9 @@ public sealed class GachaUI : Component
     public Label? shuffleText;
     public Label? multiPullText;
     public Label? pityText;
+
+    /// <summary>Stands below what hangs in the window.</summary>
+    public Label? featuredText;
     public MoneyText? purse;
 
     /// <summary>Tells somebody who can't pay where diamonds are.</summary>
@@ -70,6 +73,7 @@ public sealed class GachaUI : Component
         Host.Texts.LanguageChanged += Translate;
         _money.OnDiamondUpdated += Translate;
         rewardItems.ForEach(print => print.Hang(_draw.Decorate()));
+        HangWindow();
         PutOutLight();
         UpdatePityDisplay();
         if (_interface.IsFocusSeen)
@@ -136,6 +140,11 @@ public sealed class GachaUI : Component
             rewardItems[i].Object.SetActive(false);
         }
 
+        if (!isMulti)
+        {
+            HangWindow();
+        }
+
         Reveal(best, isMulti ? [.. rewards.OrderBy(static reward => reward.tier)] : []);
     }
 
@@ -166,6 +175,15 @@ public sealed class GachaUI : Component
             UpdatePityDisplay();
         });
         UpdatePityDisplay();
+    }
+
+    /// <summary>The first print on the line shows what everybody wants, in the light.</summary>
+    private void HangWindow()
+    {
+        if (_draw.Featured is { } featured)
+        {
+            rewardItems[0].Develop(new GachaReward(GachaRewardType.COSTUME, GachaTier.SSR, featured));
+        }
     }
 
     private void Light(GachaReward best)
@@ -209,6 +227,7 @@ public sealed class GachaUI : Component
         if (!IsRevealing)
         {
             pityText?.Text = Host.Texts.Get("PHOTO_PITY", values: [_draw.PullsUntilSSR, _draw.PullsUntilSR]);
+            featuredText?.Text = _draw.Featured is { } featured ? Host.Texts.Get(_draw.IsFeaturedSure ? "PHOTO_FEATURED_SURE" : "PHOTO_FEATURED", values: [featured.GetDisplayName(Host.Texts)]) : "";
         }
 
         poorText?.Text = _money.CanAfford(CurrencyType.Diamond, _draw.PriceOf(false)) ? "" : Host.Texts.Get("PHOTO_POOR");

@@ -15,7 +15,7 @@ public sealed class DailyLoginData
 
     public bool[] ClaimedDays = new bool[Days];
 
-    /// <summary>The latest day on which the fridge was opened.</summary>
+    /// <summary>The last days on which the fridge was opened.</summary>
     public string LastLoginDate = "";
 
     /// <summary>The day that has paid: after the last present of a week the first of the next one waits for another day.</summary>
@@ -26,10 +26,11 @@ public sealed class DailyLoginData
     /// <summary>Names one present among all that there ever are.</summary>
     internal string Present => $"{LastLoginDate}/{CurrentDay}";
 
-    internal static DailyLoginData Begin(DateTime today) => new() { WeekStartDate = WallCalendar.Write(today), LastLoginDate = WallCalendar.Write(today) };
+    /// <param name="had">The days on which the fridge was opened before.</param>
+    internal static DailyLoginData Begin(DateTime today, string had = "") => new() { WeekStartDate = WallCalendar.Write(today), LastLoginDate = WallCalendar.With(had, today) };
 
     /// <summary>Whether it can have come about: all days before the current one are taken, and none after it.</summary>
-    internal bool IsValid() => WallCalendar.After(WeekStartDate) != DateTime.MinValue && WallCalendar.After(LastLoginDate) != DateTime.MinValue
+    internal bool IsValid() => WallCalendar.IsRead(WeekStartDate) && WallCalendar.IsRead(LastLoginDate)
         && CurrentDay is >= 1 and <= Days && ClaimedDays.Length == Days && !ClaimedDays[Days - 1]
         && ClaimedDays.Index().All(day => day.Index == CurrentDay - 1 || day.Item == day.Index < CurrentDay - 1);
 

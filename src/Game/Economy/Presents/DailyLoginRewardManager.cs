@@ -27,8 +27,7 @@ public sealed class DailyLoginRewardManager(Host host, SaveSystemManager saves, 
 
     public IReadOnlyList<bool> GetClaimedDays() => Data.ClaimedDays;
 
-    /// <summary>Only a later day than ever before is a new one.</summary>
-    public bool IsNewDay() => host.Calendar.LocalNow >= WallCalendar.After(Data.LastLoginDate);
+    public bool IsNewDay() => host.Calendar.LocalNow >= WallCalendar.Next(Data.LastLoginDate, host.Calendar.LocalNow);
 
     /// <summary>Whoever opens the fridge sees today's present.</summary>
     public void UpdateDailyLoginStatus()
@@ -44,15 +43,15 @@ public sealed class DailyLoginRewardManager(Host host, SaveSystemManager saves, 
         }
 
         DateTime today = host.Calendar.LocalNow.Date;
-        bool isMissed = !Data.IsTaken || today != WallCalendar.After(Data.LastLoginDate);
+        bool isMissed = !Data.IsTaken || !WallCalendar.Has(Data.LastLoginDate, today.AddDays(-1));
         if (isMissed && GetDailyLoginConfig()?.resetStreakOnMissedDay != false)
         {
-            _data = DailyLoginData.Begin(today);
+            _data = DailyLoginData.Begin(today, Data.LastLoginDate);
         }
         else
         {
             Data.CurrentDay += Data.IsTaken ? 1 : 0;
-            Data.LastLoginDate = WallCalendar.Write(today);
+            Data.LastLoginDate = WallCalendar.With(Data.LastLoginDate, today);
         }
 
         Store();

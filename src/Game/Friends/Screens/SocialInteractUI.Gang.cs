@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 
@@ -55,11 +56,12 @@ public sealed partial class SocialInteractUI
         }
         else
         {
-            AskAlong();
+            AskAlong(true);
         }
     }
 
-    private void AskAlong()
+    /// <param name="says">Whether he has a word for it, once a day.</param>
+    private void AskAlong(bool says)
     {
         if (_currentNPCData is not { recruitAllyCharacter: { } ally } friend || _currentSocialNPC is not { } person
             || (_gang.IsUIPartyFull && !_gang.GetAllCharactersInUIParty().Contains(ally)))
@@ -67,9 +69,24 @@ public sealed partial class SocialInteractUI
             return;
         }
 
-        Transform body = person.Body;
-        CloseUI();
-        _spawner.DespawnNPC(friend.npcId);
-        _companions.ComeAlong(ally, body.Position, body.Yaw);
+        if (says && _talks.GetAnswer(friend.npcId, "recruit_yes") is { } answer && _said.IsFresh(answer, 1))
+        {
+            Play(answer, () => ComeAlong(friend, ally, person), "");
+        }
+        else
+        {
+            CloseUI();
+            ComeAlong(friend, ally, person);
+        }
+    }
+
+    private void ComeAlong(NPCDataSO friend, CharacterBaseStats ally, SocialNPC person)
+    {
+        if (person.IsAlive())
+        {
+            (Vector3 place, float yaw) = (person.Body.Position, person.Body.Yaw);
+            _spawner.DespawnNPC(friend.npcId);
+            _companions.ComeAlong(ally, place, yaw);
+        }
     }
 }

@@ -6,6 +6,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
@@ -60,6 +61,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private FriendTalks _talks = null!;
+    [Inject] private SaidLately _said = null!;
     [Inject] private TalkDays _days = null!;
     [Inject] private Meetings _meetings = null!;
     [Inject] private TownScenes _town = null!;
@@ -304,7 +306,7 @@ public sealed partial class SocialInteractUI : Component
             : Text("SOCIAL_MEETING", FriendName, where, isNow ? Text("SOCIAL_MEETING_NOW") : PhoneFormat.Time(place.timeOfDay, Host.Texts));
         if (comesAlong)
         {
-            AskAlong();
+            AskAlong(false);
         }
         else
         {

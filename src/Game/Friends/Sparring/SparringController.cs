@@ -26,7 +26,7 @@ public sealed partial class SparringController : IDisposable
 {
     private const string Lock = "Sparring", CountKey = "SPARRING_COUNT_";
     private const int CountdownSeconds = 3;
-    private const float Apart = 2.8f, FarthestAway = 16f, LongestMatch = 180f, LyingTime = 6f, AfterLastBlow = 2f, ViewedAside = 34f;
+    private const float Apart = 2.8f, FarthestAway = 16f, LongestMatch = 180f, LyingTime = 6f, AfterLastBlow = 2f, ViewedAside = 34f, CountedAside = 62f;
 
     private readonly Host _host;
     private readonly EnemySpawner _spawner;
@@ -41,15 +41,18 @@ public sealed partial class SparringController : IDisposable
     private readonly QuestWorldSpawner _people;
     private readonly LeaderboardServiceImpl _board;
     private readonly GameCalls _calls;
+    private readonly ICameraService _camera;
     private Routine? _match;
+
+    private Transform? _middle;
     private NPCDataSO? _friend;
     private Transform? _body;
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls, ICameraService camera)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board, _calls) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls);
+        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board, _calls, _camera) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -105,12 +108,14 @@ public sealed partial class SparringController : IDisposable
         yield return null;
         opponent.AwaitFight();
         State = SparringState.Countdown;
+        Frame(opponent.Transform);
         for (int left = CountdownSeconds; left > 0 && IsThere(opponent); left--)
         {
             Announce(CountKey + left);
             yield return Wait.Seconds(1f);
         }
 
+        Unframe();
         Announce("FIGHT_BEGINS");
         Player?.Release(Lock);
         State = SparringState.Active;
@@ -258,6 +263,7 @@ public sealed partial class SparringController : IDisposable
         (Action<SparringOutcome?>? ended, Transform? body, EnemyAI? opponent) = (_ended, _body, _opponent);
         (_ended, _body, _opponent, _match, State) = (null, null, null, null, SparringState.Idle);
         _people.Fighting = "";
+        Unframe();
         BringBackWatchers();
         _fights.SetForceCombatMode(false);
         Player?.Release(Lock);
@@ -290,6 +296,27 @@ public sealed partial class SparringController : IDisposable
         if (!Speak(_friend!.npcId, body, outcome, () => ended?.Invoke(outcome)))
         {
             ended?.Invoke(outcome);
+        }
+    }
+
+    /// <summary>While they count one sees both, from the side where neither hides the other.</summary>
+    private void Frame(Transform opponent)
+    {
+        if (Player is { } player)
+        {
+            Transform middle = _middle = _host.World.Create("Between two", scene: _host.World.Persistent).Transform;
+            middle.Place((player.Transform.Position + opponent.Position) * 0.5f + Vector3.UnitY, Maths.Turn(player.Transform.Yaw - CountedAside));
+            _camera.PushCombatMode(middle);
+        }
+    }
+
+    private void Unframe()
+    {
+        if (_middle != null)
+        {
+            _camera.PopCombatMode();
+            _middle.Object.Destroy();
+            _middle = null;
         }
     }
 

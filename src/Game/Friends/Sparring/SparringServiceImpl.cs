@@ -24,10 +24,10 @@ public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar
 
         if (saves.GetSaveData()?.Daily is { } daily)
         {
-            (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, IsNewDay(daily.sparringDate) ? WallCalendar.Write(calendar.LocalNow) : daily.sparringDate);
+            (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, WallCalendar.With(daily.sparringDate, calendar.LocalNow));
             saves.SaveGame();
         }
     }
 
-    private bool IsNewDay(string latest) => calendar.LocalNow >= WallCalendar.After(latest);
+    private bool IsNewDay(string had) => calendar.LocalNow >= WallCalendar.Next(had, calendar.LocalNow);
 }

@@ -21,13 +21,14 @@ public sealed partial class BrawlManager
     public int GetRemainingChallenges() => _switches.IsBrawlLimitOff || _tracker.IsInvited ? maxDailyChallenges : Math.Max(0, maxDailyChallenges - UsedToday);
 
     /// <summary>The next midnight that brings a new one.</summary>
-    public DateTime GetNextResetTime() => IsNewDay ? Host.Calendar.LocalNow.Date.AddDays(1) : WallCalendar.After(LatestDay);
+    public DateTime GetNextResetTime() => IsNewDay ? Host.Calendar.LocalNow.Date.AddDays(1) : WallCalendar.Next(Days, Host.Calendar.LocalNow);
 
     private int UsedToday => IsNewDay ? 0 : Host.Preferences.GetInt(CountKey);
 
-    private string LatestDay => Host.Preferences.GetText(DateKey);
+    /// <summary>On which there were challenges.</summary>
+    private string Days => Host.Preferences.GetText(DateKey);
 
-    private bool IsNewDay => Host.Calendar.LocalNow >= WallCalendar.After(LatestDay);
+    private bool IsNewDay => Host.Calendar.LocalNow >= WallCalendar.Next(Days, Host.Calendar.LocalNow);
 
     private void RecordChallenge()
     {
@@ -49,7 +50,7 @@ public sealed partial class BrawlManager
     private void Keep(int used)
     {
         Host.Preferences.SetInt(CountKey, used);
-        Host.Preferences.SetText(DateKey, IsNewDay ? WallCalendar.Write(Host.Calendar.LocalNow) : LatestDay);
+        Host.Preferences.SetText(DateKey, WallCalendar.With(Days, Host.Calendar.LocalNow));
         Host.Preferences.Flush();
     }
 }

@@ -31,12 +31,19 @@ public sealed class BrawlSchoolSystem : MinigameTrigger
         return _brawls.StartBrawl(brawl, school.difficulty);
     }
 
-    protected override bool IsOpen() => _brawls.GetRemainingChallenges() > 0 && schools.Exists(IsOnTheWay) && base.IsOpen();
+    internal override bool IsPastime => true;
 
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinBrawl;
 
     protected override bool Act()
     {
+        bool isAnybodyThere = schools.Exists(IsOnTheWay);
+        if (!isAnybodyThere || _brawls.GetRemainingChallenges() == 0)
+        {
+            Wonder(isAnybodyThere ? "SCHOOL_BOX_TODAY" : "SCHOOL_BOX_LATER");
+            return true;
+        }
+
         Leave();
         _game.OpenSchools();
         return true;

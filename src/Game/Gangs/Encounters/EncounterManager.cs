@@ -25,7 +25,7 @@ public sealed class EncounterManager : Component
     private const float Approaching = 38f, GoneElsewhere = 60f, Elbowroom = 25f;
     private const int DaysBetween = 7;
 
-    /// <summary>How likely something happens each time he comes near such a place.</summary>
+    /// <summary>How likely something happens each time he comes near such a place. Each place has a chance of its own, also where two lie close together.</summary>
     public float triggerChance = 0.1f;
 
     /// <summary>Before this quest is done nothing happens.</summary>
@@ -49,8 +49,10 @@ public sealed class EncounterManager : Component
     [Inject] private GangPointsServiceImpl _points = null!;
 
     private readonly List<EncounterBase> _eligible = [];
+
+    /// <summary>Places that have had their chance, until he has been far away from them.</summary>
+    private readonly List<TownPlaces.Zone> _tried = [];
     private (EncounterBase Encounter, EncounterContext Context)? _planned;
-    private TownPlaces.Zone? _near;
     private double _nextLook;
 
     /// <summary>What will happen where the player is heading; none for nothing.</summary>
@@ -59,7 +61,7 @@ public sealed class EncounterManager : Component
     private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
 
     private bool IsBusy => _game.IsLoading || _game.IsInteractionLocked || _talks.Running != null || _fight.IsOn || _fights.IsInCombatIntro
-        || _fights.GetCurrentCombatState() != CombatModeState.Normal || _players.PlayerManager is not { IsRiding: false, Stats.CurrentHealth: > 0f };
+        || _fights.GetCurrentCombatState() != CombatModeState.Normal || _players.PlayerManager is not { Stats.CurrentHealth: > 0f };
 
     /// <summary>Lets something happen at the place where the player is heading, whatever was today.</summary>
     public bool Plan(EncounterKind kind, string zone)
@@ -70,7 +72,7 @@ public sealed class EncounterManager : Component
             return false;
         }
 
-        _near = place;
+        _tried.Add(place);
         return Plan(place, kind);
     }
 
@@ -97,19 +99,19 @@ public sealed class EncounterManager : Component
         }
 
         PayOwed();
-        if (_near == null)
+        for (int i = _tried.Count - 1; i >= 0; i--)
         {
-            if (!IsBusy && ZoneNear(player.Position) is { } zone)
+            if (Vector3.DistanceSquared(_tried[i].position, player.Position) > GoneElsewhere * GoneElsewhere)
             {
-                _near = zone;
-                TryTrigger(zone);
+                Leave(_tried[i]);
             }
         }
-        else if (Vector3.Distance(_near.position, player.Position) > GoneElsewhere)
+
+        if (_planned is not { } planned)
         {
-            Forget();
+            TryPlaces(player.Position);
         }
-        else if (_planned is { } planned && planned.Encounter.IsReached(planned.Context, player.Position) && !IsBusy)
+        else if (planned.Encounter.IsReached(planned.Context, player.Position) && !IsBusy)
         {
             _planned = null;
             if (MayHappen(planned.Encounter.Kind) && !IsFightNear(player.Position, planned.Encounter) && planned.Encounter.Begin(planned.Context))
@@ -123,17 +125,16 @@ public sealed class EncounterManager : Component
         }
     }
 
-    private TownPlaces.Zone? ZoneNear(Vector3 place)
+    private void TryPlaces(Vector3 player)
     {
         foreach (TownPlaces.Zone zone in _town.Places.zones)
         {
-            if (Vector3.DistanceSquared(zone.position, place) < Approaching * Approaching)
+            if (_planned == null && Vector3.DistanceSquared(zone.position, player) < Approaching * Approaching && !_tried.Contains(zone) && !IsBusy)
             {
-                return zone;
+                _tried.Add(zone);
+                TryTrigger(zone);
             }
         }
-
-        return null;
     }
 
     private void TryTrigger(TownPlaces.Zone zone)
@@ -205,7 +206,7 @@ public sealed class EncounterManager : Component
         {
             foreach (QuestObjective step in quest.objectives)
             {
-                if (!step.isCompleted && quest.IsObjectiveActive(step) && (step.suppressEnemyEncounters || step.type is ObjectiveType.EscortNPC or ObjectiveType.DefendLocation
+                if (!step.isCompleted && quest.IsObjectiveActive(step) && (step.suppressEnemyEncounters || step.requiredVehicleKind != VehicleKind.None || step.type is ObjectiveType.EscortNPC or ObjectiveType.DefendLocation
                     or ObjectiveType.SurviveTime or ObjectiveType.ReachWithTimeLimit or ObjectiveType.ProtectAlly or ObjectiveType.ProtectNPC))
                 {
                     return false;
@@ -231,11 +232,21 @@ public sealed class EncounterManager : Component
         }
     }
 
+    private void Leave(TownPlaces.Zone zone)
+    {
+        _tried.Remove(zone);
+        if (_planned is { } planned && planned.Context.Zone == zone)
+        {
+            planned.Encounter.Cancel();
+            _planned = null;
+        }
+    }
+
     private void Forget()
     {
         _planned?.Encounter.Cancel();
         _planned = null;
-        _near = null;
+        _tried.Clear();
     }
 
     /// <summary>Whoever ended the game in the middle of an ambush has lost it.</summary>

@@ -91,7 +91,8 @@ public sealed partial class BoxingArenaController
     /// <summary>Rounds until somebody has won enough of them.</summary>
     private IEnumerator Match()
     {
-        (_playerWins, _enemyWins, _round, _fought) = (0, 0, 0, 0f);
+        (_playerWins, _enemyWins, _round, _fought, _shoutedAt) = (0, 0, 0, 0f, 0f);
+        _shouted.Clear();
         _calls.Begin(_isSingle ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
         int needed = IsOnlyRound ? 1 : roundsToWin;
         while (_playerWins < needed && _enemyWins < needed)
@@ -123,6 +124,7 @@ public sealed partial class BoxingArenaController
             {
                 _timeLeft -= Time.FrameTime;
                 CountSeconds();
+                Shout();
                 _seen.Guarded += PlayerFighter!.CurrentState == BoxingFighter.State.Blocking ? Time.FrameTime : 0f;
                 if (_timeLeft <= 0f)
                 {

@@ -15,14 +15,18 @@ public sealed partial class BoxingArenaController
     private const float FaceHeight = 1.45f, BeforeFace = 0.3f, MostGuard = 12f;
     private const int MostBlocked = 6, MostDodged = 4;
 
+    /// <summary>Between two shouts from the corner, and how long before the bell the last one comes.</summary>
+    private const float BetweenShouts = 11f, BeforeBell = 10f;
+
     [Inject] private Talks _talks = null!;
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private CameraShakeDriver _feel = null!;
 
     [Inject] private GameCalls _calls = null!;
 
+    private readonly HashSet<string> _shouted = [];
     private Seen _seen;
-    private float _fought;
+    private float _fought, _shoutedAt;
 
     /// <summary>What the player did in a round.</summary>
     private struct Seen
@@ -88,6 +92,26 @@ public sealed partial class BoxingArenaController
         if (victim.IsDown)
         {
             _audio.PlaySFXAtPosition("Drop", victim.Transform.Position);
+        }
+    }
+
+    /// <summary>In the middle of a round he shouts what he sees, each thing once a match.</summary>
+    private void Shout()
+    {
+        if (_fought - _shoutedAt < BetweenShouts)
+        {
+            return;
+        }
+
+        string moment = _timeLeft < BeforeBell ? "bell"
+            : PlayerFighter!.Stamina < PlayerFighter.maxStamina * 0.3f ? "breathe"
+            : Enemy!.Hp < Enemy.maxHp * 0.35f ? "nearly"
+            : PlayerFighter.Hp < PlayerFighter.maxHp * 0.4f ? "hurt"
+            : _seen.Guarded > MostGuard * 0.5f ? "out"
+            : "feet";
+        if (_shouted.Add(moment) && _talks.Say(Corner, moment))
+        {
+            _shoutedAt = _fought;
         }
     }
 

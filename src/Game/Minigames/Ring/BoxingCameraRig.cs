@@ -4,11 +4,15 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Game.Minigames.Ring;
 
-/// <summary>Looks at both boxers from the side, and backs off as they do.</summary>
+/// <summary>Looks at both boxers from the side, and backs off as they do. Now and then another camera has them, while nobody strikes.</summary>
 public sealed class BoxingCameraRig : Component
 {
     [MustBeSet] public BoxingArenaController? arena;
-    public Vector3 offsetDir = new(0f, 0.22f, -1f);
+    /// <summary>The ways to the cameras. All stand on the same side of the ring, so that nobody's left becomes his right.</summary>
+    public List<Vector3> cameras = [new(0f, 0.22f, -1f), new(-0.62f, -0.02f, -0.78f), new(0.5f, 0.5f, -0.8f)];
+
+    /// <summary>How long each has them at least.</summary>
+    public float secondsEach = 14f;
     public float minDistance = 3.5f;
     public float maxDistance = 4.3f;
     public float distancePerSpread = 0.5f;
@@ -24,13 +28,28 @@ public sealed class BoxingCameraRig : Component
     /// <summary>Whether it looks at the winner alone.</summary>
     public bool IsClose { get; set; }
 
+    /// <summary>Which of its cameras has the picture.</summary>
+    public int Camera { get; private set; }
+
+    private float _held;
+
     protected override void OnEnable()
     {
-        IsClose = false;
+        (IsClose, Camera, _held) = (false, 0, 0f);
         Follow(1f);
     }
 
-    protected override void OnLateFrame() => Follow(Maths.Clamp01(followSpeed * Time.UnscaledFrameTime));
+    protected override void OnLateFrame()
+    {
+        _held += Time.FrameTime;
+        bool cuts = !IsClose && _held >= secondsEach && arena is { IsRoundActive: true, PlayerFighter.Busy: false, Enemy.Busy: false };
+        if (cuts || (IsClose && Camera != 0))
+        {
+            (Camera, _held) = (cuts ? (Camera + 1) % cameras.Count : 0, 0f);
+        }
+
+        Follow(cuts ? 1f : Maths.Clamp01(followSpeed * Time.UnscaledFrameTime));
+    }
 
     private void Follow(float share)
     {
@@ -43,7 +62,7 @@ public sealed class BoxingCameraRig : Component
             distance = IsClose ? closeDistance : Math.Clamp(minDistance + Vector3.Distance(player.Transform.Position, other) * distancePerSpread, minDistance, maxDistance);
         }
 
-        Vector3 place = middle + Maths.Normalize(offsetDir) * distance + Vector3.UnitY * eyeHeight;
+        Vector3 place = middle + Maths.Normalize(cameras[Camera]) * distance + Vector3.UnitY * eyeHeight;
         Transform.Position = Vector3.Lerp(Transform.Position, place, share);
         Quaternion look = Maths.Look(middle + Vector3.UnitY * lookHeight - Transform.Position);
         Transform.Rotation = Quaternion.Slerp(Transform.Rotation, look, share);

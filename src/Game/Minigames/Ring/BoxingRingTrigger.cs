@@ -20,6 +20,8 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 
     private SceneObject? _choice;
 
+    internal override bool IsPastime => true;
+
     private bool IsGym => Object.Scene.Name == Gym;
 
     /// <summary>Adds a ring and its steps to a room.</summary>
@@ -33,7 +35,7 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == (IsGym ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
 
-    protected override bool IsOpen() => base.IsOpen() && !IsRoomTaken && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
+    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
 
     protected override bool Act()
     {

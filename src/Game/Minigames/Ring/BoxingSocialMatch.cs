@@ -12,9 +12,9 @@ public sealed class BoxingSocialMatch : MinigameTrip
     private bool _isTournament;
     private Template? _opponent;
 
-    public static void Begin(GameManager game, bool tournament, Template? opponent, SceneSO ring, SceneSO? originScene, Vector3 originPosition, Quaternion originRotation)
+    public static void Begin(GameManager game, bool tournament, Template? opponent, SceneSO ring, SceneSO? originScene, Vector3 originPosition, Quaternion originRotation, string words)
     {
-        BoxingSocialMatch trip = Begin<BoxingSocialMatch>(game, ring, originScene, originPosition, originRotation);
+        BoxingSocialMatch trip = Begin<BoxingSocialMatch>(game, ring, originScene, originPosition, originRotation, words);
         (trip._isTournament, trip._opponent) = (tournament, opponent);
     }
 
@@ -23,15 +23,15 @@ public sealed class BoxingSocialMatch : MinigameTrip
         if (World.Find<BoxingArenaController>(true) is not { } arena)
         {
             Log.Error("[BoxingSocialMatch] BoxingArenaController not found in Sportsroom — returning home.");
-            GoHome();
+            GoHome(null);
         }
         else if (_isTournament)
         {
-            arena.EnterTournament(_ => GoHome());
+            arena.EnterTournament(hasWon => GoHome(hasWon));
         }
         else
         {
-            arena.EnterSingle(_opponent, _ => GoHome());
+            arena.EnterSingle(_opponent, hasWon => GoHome(hasWon));
         }
 
         yield break;

@@ -8,10 +8,14 @@ namespace Corvane.Game.Minigames.Songs;
 /// <summary>Somebody wants to hear a certain song: to the studio, to the drums, and back.</summary>
 public sealed class MusicSocialMatch : MinigameTrip
 {
-    private string _songName = "";
+    /// <summary>From this share of the notes on it was a song.</summary>
+    private const float Well = 0.7f;
 
-    public static void Begin(GameManager game, string songName, SceneSO studio, SceneSO? originScene, Vector3 originPosition, Quaternion originRotation) =>
-        Begin<MusicSocialMatch>(game, studio, originScene, originPosition, originRotation)._songName = songName;
+    private string _songName = "";
+    private float _accuracy;
+
+    public static void Begin(GameManager game, string songName, SceneSO studio, SceneSO? originScene, Vector3 originPosition, Quaternion originRotation, string words) =>
+        Begin<MusicSocialMatch>(game, studio, originScene, originPosition, originRotation, words)._songName = songName;
 
     protected override IEnumerator Play()
     {
@@ -27,8 +31,13 @@ public sealed class MusicSocialMatch : MinigameTrip
         Game.PendingQuestSong = _songName;
         Game.OpenMusicGame();
         yield return Wait.Until(() => !Game.IsSwitching);
-        yield return Wait.Until(() => World.GetScene(RhythmGameManager.SceneName) == null);
+        while (World.GetScene(RhythmGameManager.SceneName) != null)
+        {
+            _accuracy = World.Find<RhythmGameManager>() is { Score: > 0 } song ? song.Accuracy : _accuracy;
+            yield return null;
+        }
+
         Game.PendingQuestSong = "";
-        GoHome();
+        GoHome(_accuracy > 0f ? _accuracy >= Well : null);
     }
 }

@@ -40,6 +40,8 @@ public sealed class RhythmGameTrigger : MinigameTrigger
     private bool _isSitting, _hasOpened;
     private double _satAt;
 
+    internal override bool IsPastime => true;
+
     private bool IsGameThere => World.GetScene(RhythmGameManager.SceneName) != null || World.IsLoading(RhythmGameManager.SceneName);
 
     /// <summary>Adds the drums of a room.</summary>
@@ -82,7 +84,7 @@ public sealed class RhythmGameTrigger : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.WinMusic;
 
-    protected override bool IsOpen() => base.IsOpen() && !IsRoomTaken && !_isSitting && !_game.IsSwitching;
+    protected override bool IsOpen() => base.IsOpen() && !_isSitting && !_game.IsSwitching;
 
     protected override bool Act()
     {

@@ -74,7 +74,7 @@ public sealed class PhoneQuestsUI : PhoneApp
             if (quest.questType == Kind && Add(() => Chosen?.Invoke(quest)) is { } entry)
             {
                 Write(entry, "Name", quest.title);
-                Write(entry, "Second", _quests.GetLeaderboardRankGateText(quest) is { } place ? place.Split('\n')[0]
+                Write(entry, "Second", _quests.GetLockText(quest) is { } place ? place.Split('\n')[0]
                     : (quest.IsAppointment ? null : _quests.GetTimeRequirementGateText(quest)) ?? quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.description ?? "");
                 Draw(entry, QuestUI.FaceOf(quest, _talks), 0f);
                 entry.Transform.Find("Bond")?.Object.SetActive(false);

@@ -82,7 +82,7 @@ public sealed class DailyQuestManager : Component
 
     public int PaidRerollCost => config!.paidRerollCost;
 
-    public TimeSpan TimeUntilReset => WallCalendar.After(_lastResetDate) - Host.Calendar.UtcNow;
+    public TimeSpan TimeUntilReset => _nextReset - Host.Calendar.UtcNow;
 
     private int PlayerLevel
     {
@@ -99,7 +99,7 @@ public sealed class DailyQuestManager : Component
         // A midnight that still waited for the end of a fight, and whoever wanted to say something, belong to the game before.
         (_isMorning, _isToAsk, _isBonusNews, _thanks) = (false, false, false, null);
         Restore(record);
-        if (Host.Calendar.UtcNow >= WallCalendar.After(_lastResetDate))
+        if (Host.Calendar.UtcNow >= WallCalendar.Next(_lastResetDate, Host.Calendar.UtcNow))
         {
             BeginDay();
         }
@@ -108,7 +108,7 @@ public sealed class DailyQuestManager : Component
             Select();
         }
 
-        _nextReset = WallCalendar.After(_lastResetDate);
+        _nextReset = WallCalendar.Next(_lastResetDate, Host.Calendar.UtcNow);
     }
 
     /// <summary>Writes the day into a slot's record.</summary>
@@ -219,7 +219,7 @@ public sealed class DailyQuestManager : Component
             && !_game.IsInteractionLocked && _game.CurrentScene is not { IsMainMenu: true })
         {
             BeginDay();
-            _nextReset = WallCalendar.After(_lastResetDate);
+            _nextReset = WallCalendar.Next(_lastResetDate, Host.Calendar.UtcNow);
             _saves.SaveGame();
         }
     }
@@ -232,9 +232,7 @@ public sealed class DailyQuestManager : Component
     private void Renew()
     {
         _isMorning = false;
-        string latest = _lastResetDate;
         BeginDay();
-        _lastResetDate = string.CompareOrdinal(latest, _lastResetDate) > 0 ? latest : _lastResetDate;
         _saves.SaveGame();
     }
 
@@ -284,7 +282,7 @@ public sealed class DailyQuestManager : Component
         _activeDailyQuests.Clear();
         DailyCompletionCount = 0;
         _rerollsUsedToday = 0;
-        _lastResetDate = WallCalendar.Write(Host.Calendar.UtcNow);
+        _lastResetDate = WallCalendar.With(_lastResetDate, Host.Calendar.UtcNow);
         Select();
         Log.Info($"[DailyQuestManager] Daily quests reset. Selected {_activeDailyQuests.Count} new dailies.");
     }

@@ -39,6 +39,7 @@ public sealed class ComesAlong : StepPart
     [Inject] private QuestPlaces _places = null!;
     [Inject] private MotorcycleManager _ride = null!;
 
+    private readonly HashSet<string> _said = [];
     private Footpath _way = null!;
     private SceneObject? _goal;
     private Vector3 _last;
@@ -66,7 +67,7 @@ public sealed class ComesAlong : StepPart
         if (Comes)
         {
             Thing.Offer(leave);
-            Say("come");
+            SayOnce("come");
             return true;
         }
 
@@ -79,7 +80,14 @@ public sealed class ComesAlong : StepPart
         }
         else
         {
-            Say(wrongPlaces.Exists(place => IsAt(place, default)) ? "wrong" : "stay");
+            if (wrongPlaces.Exists(place => IsAt(place, default)))
+            {
+                Say("wrong");
+            }
+            else
+            {
+                SayOnce("stay");
+            }
         }
 
         return true;
@@ -156,6 +164,15 @@ public sealed class ComesAlong : StepPart
     protected override void OnDestroy() => _goal?.Destroy();
 
     private protected override void OnInterrupted() => Comes = false;
+
+    /// <summary>Whoever takes him by the sleeve ten times hears it once.</summary>
+    private void SayOnce(string moment)
+    {
+        if (_said.Add(moment))
+        {
+            Say(moment);
+        }
+    }
 
     private bool IsAt(string place, Vector3 at) => _places.Find(place, at) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
 

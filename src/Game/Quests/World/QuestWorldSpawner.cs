@@ -54,6 +54,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private QuestObjective? _thinksAbout;
     private double _thinksSince, _riddleSince;
     private bool _hasCalled;
+    private RuntimeQuest? _earlier;
 
     /// <summary>Who has lost a fight and will be talked to where he lies.</summary>
     private (string? QuestId, Transform? Body) _gettingUp;
@@ -77,10 +78,14 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
         quests.OnProgressReset += Renew;
+        quests.FindEarlier = FindEarlier;
     }
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
     public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
+
+    /// <summary>Knows the quest on whose account a friend is nowhere at any hour.</summary>
+    public Func<string, string?>? FindWhoKeeps { get; set; }
 
     /// <summary>Knows who would fight a friendly match, and where he is.</summary>
     public Func<QuestPlaces.Spot?>? FindRival { get; set; }
@@ -209,6 +214,11 @@ public sealed class QuestWorldSpawner : IDisposable
         _inStory.Clear();
         _farAway.Clear();
         WantActive(static type => type == QuestType.Main);
+        if (_quests.GetPriorityActiveQuest() is { status: QuestStatus.Active, questType: not QuestType.Main } followed)
+        {
+            WantAll(followed);
+        }
+
         WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
         WantActive(static type => type == QuestType.Daily);
         IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
@@ -251,35 +261,83 @@ public sealed class QuestWorldSpawner : IDisposable
         IReadOnlyList<RuntimeQuest> active = _quests.GetActiveQuests();
         for (int i = 0; i < active.Count; i++)
         {
-            if (isTheirTurn(active[i].questType))
+            if (isTheirTurn(active[i].questType) && (active[i].questType == QuestType.Main || active[i] != _quests.GetPriorityActiveQuest()))
             {
-                foreach (AdditionalQuestSpawn spawn in active[i].additionalSpawns)
-                {
-                    Want(active[i], spawn);
-                }
+                WantAll(active[i]);
             }
         }
     }
 
-    /// <summary>Whom several quests want goes to the first: the story before everything else, and errands of the day last.</summary>
-    private bool IsTaken(string questId, string person)
+    private void WantAll(RuntimeQuest quest)
+    {
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            Want(quest, spawn);
+        }
+    }
+
+    /// <summary>
+    /// Whom several quests want goes to the first: the story before everything else, then what the player follows, and errands of the
+    /// day last.
+    /// </summary>
+    private bool IsTaken(string questId, string person) => TakerOf(questId, person) != null;
+
+    private string? TakerOf(string questId, string person)
     {
         foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
         {
             if (person.Length > 0 && spawn.person == person && other != questId)
             {
-                return true;
+                return other;
             }
         }
 
-        return false;
+        return null;
+    }
+
+    /// <summary>The same for who stands somewhere: of those who have no name there is another one, as long as nobody sees both.</summary>
+    private string? TakerOf(string questId, AdditionalQuestSpawn wanted)
+    {
+        if (!IsOneOfMany(wanted.person))
+        {
+            return TakerOf(questId, wanted.person);
+        }
+
+        foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
+        {
+            if (spawn.person == wanted.person && other != questId && _places.Find(spawn.near, spawn.at) is { } there && _places.Find(wanted.near, wanted.at) is { } here
+                && there.Scene == here.Scene && Vector3.Distance(there.Position, here.Position) < SamePlace)
+            {
+                return other;
+            }
+        }
+
+        return null;
+    }
+
+    private bool IsOneOfMany(string person) => person.Length > 0 && Talks?.People.GetValueOrDefault(person) is { IsOneOfMany: true };
+
+    /// <summary>The quest that has whom this one needs next, or fights where it would: until that is over nothing comes of it.</summary>
+    private RuntimeQuest? FindEarlier(RuntimeQuest quest)
+    {
+        if (quest.questType == QuestType.Main || quest.IsAppointment || _quests.IsWaiting(quest))
+        {
+            return null;
+        }
+
+        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
+        AdditionalQuestSpawn? goal = GoalOf(quest, step);
+        string? other = goal == null ? step is { IsAboutFriend: true } ? TakerOf(quest.questId, step.npcId) ?? FindWhoKeeps?.Invoke(step.npcId) : null
+            : _wanted.Contains((quest.questId, goal)) ? null
+            : TakerOf(quest.questId, goal) ?? (goal.IsFight ? InTheWayOf(quest, goal) : null);
+        return other == null ? null : _quests.GetQuest(other);
     }
 
     /// <summary>
-    /// Whether a quest that comes first needs the place: nobody takes on a leader and an errand's people at once, nor fights his way
+    /// The quest that comes first and needs the place: nobody takes on a leader and an errand's people at once, nor fights his way
     /// through an errand to whoever the story sends him to.
     /// </summary>
-    private bool IsInTheWay(RuntimeQuest quest, AdditionalQuestSpawn fight)
+    private string? InTheWayOf(RuntimeQuest quest, AdditionalQuestSpawn fight)
     {
         foreach ((string other, AdditionalQuestSpawn spawn) in _wanted)
         {
@@ -287,16 +345,16 @@ public sealed class QuestWorldSpawner : IDisposable
             if (apart > 0f && other != quest.questId && _places.Find(spawn.near, spawn.at) is { } there && _places.Find(fight.near, fight.at) is { } here
                 && there.Scene == here.Scene && Vector3.Distance(there.Position, here.Position) < apart)
             {
-                return true;
+                return other;
             }
         }
 
-        return false;
+        return null;
     }
 
     private void Want(RuntimeQuest quest, AdditionalQuestSpawn? spawn)
     {
-        if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || IsTaken(quest.questId, spawn.person) || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
+        if (spawn == null || !_quests.AreLeaderboardRankRequirementsMet(quest) || TakerOf(quest.questId, spawn) != null || !Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay)))
         {
             return;
         }
@@ -307,7 +365,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if (IsPlayed(spawn) || (spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && IsInTheWay(quest, spawn)))
+        if (IsPlayed(spawn) || (spawn.isOnTheWay && !Holds(spawn)) || (spawn.IsFight && InTheWayOf(quest, spawn) != null))
         {
             return;
         }
@@ -467,7 +525,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Nobody is in two places. Who stands near enough takes the new part right there; who is somewhere else has to leave first.</summary>
     private bool IsElsewhere(string questId, AdditionalQuestSpawn spawn, ref QuestPlaces.Spot spot)
     {
-        int index = spawn.person.Length == 0 ? -1 : IndexOf(spawn.person);
+        int index = spawn.person.Length == 0 ? -1 : IsOneOfMany(spawn.person) ? IndexOfSame(questId, spawn.person, spot.Position) : IndexOf(spawn.person);
         if (index < 0)
         {
             return false;
@@ -501,6 +559,21 @@ public sealed class QuestWorldSpawner : IDisposable
         there.Object.Destroy();
         _placed.RemoveAt(index);
         return false;
+    }
+
+    /// <summary>Of whom there are many, the one who is there for this quest or in this place.</summary>
+    private int IndexOfSame(string questId, string person, Vector3 place)
+    {
+        for (int i = 0; i < _placed.Count; i++)
+        {
+            if (_placed[i].Spawn.person == person && _placed[i].Object.IsAlive()
+                && (_placed[i].QuestId == questId || Vector3.Distance(_placed[i].Object.Transform.Position, place) < SamePlace))
+            {
+                return i;
+            }
+        }
+
+        return -1;
     }
 
     private int IndexOf(string person)
@@ -539,7 +612,14 @@ public sealed class QuestWorldSpawner : IDisposable
             _quests.Reword(step, (ClueOf(quest, step) ?? (HasClues(quest, step) ? quest.GetSpawnOf(step.objectiveId) : null))?.task ?? "");
         }
 
-        if (quest != null && (!_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
+        RuntimeQuest? earlier = quest == null ? null : FindEarlier(quest);
+        if (earlier != _earlier)
+        {
+            _earlier = earlier;
+            _quests.TellWaiting();
+        }
+
+        if (quest != null && (earlier != null || !_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
         {
             _waypoint.Release(this);
         }

@@ -7,7 +7,7 @@ namespace Corvane.Game.Talk.Files;
 /// <summary>All talks and the people in them, by id.</summary>
 internal sealed class TalkLibrary
 {
-    private const string Dressed = "dressed";
+    private const string Dressed = "dressed", Many = "many";
 
     public Dictionary<string, TalkScript> Talks { get; } = [];
 
@@ -33,11 +33,13 @@ internal sealed class TalkLibrary
     public void ReadPeople(string text, string file, Action<ContentProblem> tell)
     {
         int number = 0;
+        bool areMany = false;
         foreach (string line in text.Split('\n'))
         {
             number++;
-            if (line.Trim().Length == 0 || line[0] == '#')
+            if (line.Trim() is "" or Many || line[0] == '#')
             {
+                areMany |= line.Trim() == Many;
                 continue;
             }
 
@@ -58,7 +60,7 @@ internal sealed class TalkLibrary
             {
                 tell(new ContentProblem(file, number, "a person is: ID BODY English name = Indonesian name"));
             }
-            else if (!People.TryAdd(parts[0], new TalkPerson(parts[0], parts[1] == "-" ? "" : parts[1], parts[2].Split(" = "))))
+            else if (!People.TryAdd(parts[0], new TalkPerson(parts[0], parts[1] == "-" ? "" : parts[1], parts[2].Split(" = "), areMany)))
             {
                 tell(new ContentProblem(file, number, $"'{parts[0]}' stands here twice"));
             }

@@ -7,7 +7,7 @@ namespace Corvane.Game.Talk.Files;
 internal sealed record TalkWords(IReadOnlyDictionary<string, TalkPerson> People, IReadOnlyDictionary<string, bool> Gestures, IReadOnlySet<string> Things)
 {
     public static readonly IReadOnlySet<string> Faces =
-        new HashSet<string> { "calm", "smile", "soft", "flat", "stern", "rage", "shout", "surprise", "sad", "worry", "cold", "proud", "chew" };
+        new HashSet<string> { "calm", "smile", "soft", "flat", "stern", "rage", "shout", "surprise", "sad", "worry", "cold", "proud", "chew", "shut" };
 
     public static readonly IReadOnlySet<string> Shots =
         new HashSet<string> { "wide", "close", "over", "answers", "two", "group", "thing", "alone", "behind", "duel", "low", "hero" };

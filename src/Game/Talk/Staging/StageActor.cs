@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Social;
+using Corvane.Game.Talk.Tasks;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
@@ -42,7 +43,7 @@ internal sealed partial class StageActor : Component
     private MotionClip? _pose, _once;
     private float _onceIn = -1f;
     private HeldThing? _held;
-    private string? _ownTop;
+    private string? _ownTop, _ownBody;
 
     public string Person { get; set; } = "";
 
@@ -182,9 +183,16 @@ internal sealed partial class StageActor : Component
     private MotionClip? ClipOf(string gesture) =>
         (HoldsThing ? Host.Animation.Clips.Find(Gesture + gesture + "_left") : null) ?? Host.Animation.Clips.Find(Gesture + gesture);
 
-    /// <summary>Puts on another top until he puts on his own again, or goes.</summary>
-    public void Wear(string top)
+    /// <summary>Puts on something else until he puts on his own things again, or goes.</summary>
+    public void Wear(Costume? costume)
     {
+        string person = costume?.person ?? "", top = costume?.top ?? "";
+        if (person.Length > 0 || _ownBody != null)
+        {
+            _ownBody ??= Figure.Person;
+            Figure.Person = person.Length > 0 ? person : _ownBody;
+        }
+
         List<SkinnedRenderer> parts = [];
         Figure.Object.GetAllBelow(parts);
         if (parts.Find(static part => part.Mesh.StartsWith(Top, StringComparison.Ordinal)) is { } worn)
@@ -268,9 +276,9 @@ internal sealed partial class StageActor : Component
         _clips.RemoveHook(_look!);
         _held?.Object.Destroy();
         Rise();
-        if (_ownTop != null)
+        if (_ownTop != null || _ownBody != null)
         {
-            Wear("");
+            Wear(null);
         }
 
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;

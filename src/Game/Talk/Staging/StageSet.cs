@@ -27,6 +27,9 @@ public sealed class StageSet : Component
     /// <summary>How far around nobody else is seen meanwhile.</summary>
     public float emptyWithin;
 
+    /// <summary>Meshes of the town that stand there otherwise: something here takes their place.</summary>
+    public List<string> insteadOf = [];
+
     /// <summary>Who changes his clothes here, and what he wears otherwise, part by part.</summary>
     public string dressed = "";
     public List<string> clothes = [];
@@ -42,10 +45,14 @@ public sealed class StageSet : Component
 
     private List<StageActor> _actors = [];
 
-    /// <summary>Between two pictures everybody has gone to where he is found later.</summary>
+    /// <summary>How far everybody has walked so far.</summary>
+    internal Vector3 Walked { get; private set; }
+
+    /// <summary>Between two pictures everybody has gone to where he is found later. There they stay.</summary>
     [Callable]
     public void GoOn()
     {
+        pace = 0f;
         Put(later);
         earlierThings?.SetActive(false);
         laterThings?.SetActive(true);
@@ -84,6 +91,7 @@ public sealed class StageSet : Component
         Transform.Position += step;
         Settle();
         step.Y = Transform.Position.Y - before.Y;
+        Walked += step;
         _actors.ForEach(actor => actor.Transform.Position += step);
         return step;
     }
@@ -119,7 +127,7 @@ public sealed class StageSet : Component
         return null;
     }
 
-    private void Put(List<StagePlace> found)
+    internal void Put(List<StagePlace> found)
     {
         foreach (StagePlace place in found)
         {

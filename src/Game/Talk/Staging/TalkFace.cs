@@ -18,6 +18,7 @@ internal static class TalkFace
         "worry" => (Eyes.Sad, Mouth.Rest),
         "cold" => (Eyes.Sad, Mouth.Ajar),
         "proud" => (Eyes.Happy, Mouth.Smile),
+        "shut" => (Eyes.Blink, Mouth.Smile),
         "chew" => (Eyes.Half, Mouth.Ajar),
         _ => (Eyes.Rest, Mouth.Rest),
     };

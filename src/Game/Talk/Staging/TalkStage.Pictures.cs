@@ -125,7 +125,7 @@ public sealed partial class TalkStage
 
         if (Picture.Length > 0 && row.Shot.Length == 0 && (row.KeepsShot || row.Kind == TalkRowKind.Text))
         {
-            if (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker))
+            if (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker, _view != null))
             {
                 return;
             }
@@ -162,14 +162,15 @@ public sealed partial class TalkStage
     public bool MissesSpeaker => IsOn && _view == null && Picture != "thing" && _row is { Kind: TalkRowKind.Say } row && ActorOf(row.Who) is { } speaker && !IsSeen(speaker);
 
     /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
-    private bool IsSeen(StageActor actor)
+    /// <param name="orTurnedAway">Whether the back of his head will do: somebody has chosen this picture by hand.</param>
+    private bool IsSeen(StageActor actor, bool orTurnedAway = false)
     {
         const float AboveWords = -0.6f, BackOfHead = -0.45f;
         Transform lens = _camera.Transform;
         Vector3 face = lens.PointToLocal(actor.Eyes);
         float halfHigh = face.Z * HalfHigh;
         return face.Z > 0f && actor.Figure.Presence > 0f && MathF.Abs(face.X) < face.Z * HalfWide && face.Y < halfHigh && face.Y > AboveWords * halfHigh
-            && Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens.Position - actor.Eyes))) > BackOfHead;
+            && (orTurnedAway || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens.Position - actor.Eyes))) > BackOfHead);
     }
 
     /// <summary>His name stands on his side of the picture.</summary>
@@ -220,7 +221,12 @@ public sealed partial class TalkStage
         }
 
         _asker = "";
-        Take(_rules.Choose(row), asked ?? player);
+        string shot = _rules.Choose(row);
+        if (_view is not { Seconds: > LongGlide })
+        {
+            Take(shot, asked ?? player);
+        }
+
         if ((asked ?? player) is { } seen)
         {
             // The answers lie where he looks, never over his face.

@@ -12,6 +12,9 @@ public sealed partial class TalkStage
     /// <summary>A view of this name takes the place of the widest picture. Those whose names begin with it show the set too.</summary>
     private const string Widest = "wide";
 
+    /// <summary>A view that glides for longer than this belongs to several lines. Without words it is seen for so long.</summary>
+    private const float LongGlide = 7f, LongSilence = 4f;
+
     /// <summary>Who has left before the talk is over.</summary>
     private readonly List<StageActor> _gone = [];
 
@@ -26,7 +29,7 @@ public sealed partial class TalkStage
         _view = _talk?.Views.GetValueOrDefault(name);
         if (Screen is { } screen)
         {
-            screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds : null;
+            screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds > LongGlide ? LongSilence : timed.Seconds : null;
         }
 
         ShowSet(_view == null || name.StartsWith(Widest, StringComparison.Ordinal));
@@ -77,7 +80,8 @@ public sealed partial class TalkStage
         }
 
         _viewed += Time.FrameTime;
-        Vector3 foot = Vector3.UnitY * _viewFoot, from = Vector3.Lerp(view.From, view.To, view.Seconds > 0f ? Maths.SmoothStep(0f, 1f, Math.Clamp(_viewed / view.Seconds, 0f, 1f)) : 0f);
+        // Whoever walks on has his picture with him.
+        Vector3 foot = Vector3.UnitY * _viewFoot + Maths.Level(_set?.Walked ?? Vector3.Zero), from = Vector3.Lerp(view.From, view.To, view.Seconds > 0f ? Maths.SmoothStep(0f, 1f, Math.Clamp(_viewed / view.Seconds, 0f, 1f)) : 0f);
         _camera.Transform.Place(from + foot, Maths.Look(view.On - from));
     }
 

@@ -7,7 +7,9 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Gangs;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town.Crowd;
@@ -26,6 +28,8 @@ public sealed partial class TalkStage : Component
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private Companions _companions = null!;
 
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
@@ -101,8 +105,14 @@ public sealed partial class TalkStage : Component
             _actors.Add(Enter(roles[i], _marks[i], player));
         }
 
+        if (talk.Kind == TalkKind.Scene && _quests.GetQuest(talk.Quest) is { questType: QuestType.Main })
+        {
+            _companions.StepAside(body => _actors.Exists(actor => actor.Object == body));
+        }
+
         HideDoubles();
         HideHelp();
+        HideReplaced();
         HideAuras(player.Transform.Position);
         foreach (StageActor actor in _actors)
         {
@@ -258,6 +268,26 @@ public sealed partial class TalkStage : Component
                 && _actors.Exists(actor => counter.title.Contains(actor.Person, StringComparison.OrdinalIgnoreCase)))
             {
                 HidePerson(help);
+            }
+        }
+    }
+
+    /// <summary>What the set has brought itself doesn't stand there twice.</summary>
+    private void HideReplaced()
+    {
+        if (_set is not { insteadOf.Count: > 0 } set)
+        {
+            return;
+        }
+
+        _things.Clear();
+        World.FindAll(_things);
+        foreach (MeshRenderer thing in _things)
+        {
+            if (thing.Enabled && set.insteadOf.Contains(thing.Mesh) && Vector3.Distance(thing.Transform.Position, set.Transform.Position) < set.emptyWithin && thing.GetAbove<StageSet>(true) != set)
+            {
+                thing.Enabled = false;
+                _hidden.Add(thing);
             }
         }
     }

@@ -17,6 +17,9 @@ public sealed class FadeScreenAction : ActionTask
     /// <summary>The hour that it becomes while nothing is seen. With 0 no time passes.</summary>
     public float until;
 
+    /// <summary>Whether what follows begins while nothing is seen yet.</summary>
+    public bool goesOnInDark;
+
     private FadeUI? _fadeUI;
 
     public override string Summary => $"🔲 Fade{(text.Length > 0 ? $" \"{text}\"" : "")} ({holdDuration}s)";
@@ -30,14 +33,19 @@ public sealed class FadeScreenAction : ActionTask
             return;
         }
 
-        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, PassTime);
+        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, OnCovered);
     }
 
-    private void PassTime()
+    private void OnCovered()
     {
         if (until > 0f && Service<TimeManager>() is { } time && time.CurrentTime < until)
         {
             time.SetTime(until);
+        }
+
+        if (goesOnInDark)
+        {
+            EndAction();
         }
     }
 

@@ -14,6 +14,9 @@ public sealed class StartBoxingMatchAction : ActionTask
     /// <summary>Where the ring stands.</summary>
     [MustBeSet] public SceneSO? sportsroomScene;
 
+    /// <summary>What is said to him when he is back: "won" or "lost".</summary>
+    public string words = "";
+
     public override string Summary => tournament ? "🥊 Start Boxing Tournament" : "🥊 Start Boxing Match" + (opponentTemplate == null ? " (opponent not set!)" : "");
 
     protected override void Execute()
@@ -32,7 +35,7 @@ public sealed class StartBoxingMatchAction : ActionTask
         }
         else
         {
-            BoxingSocialMatch.Begin(game, tournament, opponentTemplate, sportsroomScene!, scene, player.Transform.Position, player.Transform.Rotation);
+            BoxingSocialMatch.Begin(game, tournament, opponentTemplate, sportsroomScene!, scene, player.Transform.Position, player.Transform.Rotation, words);
             EndAction();
         }
     }

@@ -12,6 +12,9 @@ public sealed class StartMusicMinigameAction : ActionTask
     public string songName = "";
     [MustBeSet] public SceneSO? musicStudioScene;
 
+    /// <summary>What is said to him when he is back: "won" or "lost".</summary>
+    public string words = "";
+
     public override string Summary => "🎵 Start Music Minigame" + (songName.Length == 0 ? " (song not set!)" : $" ({songName})");
 
     protected override void Execute()
@@ -30,7 +33,7 @@ public sealed class StartMusicMinigameAction : ActionTask
         }
         else
         {
-            MusicSocialMatch.Begin(game, songName, musicStudioScene!, scene, player.Transform.Position, player.Transform.Rotation);
+            MusicSocialMatch.Begin(game, songName, musicStudioScene!, scene, player.Transform.Position, player.Transform.Rotation, words);
             EndAction();
         }
     }

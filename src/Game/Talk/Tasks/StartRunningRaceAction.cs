@@ -1,4 +1,3 @@
-using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Minigames.Race;
@@ -6,15 +5,14 @@ using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Talk.Tasks;
 
-/// <summary>Begins a running race, and goes to the school for it first if that is somewhere else.</summary>
+/// <summary>Takes the player to the school for a race, once everybody has said what he had to say, and back.</summary>
 public sealed class StartRunningRaceAction : ActionTask
 {
     /// <summary>Where the course is.</summary>
     [MustBeSet] public SceneSO? schoolScene;
-    public float delayAfterTeleport = 1f;
 
-    private bool _isWaitingForSceneLoad;
-    private float _waited;
+    /// <summary>What is said to him when he is back: "won" or "lost".</summary>
+    public string words = "";
 
     public override string Summary => "🏃 Start Running Race" + (schoolScene == null ? " (School scene not set!)" : "");
 
@@ -24,40 +22,14 @@ public sealed class StartRunningRaceAction : ActionTask
         {
             Fail("CurrentScene is null!", true);
         }
-        else if (schoolScene == null)
+        else if (game.GetPlayer() is not { } player)
         {
-            Fail("School SceneSO not assigned!", true);
-        }
-        else if (scene.sceneArea == schoolScene.sceneArea)
-        {
-            StartRace();
+            Fail("Player not found — cannot capture return position!", true);
         }
         else
         {
-            (_isWaitingForSceneLoad, _waited) = (true, 0f);
-            game.SwitchScene(schoolScene, 0, false, true, null);
-        }
-    }
-
-    protected override void OnFrame()
-    {
-        if (_isWaitingForSceneLoad && Service<GameManager>() is not { IsLoading: true } && (_waited += Host.Time.FrameTime) >= delayAfterTeleport)
-        {
-            _isWaitingForSceneLoad = false;
-            StartRace();
-        }
-    }
-
-    private void StartRace()
-    {
-        if (Host.World.Find<RunningRaceManager>() is { } race)
-        {
-            race.StartRace();
+            RaceSocialMatch.Begin(game, schoolScene!, scene, player.Transform.Position, player.Transform.Rotation, words);
             EndAction();
-        }
-        else
-        {
-            Fail("RunningRaceManager not found in scene! Make sure it exists in the School scene.", true);
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed class WearAction : ActionTask
         // Told with portraits nobody is there to be dressed.
         var actors = new List<StageActor>();
         Host.World.FindAll(actors);
-        actors.Find(actor => actor.Person == who)?.Wear(costume?.top ?? "");
+        actors.Find(actor => actor.Person == who)?.Wear(costume);
         EndAction();
     }
 }
@@ -30,4 +30,7 @@ public sealed class Costume : Asset
 {
     /// <summary>A part that content/people/wardrobe.txt cuts for the leaders, like "top-hoodie".</summary>
     public string top = "";
+
+    /// <summary>Or everything at once: the same person, as content/people/cast.txt dresses him there.</summary>
+    public string person = "";
 }

@@ -58,6 +58,55 @@ public sealed partial class FigurantPool
         }
 
         ClearClosed(middle, towardsCamera);
+        ClearSeats(marks, towardsCamera);
+    }
+
+    /// <summary>Whoever sits, leans or chats where somebody of the scene has his mark, or his head behind that one's, goes home with his company.</summary>
+    private void ClearSeats(IReadOnlyList<Vector3> marks, Vector3 towardsCamera)
+    {
+        for (int i = _out.Count - 1; i >= 0; i--)
+        {
+            if (i < _out.Count && _out[i].Person is { IsPinned: true, PinnedAnchor: { } seat } sitting && seat is not PoseAnchor { isStall: true } && IsInScene(sitting.Transform.Position, marks, towardsCamera))
+            {
+                for (int one = _out.Count - 1; one >= 0; one--)
+                {
+                    if (_out[one].Person.PinnedAnchor == seat)
+                    {
+                        SendHome(one);
+                    }
+                }
+            }
+        }
+    }
+
+    private static bool IsInScene(Vector3 place, IReadOnlyList<Vector3> marks, Vector3 towardsCamera)
+    {
+        const float Elbows = 1f, Behind = 2.2f, Head = 0.5f;
+        foreach (Vector3 mark in marks)
+        {
+            Vector3 way = Maths.Level(place - mark);
+            float behind = -Vector3.Dot(way, towardsCamera);
+            if (way.Length() < Elbows || (behind > 0f && behind < Behind && (way + towardsCamera * behind).Length() < Head))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Nobody sits down in the middle of a scene.</summary>
+    private bool IsClosed(Vector3 place)
+    {
+        foreach ((Vector3 closed, float radius) in _closed)
+        {
+            if (Vector3.DistanceSquared(closed, place) < radius * radius)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>Puts whoever walks on closed ground elsewhere, behind a point if there is room. Only for moments in which nobody sees it.</summary>

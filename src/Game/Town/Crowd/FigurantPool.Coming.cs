@@ -28,7 +28,7 @@ public sealed partial class FigurantPool
     private const float Customer = 3.6f;
 
     /// <summary>Nobody plays or chats so near to somebody whom the player looks for.</summary>
-    private const float RoomForQuests = 5f;
+    private const float RoomForQuests = 5f, SameSeat = 1.1f;
 
     /// <summary>A shop out of sight counts as farther away than it is.</summary>
     private const float BehindTheBack = 0.6f;
@@ -260,8 +260,9 @@ public sealed partial class FigurantPool
 
     private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night;
 
-    /// <summary>Whoever plays or chats in the open leaves room before those whom the player looks for.</summary>
-    private bool IsInTheWay(AmbientAnchorBase? anchor) => anchor is PlayAnchor or ChatAnchor && _quests.IsSomebodyNear(anchor.AnchorPosition, RoomForQuests);
+    /// <summary>Whoever plays or chats in the open leaves room before those whom the player looks for, and whoever sits doesn't take their stool.</summary>
+    private bool IsInTheWay(AmbientAnchorBase? anchor) => anchor is not (null or PoseAnchor { isStall: true })
+        && (IsClosed(anchor.AnchorPosition) || _quests.IsSomebodyNear(anchor.AnchorPosition, anchor is PlayAnchor or ChatAnchor ? RoomForQuests : SameSeat));
 
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)

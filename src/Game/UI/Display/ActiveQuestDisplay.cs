@@ -114,7 +114,7 @@ public sealed class ActiveQuestDisplay : Component
         if (foldedText != null)
         {
             // What there is to do stays, not why something else has to wait.
-            foldedText.Text = _quests.GetLeaderboardRankGateText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
+            foldedText.Text = _quests.GetLockText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
                 : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {Host.Texts.Get("QUEST_TIME_BED")}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
@@ -254,9 +254,9 @@ public sealed class ActiveQuestDisplay : Component
     private string Describe(RuntimeQuest quest, ref int steps)
     {
         TimeOfDay now = _time.CurrentTimeOfDay;
-        if (_quests.GetLeaderboardRankGateText(quest) is { } place)
+        if (_quests.GetLockText(quest) is { } place)
         {
-            return $"<color={Waiting}><sprite name=\"lock\">  {place}\n{_quests.GetLeaderboardRankGateHint(quest)}</color>";
+            return $"<color={Waiting}><sprite name=\"lock\">  {place}\n{_quests.GetLockHint(quest)}</color>";
         }
 
         if (_quests.GetTimeRequirementGateText(quest) is { } gate)

@@ -226,7 +226,7 @@ public sealed partial class QuestUI : Component
     {
         QuestStatus.Completed => Host.Texts.Get("COMPLETED"),
         QuestStatus.Failed => Host.Texts.Get("QUESTS_FAILED"),
-        _ => _quests.GetLeaderboardRankGateText(quest) is { } place ? Waiting("lock", place.Split('\n')[0], isChosen)
+        _ => _quests.GetLockText(quest) is { } place ? Waiting("lock", place.Split('\n')[0], isChosen)
             : _quests.GetTimeRequirementGateText(quest) is { } gate ? Waiting("clock", gate, isChosen)
             : PlaceOf(quest),
     };
@@ -255,9 +255,9 @@ public sealed partial class QuestUI : Component
         TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.TurnTalk, quest.WhenInTurn("ask")).FirstOrDefault() : null;
         descriptionText?.Text = asked == null ? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
         string steps = string.Join("\n", StepsToRead(quest).Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
-        if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLeaderboardRankGateText(quest) is { } place)
+        if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLockText(quest) is { } place)
         {
-            steps = $"<color={Count}><sprite name=\"lock\">  {place}</color>\n<color=#6B5B4B>{_quests.GetLeaderboardRankGateHint(quest)}</color>";
+            steps = $"<color={Count}><sprite name=\"lock\">  {place}</color>\n<color=#6B5B4B>{_quests.GetLockHint(quest)}</color>";
         }
         else if (quest is { status: QuestStatus.Active, DisableHint: false } && quest.GetCurrentObjective(now) is { } current)
         {

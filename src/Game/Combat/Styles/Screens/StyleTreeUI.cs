@@ -456,6 +456,11 @@ public sealed class StyleTreeUI : Component
     {
         yield return $"{Host.Texts.Get("style_tree_damage")} <b>×{attack.DamageMultiplier.ToString("0.##", Host.Texts.Language == 0 ? CultureInfo.InvariantCulture : s_comma)}</b>";
         yield return $"{Host.Texts.Get("style_tree_power")} <b>{Host.Texts.Get("style_tree_power_" + attack.Power.ToString().ToLowerInvariant())}</b>";
+        if (attack.RangeMultiplier > 1f)
+        {
+            yield return $"{Host.Texts.Get("style_tree_range")} <b>×{attack.RangeMultiplier.ToString("0.##", Host.Texts.Language == 0 ? CultureInfo.InvariantCulture : s_comma)}</b>";
+        }
+
         if (attack.HasSeveralHits)
         {
             yield return Host.Texts.Get("style_tree_hits", values: [attack.MultipleHits.Count]);
