@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -12,7 +11,7 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 0.8f, CaughtByLeaderFor = 0.3f, LessForEachLevel = 0.05f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 0.8f, LessForEachLevel = 0.05f;
 
     /// <summary>How long he remembers special openers, how soon before one touches he steps aside, and how long it may take to come.</summary>
     private const double RemembersSpecial = 20.0;
@@ -62,7 +61,12 @@ public partial class EnemyAI
 
         FaceTarget(attacker);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        attacker.Object.Get<IDamageable>()?.ApplyStun(rank == EnemyRank.Boss ? CaughtByLeaderFor : CaughtFor);
+        if (IsOrdinary)
+        {
+            // A leader's answer is hard enough for somebody who has his hands free.
+            attacker.Object.Get<IDamageable>()?.ApplyStun(CaughtFor);
+        }
+
         StrikeBack(attacker);
         Body.End(FighterState.Hit);
         Body.End(FighterState.Guarding);
