@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.Engine.Input;
 
 /// <summary>All that the player can do, by maps. There is one for the whole program; players, screens and minigames come and go.</summary>
-public sealed class Actions
+public sealed partial class Actions
 {
     public const string Player = "Player";
     public const string Interface = "Interface";
@@ -81,6 +81,9 @@ public sealed class Actions
         get => _cameraSensitivity;
         set => _cameraSensitivity = value == 20f ? 5f : Math.Clamp(value, 1f, 10f);
     }
+
+    /// <summary>Whether forwards looks down.</summary>
+    public bool IsLookInverted { get; set; }
 
     /// <summary>
     /// Whether what is pressed now can't be meant for something that has opened: there was no time to see it, or the press
@@ -264,8 +267,9 @@ public sealed class Actions
         if (binding.IsLook)
         {
             // The mouse says up, the view's angle grows downwards.
-            Vector2 byMouse = movement * new Vector2(1f, -1f) * MouseDegrees * _cameraSensitivity;
-            return byMouse != Vector2.Zero ? byMouse : Stick(binding) * new Vector2(1f, -1f) * StickDegrees;
+            var turn = new Vector2(1f, IsLookInverted ? 1f : -1f);
+            Vector2 byMouse = movement * turn * MouseDegrees * _cameraSensitivity;
+            return byMouse != Vector2.Zero ? byMouse : Stick(binding) * turn * StickDegrees;
         }
 
         if (binding.IsDirection)
