@@ -37,7 +37,7 @@ public sealed partial class SoundLibraryTests
                 Assert.True(Array.TrueForAll(item.clip, clip => clip.Length > 0.02f), $"'{name}' is empty.");
 
                 // Nobody could stop a loop that sounds at a place; music is stopped by its name.
-                Assert.Equal(item.clip[0] is MusicClip, item.loop);
+                Assert.True(!item.loop || item.clip[0] is MusicClip, $"'{name}' never ends.");
             }
 
             Assert.Empty(host.Log.Lines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text));

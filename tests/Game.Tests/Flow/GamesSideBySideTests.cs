@@ -32,6 +32,9 @@ public sealed class GamesSideBySideTests
         // Nobody paints on the one, nobody wakes the other.
         $"{nameof(Picture)}.{nameof(Picture.Blank)}", "Routine.Ended",
 
+        // What is printed on the one keyboard that all games share.
+        "KeyNames.s_names",
+
         // Found by an object that belongs to one game.
         "CombatStyleTree.s_trees",
         $"{nameof(CharacterCombat)}.s_receivers", $"{nameof(CharacterCombat)}.s_states",

@@ -11,13 +11,11 @@ public sealed class ProgramTests : IDisposable
     public void Dispose() => Directory.Delete(_folder, true);
 
     [Fact]
-    public void Where_nothing_can_be_saved_it_says_so_in_one_line()
+    public void Without_a_screen_it_says_so_in_one_line()
     {
-        string file = Path.Combine(_folder, "file");
-        File.WriteAllText(file, "");
-        (int code, string told) = Start([], "--saves", Path.Combine(file, "saves"));
+        (int code, string told) = Start([], "--saves", _folder);
         Assert.Equal(2, code);
-        Assert.Contains(file, Assert.Single(told.Split('\n', StringSplitOptions.RemoveEmptyEntries)));
+        Assert.Contains("no display", Assert.Single(told.Split('\n', StringSplitOptions.RemoveEmptyEntries)));
     }
 
     [WindowFact]
@@ -37,7 +35,15 @@ public sealed class ProgramTests : IDisposable
     private static (int Code, string Told) Start(IReadOnlyList<string> screen, params string[] options)
     {
         string[] command = [.. screen, "dotnet", "exec", typeof(DesktopGame).Assembly.Location, .. options];
-        using Process program = Process.Start(new ProcessStartInfo(command[0], command[1..]) { RedirectStandardError = true })!;
+        var start = new ProcessStartInfo(command[0], command[1..]) { RedirectStandardError = true };
+        if (screen.Count == 0)
+        {
+            // Somebody who runs this at his desk has one.
+            start.Environment.Remove("DISPLAY");
+            start.Environment.Remove("WAYLAND_DISPLAY");
+        }
+
+        using Process program = Process.Start(start)!;
         string told = program.StandardError.ReadToEnd();
         program.WaitForExit();
         return (program.ExitCode, told);

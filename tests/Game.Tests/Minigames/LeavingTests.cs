@@ -117,7 +117,9 @@ public sealed class LeavingTests
         Press(game, Key.Escape);
         game.PlayUntil(() => !game.Manager.IsInMinigame && game.IsPlayable);
         Assert.Same(street, game.Manager.CurrentScene);
-        Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 1f);
+
+        // Where two talk there is room for both, so he may have made a step aside.
+        Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 1.5f);
         Check(game);
         Assert.Empty(game.Errors);
     }

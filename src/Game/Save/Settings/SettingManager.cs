@@ -22,7 +22,7 @@ public sealed class SettingManager : Component
     private const float LargeText = 1.18f;
 
     /// <summary>What is only on or off, by the names under which it is kept: how it begins, how it is, and what it changes.</summary>
-    private static readonly Dictionary<string, Switch> s_switches = new()
+    private static readonly IReadOnlyDictionary<string, Switch> s_switches = new Dictionary<string, Switch>
     {
         [PictureSettings.FullScreenKey] = new(false, static all => all.Host.Picture.Settings.IsFullScreen, static (all, on) => all.Host.Picture.Settings.IsFullScreen = on),
         ["SYNC"] = new(false, static all => all.Host.Picture.Settings.VerticalSync, static (all, on) => all.Host.Picture.Settings.VerticalSync = on),
