@@ -74,7 +74,8 @@ public class Checking : Gathering
             queue.ForEach(who => Offer(who, who == InHand ? "" : PromptOf(look, who), () => Look(who), rests: Breath));
             guards.ForEach(guard => Offer(guard, IsConvinced(guard) ? "" : PromptOf(InHand.Length > 0 && _heard.Contains(guard) ? show : ask, guard), () => Ask(guard), BeforeDoubter, kind: InteractionType.DIALOGUE, rests: Breath));
             OfferMore();
-            LookFor(Wanted());
+            // "Ask them", says the quest: whoever hasn't spoken yet answers from whichever side one comes.
+            LookFor(InHand.Length == 0 ? [Wanted(), .. guards.Where(guard => !_heard.Contains(guard))] : [Wanted()]);
             if (guards.TrueForAll(IsConvinced))
             {
                 End();
