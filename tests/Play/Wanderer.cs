@@ -487,8 +487,10 @@ public sealed partial class Wanderer(Host host)
         {
             // He has been told that it moves when nobody looks.
             _grip.Set(Key.W, false);
-            Vector3 here = Player!.Transform.Position;
-            Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
+            Vector3 here = Player!.Transform.Position, away = here - wandering.Transform.Position;
+
+            // Straight away from it the camera would still have it in its picture.
+            Turn(now % 4.0 < 2.5 ? here + Vector3.Transform(away, Maths.Turn(45f)) : wandering.Transform.Position);
             return true;
         }
 
