@@ -41,7 +41,7 @@ public sealed class Unseen : StepPart
     public int Changes { get; private set; }
 
     /// <summary>Whether it would go on changing if he looked elsewhere.</summary>
-    public bool IsStaredAt => Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
+    public bool IsStaredAt => _wasSeen && Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 
     public override bool MayLeave => !IsSeen;
 
