@@ -70,6 +70,16 @@ vec3 shining(float side)
     return emission + overlay.rgb * (overlay.a * (0.12 + 0.88 * band) * (0.35 + 0.65 * clamp(onBody.x, 0.0, 1.0)) * (0.20 + 0.80 * side));
 }
 
+// Skin keeps its colour: whatever light there is, it is neither black nor white, and only half as red as the evening.
+uniform float lookedAt;          // 1 for whom the picture is about, less for passers-by
+vec3 bearable(vec3 shown, vec3 paint, float share)
+{
+    vec3 light = shown / max(paint, vec3(0.03));
+    float much = dot(light, vec3(0.3, 0.59, 0.11));
+    float least = 0.62 * lookedAt, kept = much < least ? mix(least, much, 0.35) : much > 1.06 ? 1.06 + 0.3 * (much - 1.06) : much;
+    return mix(shown, paint * mix(light / max(much, 0.001), vec3(1.0), 0.45) * kept, share);
+}
+
 // From the colour that is shown back to light, and with what the world adds to it.
 vec3 inWorld(vec3 c, vec3 added)
 {
@@ -173,13 +183,15 @@ void main()
     result = mix(result, flash.rgb, flash.a);
 #ifdef ROOM
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
-    color = vec4(inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x)))) + edge.rgb * pow(side, edge.w) + shining(side), cover);
+    vec3 shown = inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x))));
+    color = vec4(bearable(shown, c, skin * (1.0 - flash.a)) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
     float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open;
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
-    color = vec4(inWorld(result, added + edge.rgb * pow(side, edge.w) + shining(side)), cover);
+    vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
+    color = vec4(bearable(inWorld(result, added + glowing), c, skin * (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0))), cover);
 #else
     color = vec4(result, 1.0);
 #endif

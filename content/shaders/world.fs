@@ -118,6 +118,11 @@ void main()
     vec3 sky = mix(skyHorizon, skyMiddle, smoothstep(0.0, 0.35, mirrored.y));
     float grazing = 1.0 - max(dot(wave, toEye), 0.0);
     c = mix(c, sky * 0.8, 0.10 + 0.66 * grazing * grazing * grazing);
+    // By day it is green over the sand and blue far out, with broad streaks where currents run.
+    float dayTime = smoothstep(0.3, 1.0, sunColor.g) * (1.0 - clamp(skyHorizon.r - skyHorizon.b, 0.0, 1.0));
+    vec3 depth = mix(vec3(0.075, 0.33, 0.36), vec3(0.022, 0.12, 0.30), smoothstep(12.0, 95.0, far));
+    depth *= 1.0 + 0.16 * sin(p.x * 0.021 + p.y * 0.13 + seconds * 0.05) * sin(p.y * 0.31 - p.x * 0.043);
+    c = mix(c, depth + 0.10 * sky, 0.72 * dayTime);
     // While the sky burns, deep water keeps its own colour.
     float dusk = clamp(skyHorizon.r - skyHorizon.b, 0.0, 1.0);
     c = mix(c, vec3(0.055, 0.145, 0.205), 0.85 * dusk);
@@ -129,7 +134,7 @@ void main()
     c += own.rgb + edge.rgb * pow(1.0 - max(dot(n, normalize(eye - world)), 0.0), edge.w);
 #endif
 #ifdef WATER
-    c = mix(c, veil.rgb, veil.a * (1.0 - 0.7 * dusk));
+    c = mix(c, veil.rgb, veil.a * (1.0 - 0.7 * dusk - 0.62 * dayTime));
 #else
     c = mix(c, veil.rgb, veil.a);
 #endif

@@ -44,6 +44,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>A person's own lamp: how bright it is at least, for whose skin it grows, by how much at most, how much of it the sun takes away, and how much it does in a room.</summary>
     private const float LeastOwnLamp = 0.3f, LitSkin = 0.42f, MostForSkin = 2.4f, OutshinesOwnLamp = 0.7f, LiftsInRoom = 0.8f;
 
+    /// <summary>How much a picture is about whoever only stands in it.</summary>
+    private const float PasserLookedAt = 0.6f;
+
     /// <summary>What each colour adds to how bright something looks.</summary>
     private static readonly Vector3 s_brightness = new(0.299f, 0.587f, 0.114f);
 
@@ -101,7 +104,7 @@ internal sealed class GamePicture : IDisposable
         _game = host.Services.Resolve<GameManager>()!;
         _fight = new FightLight(host.Services.Resolve<CombatModeRegistry>()!);
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
-        _scene.Effects = new DrawnEffects(host.Effects, GroundBelow);
+        _scene.Effects = new DrawnEffects(host.Effects, GroundBelow, place => _scene.Scenery.Veils.RoofAt(place));
         _puddles = new Puddles(host.Physics);
     }
 
@@ -558,7 +561,7 @@ internal sealed class GamePicture : IDisposable
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

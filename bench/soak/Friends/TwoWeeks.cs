@@ -241,7 +241,9 @@ internal sealed class TwoWeeks
         (int gold, double seconds) = _pay.ForShift(false);
         Add("a shift", seconds, _known.Add("shift"));
         Earn(gold);
-        _plan.Add(PlannedTill);
+
+        // Whoever has worked for a quest has had that day's wages.
+        _plan.Add(gold > 0 ? PlannedTill : 0.0);
     }
 
     /// <summary>The town's games. A race pays nothing but the honour.</summary>

@@ -176,37 +176,9 @@ internal sealed class Body
         }
 
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
-        Color line = new(skin.R * 0.50f, skin.G * 0.36f, skin.B * 0.38f), light = Color.Lerp(skin, new Color(1f, 0.86f, 0.76f), 0.45f).WithAlpha(1f);
-        Color nail = Color.Lerp(skin, new Color(1f, 0.86f, 0.80f), 0.6f).WithAlpha(1f);
 
-        // The thumb looks at whoever holds something.
-        brush.Haze(Vector3.Distance(p, new Vector3(58f, 70f, 4f)) - 7f, 4f, light, 0.8f);
-        float thumbNail = (new Vector3(p.X - 86f, (p.Y - 72f) * 1.2f, p.Z - 6f) * new Vector3(0.85f, 1f, 1f)).Length() - 8f;
-        brush.Fill(thumbNail - 1.8f, line, 0.5f);
-        brush.Fill(thumbNail, nail);
-        brush.Line(p.Y - 45f - (p.X - 48f) * 0.25f, p.X is > 40f and < 70f && p.Z > 0f ? 4f : 0f, line, 0.7f);
-        if (p.Z < 4f)
-        {
-            Span<(float Side, float Length)> fingers = [(31f, 74f), (10f, 82f), (-10.5f, 77f), (-30f, 60f)];
-            foreach ((float side, float length) in fingers)
-            {
-                brush.Haze(new Vector2((p.X - 82f) * 0.8f, p.Y - side).Length() - 6f, 4f, light, 0.8f);
-                brush.Haze(new Vector2(p.X - 86f - length * 0.5f, p.Y - side * 0.97f).Length() - 4f, 3f, light, 0.6f);
-                brush.Fill(MathF.Max(MathF.Abs(p.Y - side * 0.94f) - 6f, MathF.Abs(p.X - 79f - length) - 7f), line, 0.45f);
-                brush.Fill(MathF.Max(MathF.Abs(p.Y - side * 0.94f) - 5f, MathF.Abs(p.X - 79f - length) - 6f), nail);
-                brush.Stroke(new Vector2(p.X, p.Y), new Vector2(88f, side - 7f), new Vector2(88f, side + 7f), 3f, line, 0.35f);
-                brush.Stroke(new Vector2(p.X, p.Y), new Vector2(86f + length * 0.5f, side - 6f), new Vector2(86f + length * 0.5f, side + 6f), 2.4f, line, 0.3f);
-            }
-        }
-
-        if (p.X > 88f)
-        {
-            Span<float> gaps = [20.5f, 0f, -20f];
-            foreach (float gap in gaps)
-            {
-                brush.Line(p.Y - gap, 4.2f, line, 0.9f);
-            }
-        }
+        // All fingers share a narrow strip of the picture, where nails and folds would smear: only their tips are warmer.
+        brush.Haze(125f - p.X, 40f, new Color(skin.R * 0.95f, skin.G * 0.82f, skin.B * 0.79f), 0.5f);
     }
 
     private static float Finger(Vector3 p, float side, float length)

@@ -223,6 +223,8 @@ internal sealed class FacePicture
             return;
         }
 
+        (u, v) = Enlarged(u, v);
+
         float t = u / _width;
         float at = MathF.Min(MathF.Abs(t), 1f);
         // The lid's highest point lies inward, the lower lid's outward.
@@ -301,6 +303,14 @@ internal sealed class FacePicture
 
             brush.Stroke(p, new Vector2(-_width * 0.7f, -_height * 1.0f), new Vector2(_width * 0.8f, -_height * 0.95f), 1.5f, _line, 0.36f * old, -2.6f);
         }
+    }
+
+    /// <summary>Eyes are drawn larger than life, in their middle most; towards the brow and the nose the face keeps its measures.</summary>
+    private static (float Across, float Up) Enlarged(float across, float up)
+    {
+        const float Wide = 1.22f, High = 1.42f, ReachAcross = 38f, ReachUp = 24f, Whole = 0.35f;
+        float grown = 1f - Solid.Smooth(Whole, 1f, new Vector2(across / ReachAcross, up / ReachUp).Length());
+        return (across * Maths.Lerp(1f, 1f / Wide, grown), up * Maths.Lerp(1f, 1f / High, grown));
     }
 
     private void PaintBrow(float x, float y, in Expression look, ref Brush brush)

@@ -406,9 +406,21 @@ internal sealed class Sculptor
             {
                 return true;
             }
+
+            // A skirt lies close under a long blouse and would show through it from afar; only a hand's breadth above the hem it stays.
+            if (layer == (int)Layer.Skirt && other == (int)Layer.Body && IsUnder(all[other], a) && IsUnder(all[other], b) && IsUnder(all[other], c))
+            {
+                return true;
+            }
         }
 
         return false;
+
+        static bool IsUnder(Func<Vector3, float> blouse, Vector3 p)
+        {
+            const float Deep = -2.5f, Hem = 60f;
+            return blouse(p) < Deep && blouse(p - Vector3.UnitY * Hem) < Deep;
+        }
     }
 
     /// <summary>Faces and hair are lit as simple round forms, or every bump would throw a shadow.</summary>

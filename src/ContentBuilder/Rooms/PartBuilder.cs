@@ -151,6 +151,8 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
             Quad(light, new(x1, t, z1 - edge), new(x1, t, z0 + edge), new(x1 - edge, y1, z0 + edge), new(x1 - edge, y1, z1 - edge));
             Quad(light, new(x0, y0, z1 - edge), new(x0 + edge, y0, z1), new(x0 + edge, t, z1), new(x0, t, z1 - edge));
             Quad(light, new(x1 - edge, y0, z1), new(x1, y0, z1 - edge), new(x1, t, z1 - edge), new(x1 - edge, t, z1));
+            Quad(light, new(x1, y0, z0 + edge), new(x1 - edge, y0, z0), new(x1 - edge, t, z0), new(x1, t, z0 + edge));
+            Quad(light, new(x0 + edge, y0, z0), new(x0, y0, z0 + edge), new(x0, t, z0 + edge), new(x0 + edge, t, z0));
         }
     }
 

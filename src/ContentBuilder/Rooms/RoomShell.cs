@@ -131,6 +131,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         Color color = Color.Parse(line.Option("col") ?? "A8743F");
         float left = hole.X, right = hole.Z, high = hole.W;
         Paint frame = Paint.Plain(color * 0.75f);
+
+        // The frame reaches back to the leaf, or one looks past its edge.
+        const float Leaf = 0.03f;
         if (line.Keyword == "doorway")
         {
             // What lies beyond is only a glimpse: the pale walls of the next room, in a light of their own.
@@ -152,9 +155,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             _mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
         }
 
-        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, 0f), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, 0f), Sides.Front | Sides.Bottom | Sides.Top);
+        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, Leaf), Sides.Front | Sides.Bottom | Sides.Top);
 
         // Beside each door a switch and its cable duct: at once it is a real house.
         Paint plastic = Paint.Plain("EFE9DA");

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine.Sound;
 
 namespace Corvane.ContentBuilder.Sound;
@@ -47,13 +48,8 @@ internal sealed class Wave(int capacity = 4800)
         start += skip;
         mono = mono[skip..];
         Grow(start + mono.Length);
-        Span<float> intoLeft = Left.AsSpan(start, mono.Length);
-        Span<float> intoRight = Right.AsSpan(start, mono.Length);
-        for (int i = 0; i < mono.Length; i++)
-        {
-            intoLeft[i] += mono[i] * left;
-            intoRight[i] += mono[i] * right;
-        }
+        Add(mono, Left.AsSpan(start, mono.Length), left);
+        Add(mono, Right.AsSpan(start, mono.Length), right);
     }
 
     public void Add(Wave other, int start, float left, float right)
@@ -67,10 +63,22 @@ internal sealed class Wave(int capacity = 4800)
 
         start += skip;
         Grow(start + count);
-        for (int i = 0; i < count; i++)
+        Add(other.Left.AsSpan(skip, count), Left.AsSpan(start, count), left);
+        Add(other.Right.AsSpan(skip, count), Right.AsSpan(start, count), right);
+    }
+
+    /// <summary>A song is mixed out of hundreds of millions of samples, so they are added eight at a time.</summary>
+    private static void Add(ReadOnlySpan<float> samples, Span<float> into, float gain)
+    {
+        int at = 0;
+        for (; at <= samples.Length - Vector<float>.Count; at += Vector<float>.Count)
         {
-            Left[start + i] += other.Left[skip + i] * left;
-            Right[start + i] += other.Right[skip + i] * right;
+            (new Vector<float>(into[at..]) + new Vector<float>(samples[at..]) * gain).CopyTo(into[at..]);
+        }
+
+        for (; at < samples.Length; at++)
+        {
+            into[at] += samples[at] * gain;
         }
     }
 

@@ -41,7 +41,7 @@ public sealed class House
     public float LeftGround, RightGround;
 
     /// <summary>One looks into its shop from the street.</summary>
-    public bool IsOpenShop => Trade is { IsShut: false } && !Shut;
+    public bool IsOpenShop => Trade is { IsShut: false } && !Shut && ShutterMark < 0;
 
     /// <summary>Every other shop is furnished the other way round.</summary>
     public bool IsMirrored => Luck(6).Next(2) == 0;
@@ -57,6 +57,9 @@ public sealed class House
 
     /// <summary>The upper front is a bare wall, because a picture is painted on it.</summary>
     public bool Blank;
+
+    /// <summary>The picture at an alley's end, on the shutter of a house without upper floors, or −1: then it never opens.</summary>
+    public int ShutterMark = -1;
 
     /// <summary>A mark on the free end wall, or −1.</summary>
     public int Mark = -1;

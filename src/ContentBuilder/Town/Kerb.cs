@@ -11,7 +11,7 @@ public static class Kerb
 
     /// <summary>So far the stones stand before the paving, or it would show through their slanted edge.</summary>
     private const float Before = 0.05f;
-    private static readonly Paint White = Paint.Plain("F0EBDF"), Black = Paint.Plain("3A383E");
+    private static readonly Paint White = Paint.Plain("CFC4B3"), Black = Paint.Plain("676370");
 
     /// <summary>The lines on which a field changes its sign, with the inside on their left.</summary>
     public static List<List<Vector2>> Edges(Field edge)

@@ -134,6 +134,17 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>A roof over open ground, through which no rain falls. It never leaves the picture: what would hide the player lies far below.</summary>
+    public void Roof(Vector3 min, Vector3 max)
+    {
+        const float Below = -900f;
+        if (Near)
+        {
+            Veils.Add(new CollisionBox(Pose.Point((min + max) / 2f), (max - min) / 2f, Pose.Yaw, GroundKind.Tiles));
+            Veils.Add(new CollisionBox(Pose.Point(new Vector3(0f, Below, 0f)), Vector3.Zero, Pose.Yaw, GroundKind.Tiles));
+        }
+    }
+
     /// <summary>Builds something that also vanishes with another, given by its place in <see cref="Veils"/>: no post stays without its roof.</summary>
     public void VeilWith(int other, Action build)
     {

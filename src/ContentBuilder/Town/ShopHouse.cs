@@ -69,7 +69,11 @@ public static class ShopHouse
         else
         {
             RollerShutter(mesh, left, right, house.Luck(1));
-            if (house.Shut && !mesh.Far)
+            if (house.ShutterMark >= 0)
+            {
+                Mural.Build(mesh, house.ShutterMark, width / 2f, 1.3f, 2.2f, 0.2f);
+            }
+            else if (house.Shut && !mesh.Far)
             {
                 float middle = width / 2f;
                 mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Shut, new(middle - 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.4f, 0.19f), new(middle + 0.5f, 1.65f, 0.19f), new(middle - 0.5f, 1.65f, 0.19f), 9f);

@@ -9,8 +9,8 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 {
     private const int SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Zero = 0, One = 1, Add = 0x8006;
 
-    /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more.</summary>
-    private const float SoftTimes = 1.3f, SoftMore = 0.5f;
+    /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose it is.</summary>
+    private const float SoftTimes = 1.3f, SoftMore = 0.5f, SoftMoreInRoom = 2.4f;
 
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
@@ -24,7 +24,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
     /// <summary>Makes all soft that lies so many metres before the lens, or farther.</summary>
     /// <param name="lens">What turns depth into metres.</param>
-    public void Soften(Target world, Vector2 lens, float from)
+    public void Soften(Target world, Vector2 lens, float from, bool isInRoom)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
@@ -36,7 +36,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             (_colors, _softened) = (Target.Over(world), world.Color);
         }
 
-        var soft = new Vector2(from, from * SoftTimes + SoftMore);
+        var soft = new Vector2(from, from * SoftTimes + (isInRoom ? SoftMoreInRoom : SoftMore));
         _bright!.Use();
         Set(_behind, world, lens, soft);
         _behind.Set("picture", 0, world.Color);

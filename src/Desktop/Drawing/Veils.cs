@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 
@@ -29,12 +30,16 @@ public sealed class Veils
 
     private const float ToHead = 0.65f;
 
+    /// <summary>Roofs are looked for by squares of so many metres.</summary>
+    private const float RoofSquare = 8f;
+
     private const float VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     /// <summary>An eye that moves farther at once was put somewhere else.</summary>
     private const float Jump = 2f;
 
     private readonly List<(CollisionBox Whole, CollisionBox Hiding)> _all = [];
+    private readonly Dictionary<(int X, int Z), List<CollisionBox>> _roofs = [];
     private readonly List<(int Veil, float Gone)> _vanishing = [];
     private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
@@ -54,6 +59,7 @@ public sealed class Veils
         for (int i = 1; i < veils.Boxes.Count; i += 2)
         {
             _all.Add((veils.Boxes[i - 1], veils.Boxes[i]));
+            AddRoof(veils.Boxes[i - 1]);
         }
     }
 
@@ -115,6 +121,44 @@ public sealed class Veils
         }
 
         return most;
+    }
+
+    /// <summary>How high the highest cloth or roof is that keeps rain off a place; far below everything where there is none.</summary>
+    public float RoofAt(Vector3 place)
+    {
+        float highest = float.MinValue;
+        if (_roofs.TryGetValue(SquareOf(place.X, place.Z), out List<CollisionBox>? roofs))
+        {
+            foreach (ref readonly CollisionBox box in CollectionsMarshal.AsSpan(roofs))
+            {
+                Vector3 inside = Vector3.Abs(Turned(box, place));
+                highest = inside.X < box.HalfSize.X && inside.Z < box.HalfSize.Z ? MathF.Max(highest, box.Center.Y + box.HalfSize.Y) : highest;
+            }
+        }
+
+        return highest;
+    }
+
+    private static (int X, int Z) SquareOf(float x, float z) => ((int)MathF.Floor(x / RoofSquare), (int)MathF.Floor(z / RoofSquare));
+
+    /// <summary>Trees let it through.</summary>
+    private void AddRoof(in CollisionBox box)
+    {
+        if (box.Ground == GroundKind.Grass)
+        {
+            return;
+        }
+
+        float reach = Maths.Level(box.HalfSize).Length();
+        (int left, int near) = SquareOf(box.Center.X - reach, box.Center.Z - reach);
+        (int right, int far) = SquareOf(box.Center.X + reach, box.Center.Z + reach);
+        for (int x = left; x <= right; x++)
+        {
+            for (int z = near; z <= far; z++)
+            {
+                (CollectionsMarshal.GetValueRefOrAddDefault(_roofs, (x, z), out _) ??= []).Add(box);
+            }
+        }
     }
 
     /// <summary>How much of what holds a place has gone.</summary>

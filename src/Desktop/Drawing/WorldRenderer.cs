@@ -254,7 +254,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawEffects(scene.Effects);
         if (Settings.PostProcessing && (scene.SoftBeyond > 0f || IsRehearsal))
         {
-            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far);
+            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null);
             _world.Use();
             Rlgl.EnableDepthTest();
         }

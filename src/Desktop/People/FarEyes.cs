@@ -8,7 +8,7 @@ namespace Corvane.Desktop.People;
 /// <summary>Draws eyes and brows larger in the picture that is seen from some steps away, where they would be lost in the face.</summary>
 internal static class FarEyes
 {
-    private const float Larger = 1.25f;
+    private const float Larger = 1.1f;
 
     /// <summary>From this share of the way to the cell's border on, the face slides back to its own size.</summary>
     private const float Whole = 0.68f;

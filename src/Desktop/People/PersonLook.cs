@@ -34,6 +34,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     public OverlayLook Overlay { get; init; }
 
+    /// <summary>How much the picture is about him: 1 for whoever talks or fights. His skin never sinks into the dark.</summary>
+    public float LookedAt { get; init; }
+
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
 }

@@ -189,6 +189,7 @@ public sealed class PersonRenderer : IDisposable
             shader.Set("emission", look.Emission);
             shader.Set("overlay", look.Overlay.Light);
             shader.Set("dissolved", look.Dissolved);
+            shader.Set("lookedAt", look.LookedAt);
         }
 
         Card.DrawIndexed(first, count);

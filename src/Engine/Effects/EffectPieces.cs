@@ -14,13 +14,15 @@ public sealed partial class EffectPieces
 
     private readonly Chance _chance = new(1);
     private readonly Func<Vector3, float> _groundBelow;
+    private readonly Func<Vector3, float>? _roofAt;
     private readonly Piece[] _pieces = new Piece[Most];
     private CameraView _camera;
     private Vector3 _cameraSpeed;
     private int _count;
 
-    /// <param name="groundBelow">The height of the ground, or of a roof, below a place.</param>
-    public EffectPieces(Func<Vector3, float> groundBelow) => _groundBelow = groundBelow;
+    /// <param name="groundBelow">The height of the ground, or of a solid roof, below a place.</param>
+    /// <param name="roofAt">How high the highest cloth or open roof lies over or under a place, if any.</param>
+    public EffectPieces(Func<Vector3, float> groundBelow, Func<Vector3, float>? roofAt = null) => (_groundBelow, _roofAt) = (groundBelow, roofAt);
 
     public int Count => _count;
 
@@ -118,6 +120,16 @@ public sealed partial class EffectPieces
         Vector3 from = FindSource(effect, line, number, middle, life, out Vector3 outward);
         float floor = line.StopsAtRoofs || line.IsOnGround || line.Bounce != null || line.LandsAs != null || line.Facing == EffectFacing.Flat
             ? _groundBelow(from + Vector3.UnitY * 0.3f) : float.MinValue;
+        if (line.StopsAtRoofs && _roofAt != null)
+        {
+            floor = MathF.Max(floor, _roofAt(from));
+            if (line.Speed.Largest > 0f && from.Y < floor)
+            {
+                // It would begin to fall below a roof.
+                return;
+            }
+        }
+
         if (line.IsOnGround || (line.StopsAtRoofs && line.Speed.Largest <= 0f))
         {
             from.Y = floor + line.Up + line.Offset.Y;

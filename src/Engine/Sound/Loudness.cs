@@ -1,3 +1,5 @@
+using System.Runtime.Intrinsics;
+
 namespace Corvane.Engine.Sound;
 
 /// <summary>How loud people find a sound, in LUFS.</summary>
@@ -54,25 +56,32 @@ public static class Loudness
     private static double[] Parts(ReadOnlySpan<float> left, ReadOnlySpan<float> right)
     {
         double[] parts = new double[left.Length / Step + 1];
-        Add(parts, left);
-        Add(parts, right);
+        Vector128<double> a = default, b = default, c = default, d = default;
+        for (int part = 0; part < parts.Length; part++)
+        {
+            Vector128<double> power = default;
+            int end = Math.Min((part + 1) * Step, left.Length);
+            for (int i = part * Step; i < end; i++)
+            {
+                Vector128<double> ear = Hear(Vector128.Create((double)left[i], right[i]), ref a, ref b, ref c, ref d);
+                power += ear * ear;
+            }
+
+            parts[part] = Vector128.Sum(power);
+        }
+
         return parts;
     }
 
-    /// <summary>Ears hear high notes louder and deep ones less: two filters do the same before the power is taken.</summary>
-    private static void Add(double[] parts, ReadOnlySpan<float> side)
+    /// <summary>Ears hear high notes louder and deep ones less: two filters do the same before the power is taken, for both sides at once.</summary>
+    private static Vector128<double> Hear(Vector128<double> sound, ref Vector128<double> a, ref Vector128<double> b, ref Vector128<double> c, ref Vector128<double> d)
     {
-        double a = 0, b = 0, c = 0, d = 0;
-        for (int i = 0; i < side.Length; i++)
-        {
-            double x = side[i];
-            double head = 1.53512485958697 * x + a;
-            a = -2.69169618940638 * x + 1.69065929318241 * head + b;
-            b = 1.19839281085285 * x - 0.73248077421585 * head;
-            double ear = head + c;
-            c = -2 * head + 1.99004745483398 * ear + d;
-            d = head - 0.99007225036621 * ear;
-            parts[i / Step] += ear * ear;
-        }
+        Vector128<double> head = 1.53512485958697 * sound + a;
+        a = -2.69169618940638 * sound + 1.69065929318241 * head + b;
+        b = 1.19839281085285 * sound - 0.73248077421585 * head;
+        Vector128<double> ear = head + c;
+        c = -2.0 * head + 1.99004745483398 * ear + d;
+        d = head - 0.99007225036621 * ear;
+        return ear;
     }
 }

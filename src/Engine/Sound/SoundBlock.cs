@@ -17,13 +17,15 @@ internal static class SoundBlock
     private const int MostOnes = 24;
     private const int RawBits = 18;
 
-    // The noise lies more than 50 dB below the block.
-    private const double Coarseness = 0.004;
+    // The noise lies more than 45 dB below the block.
+    private const double Coarseness = 0.009;
 
     // How closely the noise takes on the colour of the sound; at 1 it would be the same.
     private const double Likeness = 0.5;
 
-    public static void Write(BitWriter to, ReadOnlySpan<int> samples)
+    /// <param name="leastStep">How coarse the louder side beside it is: finer than that nobody hears this one.</param>
+    /// <returns>How coarse it became.</returns>
+    public static int Write(BitWriter to, ReadOnlySpan<int> samples, int leastStep = 1)
     {
         double power = 0;
         foreach (int sample in samples)
@@ -31,7 +33,7 @@ internal static class SoundBlock
             power += (double)sample * sample;
         }
 
-        int step = Math.Clamp((int)(Math.Sqrt(power / samples.Length) * Coarseness), 1, 255);
+        int step = Math.Clamp((int)(Math.Sqrt(power / samples.Length) * Coarseness), leastStep, 255);
         Span<int> coarse = stackalloc int[samples.Length];
         Round(samples, step, coarse);
         Span<int> forecast = stackalloc int[Order];
@@ -76,6 +78,8 @@ internal static class SoundBlock
                 }
             }
         }
+
+        return step;
     }
 
     public static void Read(ref BitReader from, Span<int> samples)

@@ -99,10 +99,10 @@ public sealed class SoundFile : IDisposable
             }
 
             var bits = new BitWriter();
-            SoundBlock.Write(bits, first.AsSpan(0, count));
+            int step = SoundBlock.Write(bits, first.AsSpan(0, count));
             if (channels == 2)
             {
-                SoundBlock.Write(bits, second.AsSpan(0, count));
+                SoundBlock.Write(bits, second.AsSpan(0, count), step);
             }
 
             file.Write(bits.ToArray());

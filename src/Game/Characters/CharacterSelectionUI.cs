@@ -5,13 +5,17 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Clothes;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -31,6 +35,9 @@ public sealed class CharacterSelectionUI : Component
     public Label? characterNameText;
     public Label? levelText;
     public Label? availableStatPointsText;
+
+    /// <summary>What his levels have done to those who once were a match for him.</summary>
+    public Label? outgrownText;
     public Label? characterDescriptionText;
     public Label? resetStatsLabel;
     public Rectangle? characterGridContainer;
@@ -70,6 +77,7 @@ public sealed class CharacterSelectionUI : Component
 
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private AudioManager _audio = null!;
+    [Inject] private StyleMasteryService _styles = null!;
 
     /// <summary>By how much a line of the list jumps when it has grown.</summary>
     private const float Jump = 7f;
@@ -322,6 +330,7 @@ public sealed class CharacterSelectionUI : Component
         characterDescriptionText?.Text = Describe(who);
         int points = Stats?.AvailableStatPoints ?? 0;
         availableStatPointsText?.Text = Host.Texts.Get("STAT_POINTS_AVAILABLE", values: [points]);
+        outgrownText?.Text = TellOutgrown();
         for (int i = 0; i < upgradeButtons.Count; i++)
         {
             ShowStat((StatType)i, upgradeButtons[i], who, player, points > 0);
@@ -339,6 +348,22 @@ public sealed class CharacterSelectionUI : Component
         skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
         confirmText?.Action = reason == null ? "Submit" : "";
         confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
+    }
+
+    /// <summary>The gang that he has left behind the farthest.</summary>
+    private string TellOutgrown()
+    {
+        (string gang, int levels) = ("", 0);
+        foreach (Gang one in GangFactionMap.All)
+        {
+            string key = GangManner.KeyStart + one.Faction;
+            if (Host.Assets.Has<GangManner>(key) && Host.Assets.Get<GangManner>(key) is { level: > 0 and var match } && (Stats?.CurrentLevel ?? 0) - match > levels)
+            {
+                (gang, levels) = (one.DisplayName, Stats!.CurrentLevel - match);
+            }
+        }
+
+        return levels > 0 ? Host.Texts.Get("CHAR_OUTGROWN", values: [gang, Maths.Round(levels * PlayerCombat.MoreForEachLevel * 100f)]) : "";
     }
 
     /// <summary>A stat with its number, and what a point more would make of it.</summary>
@@ -372,10 +397,10 @@ public sealed class CharacterSelectionUI : Component
         StatType.Defense => CharacterBaseStats.DamageReductionAt(points) * 100f,
         StatType.Dexterity => who.CritAt(points) * 100f,
         StatType.Charm => points * _relationships.Growth.charmRelationshipBonusPerPoint,
-        _ => points,
+        _ => _styles.LearntFaster(points) * 100f,
     };
 
-    private static string SuffixOf(StatType stat) => stat is StatType.Defense or StatType.Dexterity ? "%" : "";
+    private static string SuffixOf(StatType stat) => stat is StatType.Defense or StatType.Dexterity or StatType.CombatMastery ? "%" : "";
 
     private string Derived(CharacterBaseStats who, StatType stat, float points) =>
         ValueOf(who, stat, points).ToString("0.#", CultureInfo.InvariantCulture) + SuffixOf(stat);

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
@@ -15,7 +16,12 @@ public sealed partial class DialogueScreen
     /// <summary>A breath before a new thought.</summary>
     private const float Breath = 0.28f;
 
-    private const float SyllablePitch = 0.03f;
+    private const float SyllablePitch = 0.015f;
+
+    /// <summary>A sentence begins high and sinks; a question rises at its end, over this share of it.</summary>
+    private const float FirstPitch = 1.08f, LastPitch = 0.92f, AskingPitch = 1.2f, AskingShare = 0.25f;
+    private const string Vowels = "aeiou";
+    private static readonly SearchValues<char> s_ends = SearchValues.Create(".!?");
 
     /// <summary>How long a picture without words stays.</summary>
     private const float SilentPicture = 2.2f;
@@ -280,7 +286,7 @@ public sealed partial class DialogueScreen
                 debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
                 if (IsSyllable(text, i) && syllables.Count > 0)
                 {
-                    LocalSource.PlayOneShot(Host.Sound.Pick(syllables), Host.Sound.Chance.Between(0.6f, 1f), 1f + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
+                    LocalSource.PlayOneShot(SyllableOf(text[i], syllables), Host.Sound.Chance.Between(0.6f, 1f), PitchAt(text, i) + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
                 }
 
                 while (debt > 0f && !_wantsAll)
@@ -302,6 +308,21 @@ public sealed partial class DialogueScreen
 
             Spoken?.Invoke(i);
         }
+    }
+
+    /// <summary>A voice has as many syllables for each vowel, in their order.</summary>
+    private SoundClip SyllableOf(char letter, List<SoundClip> syllables)
+    {
+        int each = syllables.Count / Vowels.Length;
+        return each * Vowels.Length == syllables.Count ? syllables[Vowels.IndexOf(char.ToLowerInvariant(letter)) * each + Host.Sound.Chance.Whole(0, each)] : Host.Sound.Pick(syllables);
+    }
+
+    private static float PitchAt(string text, int letter)
+    {
+        int start = text.AsSpan(0, letter).LastIndexOfAny(s_ends) + 1, length = text.AsSpan(letter).IndexOfAny(s_ends);
+        int end = length < 0 ? text.Length : letter + length;
+        float share = (letter - start) / (float)(end - start), asks = end < text.Length && text[end] == '?' ? MathF.Max(0f, 1f - (1f - share) / AskingShare) : 0f;
+        return float.Lerp(float.Lerp(FirstPitch, LastPitch, share), AskingPitch, asks);
     }
 
     private float PauseBefore(string text, int letter) => subtitleDelays.characterDelay + (letter == 0 || text[letter] != ' ' ? 0f : text[letter - 1] switch

@@ -2,13 +2,17 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Town;
 
-/// <summary>Lets the player hear where in town he is. Behind a door the street falls silent.</summary>
+/// <summary>Lets the player hear where in town he is, and in which room. Behind a door the street falls silent.</summary>
 public sealed class StreetSounds : Component
 {
     private const float FadeSeconds = 4f;
+
+    /// <summary>So much farther than he came he must go before the music of a corner ends: nobody walks in and out of it.</summary>
+    private const float MusicStays = 1.3f;
 
     public TownSounds? sounds;
 
@@ -17,8 +21,10 @@ public sealed class StreetSounds : Component
     [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;
     [Inject] private Weather _weather = null!;
+    [Inject] private AudioManager _audio = null!;
 
     private readonly List<Voice> _voices = [];
+    private readonly List<TownSounds.Place> _music = [];
     private SceneSO? _place;
     private bool _isTown;
 
@@ -42,6 +48,12 @@ public sealed class StreetSounds : Component
                 continue;
             }
 
+            if (place.isMusic)
+            {
+                _music.Add(place);
+                continue;
+            }
+
             SoundSource source = World.Create("Sound", Transform).Add<SoundSource>();
             source.IsPlaced = place.along.Length > 0;
             source.MinDistance = place.fullTo;
@@ -59,14 +71,14 @@ public sealed class StreetSounds : Component
             _isTown = _place != null && _town.Has(_place.sceneName);
         }
 
-        bool isOut = _isTown && !_game.IsLoading;
         float hour = _time.CurrentTime;
         Vector3 ears = Host.Sound.Listener?.Transform.Position ?? Vector3.Zero;
+        _audio.Corner = MusicAt(ears, hour);
         foreach (Voice voice in _voices)
         {
             TownSounds.Place place = voice.Place;
             Vector3 from = place.NearestTo(ears);
-            bool isHeard = isOut && (!place.isRain || _weather.IsRaining) && new OpeningHours(place.opens, place.closes).IsOpenAt(hour)
+            bool isHeard = IsHere(place) && (!place.isRain || _weather.IsRaining) && new OpeningHours(place.opens, place.closes).IsOpenAt(hour)
                 && (place.along.Length == 0 || Vector3.DistanceSquared(from, ears) < place.until * place.until);
             if (place.IsLoop)
             {
@@ -84,6 +96,23 @@ public sealed class StreetSounds : Component
                 }
             }
         }
+    }
+
+    private bool IsHere(TownSounds.Place place) => !_game.IsLoading && (place.scenes.Count > 0 ? place.scenes.Contains(_place?.sceneName ?? "") : _isTown);
+
+    /// <summary>The first that is near and open.</summary>
+    private SoundClip? MusicAt(Vector3 ears, float hour)
+    {
+        foreach (TownSounds.Place place in _music)
+        {
+            float reach = place.clip[0] == _audio.Corner ? place.until * MusicStays : place.until;
+            if (IsHere(place) && new OpeningHours(place.opens, place.closes).IsOpenAt(hour) && Vector3.DistanceSquared(place.NearestTo(ears), ears) < reach * reach)
+            {
+                return place.clip[0];
+            }
+        }
+
+        return null;
     }
 
     private void Go(Voice voice, Vector3 from, bool isHeard)

@@ -28,6 +28,12 @@ public sealed class TownSounds : Asset
         /// <summary>Hours of the day; both 0 for always.</summary>
         public float opens, closes;
 
+        /// <summary>Rooms in which it is heard; without any it belongs to the street.</summary>
+        public List<string> scenes = [];
+
+        /// <summary>Whether it takes the place of the music that belongs to the whole part of the town.</summary>
+        public bool isMusic;
+
         /// <summary>Heard only while it rains.</summary>
         public bool isRain;
 

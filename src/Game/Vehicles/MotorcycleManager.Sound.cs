@@ -11,7 +11,9 @@ public sealed partial class MotorcycleManager
     public float engineCrossfadeDuration = 0.4f;
     public float engineDrivingSpeedThreshold = 0.25f;
     public float impactAudioVolume = 0.75f;
-    public float impactAudioCooldown = 0.5f;
+
+    /// <summary>So many seconds he must have been free of everything before he crashes again.</summary>
+    public float impactAudioCooldown = 1.5f;
 
     private SoundSource? _engineAudioSource, _drivingEngineAudioSource, _highEngineAudioSource, _impactAudioSource;
     private bool _isEngineStarting, _sideCollisionLatched;
@@ -143,12 +145,12 @@ public sealed partial class MotorcycleManager
 
     private void ResetImpactAudio() => (_sideCollisionLatched, _impactAudioCooldownTimer) = (false, 0f);
 
-    /// <summary>A long scrape along a wall is heard once, when it begins.</summary>
+    /// <summary>A long scrape along a wall is heard once, when it begins, also by whoever bounces along it.</summary>
     private void UpdateImpactAudio(bool isColliding, float strength, float time)
     {
         bool wasColliding = _sideCollisionLatched;
         _sideCollisionLatched = isColliding;
-        _impactAudioCooldownTimer = MathF.Max(0f, _impactAudioCooldownTimer - time);
+        _impactAudioCooldownTimer = _impactAudioCooldownTimer <= 0f ? 0f : isColliding ? impactAudioCooldown : _impactAudioCooldownTimer - time;
         if (ShouldPlayImpactAudio(_impactAudioCooldownTimer, wasColliding, isColliding, strength, _activeMotorcycle!.visualImpactThreshold))
         {
             _impactAudioSource?.PlayOneShot(_activeMotorcycle.collisionCrashClip, impactAudioVolume * _settings.SfxVolume);

@@ -34,7 +34,7 @@ public sealed class StreetSoundsTests
             Assert.True(loops == Loops(sounds), $"{place}: {Loops(sounds)} instead of {loops}");
         }
 
-        // Sound comes from where the thing is, and ends behind a door.
+        // Sound comes from where the thing is, and ends behind a door: there the room has its own.
         street.GoTo(new Vector3(-46f, 1f, -168f));
         street.Play(Fade);
         SoundSource sea = Playing(sounds).First(source => source.Clip!.Name == "Sea/1");
@@ -52,7 +52,7 @@ public sealed class StreetSoundsTests
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("House")!, 0, true, false, null);
         street.PlayUntil(() => !game.IsLoading, "the house");
         street.Play(Fade);
-        Assert.Equal("", Loops(sounds));
+        Assert.Equal("Fridge/1 Fan/1 Clock/1", Loops(sounds));
         Assert.InRange(birds.Volume, outdoors * 0.2f, outdoors * 0.4f);
         Assert.DoesNotContain(street.Host.Log.Lines, line => line.Text.Contains("[Sound]", StringComparison.Ordinal));
     }

@@ -56,6 +56,7 @@ public static class Cinema
             Mural.Build(mesh, (i * 3 + 2) % Mural.Names.Count, px + 0.8f, 2.2f, 1.5f, -z - 0.13f);
         }
 
+        OldPosters(mesh, x, z, high);
         if (mesh.Near)
         {
             for (float px = -x * 0.68f; px <= x * 0.68f; px += 0.7f)
@@ -69,6 +70,25 @@ public static class Cinema
             mesh.Light(LampKind.Shop, new(px, 3.4f, -z - 1.3f));
             mesh.Light(LampKind.Pink, new(px, 5.2f, -z - 3.4f));
         }
+    }
+
+    /// <summary>On its long bare sides hang the films that ran here last year, as large as houses.</summary>
+    private static void OldPosters(MeshBuilder mesh, float x, float z, float high)
+    {
+        const float Large = 5.6f;
+        ReadOnlySpan<string> grounds = ["2FA8B5", "C8323C", "F0B429", "5B2A6E", "3F9F6B", "E0468A"];
+        Pose before = mesh.Pose;
+        for (int i = 0; i < grounds.Length; i++)
+        {
+            bool isLeft = i < 3;
+            mesh.Pose = isLeft ? before.Then(new Vector3(-x, 0f, z), 90f) : before.Then(new Vector3(x, 0f, -z), -90f);
+            float middle = z * 2f * (i % 3 + 0.5f) / 3f, low = high - 1f - Large;
+            mesh.Quad(Paint.Plaster(Color.Parse(grounds[i])), new(middle - 2.7f, low - 1.2f, -0.03f), new(middle + 2.7f, low - 1.2f, -0.03f), new(middle + 2.7f, high - 0.8f, -0.03f), new(middle - 2.7f, high - 0.8f, -0.03f), 2.2f);
+            Mural.Build(mesh, (i * 4 + 9) % Mural.Names.Count, middle, high - 1f - Large / 2f, 4.8f, -0.04f);
+            mesh.Quad(Paint.Plaster(Color.Parse("F4ECDC")), new(middle - 1.9f, low - 0.7f, -0.05f), new(middle + 1.9f, low - 0.7f, -0.05f), new(middle + 1.9f, low - 0.2f, -0.05f), new(middle - 1.9f, low - 0.2f, -0.05f));
+        }
+
+        mesh.Pose = before;
     }
 
     /// <summary>A lit hole in the wall behind a counter, with its name above in letters of light.</summary>

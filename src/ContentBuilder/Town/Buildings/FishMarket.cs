@@ -13,6 +13,7 @@ public static class FishMarket
         Paint steel = Building.Skin(mesh, Paint.Planks(Color.Parse("7FC4C4"))), post = Building.Skin(mesh, Paint.Plain("F1ECE0")), under = Building.Skin(mesh, Paint.Plain("9FB4B0"));
         mesh.Quad(steel, new(-x - 0.8f, eave, -z - 0.8f), new(x + 0.8f, eave, -z - 0.8f), new(x + 0.8f, ridge, 0f), new(-x - 0.8f, ridge, 0f), 2.4f);
         mesh.Quad(steel, new(x + 0.8f, eave, z + 0.8f), new(-x - 0.8f, eave, z + 0.8f), new(-x - 0.8f, ridge, 0f), new(x + 0.8f, ridge, 0f), 2.4f);
+        mesh.Roof(new(-x - 0.8f, eave, -z - 0.8f), new(x + 0.8f, ridge, z + 0.8f));
         if (mesh.Far)
         {
             return;

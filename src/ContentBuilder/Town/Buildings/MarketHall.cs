@@ -15,6 +15,8 @@ public static class MarketHall
         Paint tiles = Building.Skin(mesh, Paint.Tiles(Color.Parse("8A4A32"))), wood = Building.Skin(mesh, Paint.Planks(Color.Parse("8F5E3A")));
         float inner = 0.52f;
 
+        mesh.Roof(new(-x - 0.8f, eave, -z - 0.8f), new(x + 0.8f, upper, z + 0.8f));
+
         // The lower roof leaves a band of windows below the upper one.
         Skirt(mesh, tiles, x + 0.8f, z + 0.8f, x * inner, z * inner, eave, upper);
         mesh.Box(Building.Skin(mesh, Paint.Plain("E8D3A4")), new(-x * inner, upper, -z * inner), new(x * inner, upper + 1.3f, z * inner), Sides.Around);

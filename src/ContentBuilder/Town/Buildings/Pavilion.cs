@@ -14,6 +14,7 @@ public static class Pavilion
         mesh.Solid(new(-x, -0.5f, -z), new(x, 0.35f, z), Engine.Physics.GroundKind.Wood);
         Roofs.Hip(mesh, tiles, -x, x, -z, z, eave, 0.8f, upper - eave + 0.2f);
         Roofs.Hip(mesh, tiles, -x * 0.42f, x * 0.42f, -z * 0.42f, z * 0.42f, upper, 0.5f, high - upper);
+        mesh.Roof(new(-x - 0.8f, eave, -z - 0.8f), new(x + 0.8f, upper, z + 0.8f));
         if (mesh.Far)
         {
             return;

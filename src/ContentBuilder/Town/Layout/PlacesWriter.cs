@@ -200,7 +200,10 @@ public sealed class PlacesWriter(TownLayout layout)
             Vector2 foot = Town.Things.Thing.Exists(kind) ? Town.Things.Thing.Footprint(kind) : throw line.Fault($"nobody can build '{kind}'.");
             float yaw = Compass.Yaw(middle - place);
             bool isInTheWay = Array.Exists(_ways, way => way.Nearest(place).Distance < foot.Length() / 2f + FreeWay.Least);
-            if (!byDoor && !isInTheWay && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
+
+            // Where people play football nobody leaves a chair.
+            bool isOnPitch = _plan.Grounds.Exists(ground => ground.Marks == "football" && ground.Distance(place) < -1.7f);
+            if (!byDoor && !isInTheWay && !isOnPitch && layout.Land.Open.Sample(place) < -0.3f && layout.Land.Road.Sample(place) > 0.3f && layout.Occupied.IsFree(place, foot, yaw))
             {
                 things.Add(new TownPlaces.Thing { kind = kind, position = layout.On(place), yaw = yaw });
             }

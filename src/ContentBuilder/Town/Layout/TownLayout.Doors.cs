@@ -124,6 +124,13 @@ public sealed partial class TownLayout
                     break;
                 }
 
+                if (front && depth > 0f && house.House.Floors == 1)
+                {
+                    // Above an open shop there is no wall to paint on.
+                    house.House.ShutterMark = mark;
+                    break;
+                }
+
                 house.House.Blank |= front && depth > 0f;
                 float room = house.House.Floors > 1 ? House.GroundFloor + 0.1f : 0.9f, high = house.House.Height - room;
                 Pose onHouse = house.Pose.Then(place + new Vector3(0f, room + high / 2f, 0f), turn);

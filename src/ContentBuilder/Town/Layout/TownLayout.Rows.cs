@@ -232,6 +232,13 @@ public sealed partial class TownLayout
     {
         string houses = style is "old" or "warung" or "neon" or "office" ? style : style == "shop" ? "shop" : "";
         int[] fitting = [.. Enumerable.Range(0, _signs.Count).Where(i => _signs[i].Houses == houses)];
+        if (style == "office")
+        {
+            // No street needs two post offices side by side.
+            int[] others = [.. fitting.Where(sign => !Houses.TakeLast(3).Any(house => house.House.Sign == sign))];
+            fitting = others.Length > 0 ? others : fitting;
+        }
+
         return fitting.Length == 0 ? -1 : fitting[random.Next(fitting.Length)];
     }
 }

@@ -77,6 +77,8 @@ public sealed partial class TownLayout
 
         PlaceDrops();
         PlaceBenches();
+        PlaceCorners();
+        PlaceParked();
         DressFronts();
         DressGround();
         PlaceEdges();

@@ -282,7 +282,7 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
         for (int i = 0; i < 4; i++)
         {
             float x = cell.X + i % 2 * half + half / 2f, y = cell.Y + i / 2 * half + half / 2f;
-            canvas.Fill([[new(x, y - 25f), new(x + 25f, y), new(x, y + 25f), new(x - 25f, y)]], Color.Parse("6A6054"));
+            canvas.Fill([[new(x, y - 25f), new(x + 25f, y), new(x, y + 25f), new(x - 25f, y)]], Color.Parse("A89A86"));
             canvas.Fill([[new(x, y - 9f), new(x + 9f, y), new(x, y + 9f), new(x - 9f, y)]], Neutral);
         }
     }

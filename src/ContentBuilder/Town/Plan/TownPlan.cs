@@ -8,7 +8,7 @@ public sealed class TownPlan
     private static readonly HashSet<string> Keywords =
     [
         "kind", "style", "chunk", "apart", "level", "water", "street", "square", "yard", "green", "beach", "fence", "landmark", "build", "row", "front", "door", "stop",
-        "spawn", "link", "gang", "arena", "walk", "sit", "chat", "shopfront", "pose", "mural", "zone", "quest", "lane", "park", "lap", "chase", "lamps", "poles", "props", "trees", "rail",
+        "spawn", "link", "gang", "arena", "walk", "sit", "chat", "shopfront", "pose", "mural", "zone", "quest", "lane", "park", "kerbside", "lap", "chase", "lamps", "poles", "props", "trees", "rail",
     ];
 
     private readonly List<PlanLine> _lines = [];
@@ -173,7 +173,7 @@ public sealed class TownPlan
             {
                 (float left, float right) = Span("x");
                 (float bottom, float top) = Span("z");
-                Chunks.Add(new ChunkArea(line.Word(1, "the chunk's name"), left, right, bottom, top, line.Option("area") ?? "", line.Option("gang") ?? "none", line.Option("edge") ?? "wall", line.Words.Count > 2 ? line.Words[2] : "", line.Keyword == "apart", Light(line.Option("lamps") ?? "1,1,1", line)));
+                Chunks.Add(new ChunkArea(line.Word(1, "the chunk's name"), left, right, bottom, top, line.Option("area") ?? "", line.Option("gang") ?? "none", line.Option("edge") ?? "wall", line.Words.Count > 2 ? line.Words[2] : "", line.Keyword == "apart", Light(line.Option("lamps") ?? "1,1,1", line), line.Option("corner") is { } corner ? "corner-" + corner : ""));
                 break;
             }
 

@@ -21,7 +21,10 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>A press waits so long for somebody who is getting up.</summary>
     private const double LongestWait = 2.0;
 
-    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f, MoreForEachLevel = 0.08f;
+    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
+
+    /// <summary>How much harder he hits a gang for each level by which he has outgrown it.</summary>
+    public const float MoreForEachLevel = 0.08f;
 
     /// <summary>How long a press waits for the player to become free.</summary>
     public float inputBufferTime = 0.2f;

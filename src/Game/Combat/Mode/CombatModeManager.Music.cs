@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
@@ -8,11 +9,15 @@ namespace Corvane.Game.Combat.Mode;
 public sealed partial class CombatModeManager
 {
     /// <summary>Layers join when so much of all opponents' health is left.</summary>
-    private const float HalfWon = 0.5f, NearlyWon = 0.25f, Opened = 0.9f;
+    private const float HalfWon = 0.85f, NearlyWon = 0.6f, Opened = 0.9f;
+
+    /// <summary>Whoever stands so near will fight, too; others only live in the same street.</summary>
+    private const float AtHand = 15f;
 
     private string _music = "";
     private int _missingLayers;
     private int _mostHealth;
+    private bool _isWon;
 
     public static string FactionCombatBGM(CharacterFaction faction) => faction switch
     {
@@ -25,22 +30,25 @@ public sealed partial class CombatModeManager
 
     private void PlayCombatMusic()
     {
-        (_music, _mostHealth) = ("", 0);
+        (_music, _mostHealth, _isWon) = ("", 0, false);
         FollowFight();
     }
 
-    /// <summary>Raised fists alone have the first layer; opponents who come later bring their own piece.</summary>
+    /// <summary>Raised fists alone have the first layer; whoever stands there brings his gang's piece before the first blow.</summary>
     private void FollowFight()
     {
         CharacterFaction faction = CharacterFaction.None;
         bool isBossSeen = false;
+        bool isAnybodyLeft = false;
+        Vector3 player = _playerService.PlayerTransform?.Position ?? Vector3.Zero;
         int health = 0;
         IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
-            if (enemies[i] is { CurrentHealth: > 0, IsInCombat: true } enemy)
+            if (enemies[i] is { CurrentHealth: > 0 } enemy && (enemy.IsInCombat || Vector3.DistanceSquared(enemy.Transform.Position, player) < AtHand * AtHand))
             {
-                health += enemy.CurrentHealth;
+                isAnybodyLeft = true;
+                health += enemy.IsInCombat ? enemy.CurrentHealth : 0;
                 isBossSeen |= enemy.rank == EnemyRank.Boss;
                 faction = faction == CharacterFaction.None ? enemy.characterData?.faction ?? faction : faction;
             }
@@ -49,6 +57,12 @@ public sealed partial class CombatModeManager
         if (health == 0 && _mostHealth > 0)
         {
             // It is over; the piece plays until the fists are down.
+            if (!isAnybodyLeft && !_isWon)
+            {
+                _isWon = true;
+                _audio.PlaySFX("Won");
+            }
+
             return;
         }
 

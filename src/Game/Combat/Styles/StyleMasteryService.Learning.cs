@@ -232,5 +232,8 @@ public sealed partial class StyleMasteryService
 
     private bool IsKnown(CombatStyleTree.Node node, StyleProgress progress) => IsFree(node) || progress.Unlocked.Contains(node.NodeId);
 
+    /// <summary>By how much fights teach more of a style, as a share.</summary>
+    public float LearntFaster(float combatMastery) => MasteryBonus(combatMastery) - 1f;
+
     private float MasteryBonus(float combatMastery) => 1f + (MathF.Max(0f, combatMastery) * (Config?.CombatMasteryXpBonusPerPoint ?? 0f));
 }

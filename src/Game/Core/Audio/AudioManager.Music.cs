@@ -21,7 +21,8 @@ public sealed partial class AudioManager
 
     private readonly Dictionary<SoundClip, double> _musicPlaces = [];
     private SoundSource? _fadingSource;
-    private Piece? _piece;
+    private Piece? _piece, _talkPiece;
+    private SoundClip? _placeMusic;
     private float _musicGoal;
     private bool _dialogueMusicActive;
 
@@ -48,12 +49,42 @@ public sealed partial class AudioManager
         PlayMusic(name);
     }
 
+    /// <summary>Plays what belongs to a place, unless the corner of it where the player is has a piece of its own.</summary>
     public void PlayMusic(SoundClip? music)
     {
         if (music != null)
         {
-            PlayMusic(new Piece(music, 1f, true));
+            _placeMusic = music;
+            PlayMusic(new Piece(Corner ?? music, 1f, true));
         }
+    }
+
+    /// <summary>What is played where the player is in town; nothing where all of it sounds alike.</summary>
+    public SoundClip? Corner
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                if (_piece is { GoesOn: true })
+                {
+                    PlayMusic(_placeMusic);
+                }
+            }
+        }
+    }
+
+    /// <summary>Whether a talk has music of its own.</summary>
+    public bool HasTalkMusic => _talkPiece != null;
+
+    /// <summary>Gives the talk that runs a piece of its own, until it ends.</summary>
+    public void PlayTalkMusic(SoundClip music, float volume)
+    {
+        _talkPiece = new Piece(music, volume, false);
+        _dialogueMusicActive = true;
+        Begin(_talkPiece.Value);
     }
 
     public void StopMusic()
@@ -175,7 +206,7 @@ public sealed partial class AudioManager
     private void StartDialogueMusic()
     {
         // In a street that has fallen silent, people talk without music.
-        if (!MusicSource.IsAlive() || dialogueMusic == null || _lamps.Hush > 0f)
+        if (!MusicSource.IsAlive() || dialogueMusic == null || (_lamps.Hush > 0f && _talkPiece == null))
         {
             return;
         }
@@ -187,7 +218,13 @@ public sealed partial class AudioManager
         }
 
         _dialogueMusicActive = true;
-        Begin(new Piece(dialogueMusic, dialogueMusicVolume, true));
+        Begin(_talkPiece is { } own ? own with { GoesOn = true } : new Piece(dialogueMusic, dialogueMusicVolume, true));
+    }
+
+    private void ForgetTalkMusic()
+    {
+        EndDialogueMusic();
+        _talkPiece = null;
     }
 
     private void EndDialogueMusic()

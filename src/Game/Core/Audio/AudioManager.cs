@@ -131,14 +131,14 @@ public sealed partial class AudioManager : Component
     {
         _dialogueNotices.Started += StartDialogueMusic;
         _dialogueNotices.Paused += EndDialogueMusic;
-        _dialogueNotices.Finished += EndDialogueMusic;
+        _dialogueNotices.Finished += ForgetTalkMusic;
     }
 
     protected override void OnDisable()
     {
         _dialogueNotices.Started -= StartDialogueMusic;
         _dialogueNotices.Paused -= EndDialogueMusic;
-        _dialogueNotices.Finished -= EndDialogueMusic;
+        _dialogueNotices.Finished -= ForgetTalkMusic;
     }
 
     private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };
@@ -152,7 +152,17 @@ public sealed partial class AudioManager : Component
         }
     }
 
-    private float PitchOf(AudioItem item) => item.clip.Length == 1 ? 1f : 1f + Host.Sound.Chance.Between(-item.pitchVariation, item.pitchVariation);
+    /// <summary>Now above its own pitch and now below, and always as far from the last time as it may vary.</summary>
+    private float PitchOf(AudioItem item)
+    {
+        if (item.clip.Length > 1 && item.pitchVariation > 0f)
+        {
+            float last = item.lastPitch - 1f, apart = item.pitchVariation;
+            item.lastPitch = 1f + (last > 0f ? Host.Sound.Chance.Between(-apart, last - apart) : Host.Sound.Chance.Between(last + apart, apart));
+        }
+
+        return item.lastPitch;
+    }
 
     private bool IsTooSoon(AudioItem item) => Time.Now - item.lastTimePlayed < item.MinTimeBetweenCall;
 

@@ -44,7 +44,7 @@ public sealed partial class SocialInteractUI
         }
 
         Log.Info($"[SocialInteractUI] {friend.npcName} {(isAccepted ? "ACCEPTED -> Corvane Army" : "REJECTED the invite (retry next day)")}");
-        Play(_talks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), null, "");
+        Play(_talks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), isAccepted ? () => _audio.PlaySFX("FriendJoined") : null, "");
     }
 
     /// <summary>Whoever was beside the player already goes his own way.</summary>

@@ -10,7 +10,7 @@ namespace Corvane.Game.Minigames.Ring;
 /// <summary>How a visit goes, from bell to bell.</summary>
 public sealed partial class BoxingArenaController
 {
-    private const string Champion = "BOXING_CHAMPION";
+    private const string Champion = "BOXING_CHAMPION", Music = "RingBGM";
     private const float LongestWalk = 3f, AtMiddle = 0.17f;
     private const int NextRoundSeconds = 3;
 
@@ -119,6 +119,7 @@ public sealed partial class BoxingArenaController
             _hud.Announce("");
             SetFightersEnabled(true);
             _audio.PlaySFX(bellSfx);
+            _audio.PlayMusic(Music, _round == 1 ? 1 : 0);
             (IsRoundActive, _seen) = (true, default);
             while (IsRoundActive)
             {

@@ -60,6 +60,7 @@ public sealed partial class BoxingArenaController : Component
     public float championXpPercent = 6f;
 
     [Inject] private MinigameHold _hold = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private UIRegistry _screens = null!;
     [Inject] private UserInterface _interface = null!;
@@ -211,6 +212,7 @@ public sealed partial class BoxingArenaController : Component
 
         _hidden.Clear();
         _hold.GiveBack(this, PauseSource);
+        _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         (Action<bool>? told, bool hasWon) = (_onFinished, _hasWon);
         (_onFinished, _singleOpponent, _hasWon) = (null, null, false);
         told?.Invoke(hasWon);

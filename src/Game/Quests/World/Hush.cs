@@ -24,7 +24,7 @@ public sealed class Hush : StepPart
         base.OnFrame();
         bool isWanted = IsWanted;
         _talks.QuietFor = isWanted ? Step.QuestId : "";
-        if (isWanted && _audio.IsMusicPlaying())
+        if (isWanted && !_audio.HasTalkMusic && _audio.IsMusicPlaying())
         {
             _isQuiet = true;
             _audio.PauseMusic();

@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
@@ -57,6 +58,7 @@ public sealed class GameOverUI : Component
     [Inject] private EnemyAIManager _fighters = null!;
     [Inject] private BrawlManager _brawls = null!;
     [Inject] private NextToFight _nextToFight = null!;
+    [Inject] private AudioManager _audio = null!;
 
     [Inject] private GangManager _gang = null!;
     [Inject] private NPCSpawner _friends = null!;
@@ -70,8 +72,14 @@ public sealed class GameOverUI : Component
     /// <param name="lost">The quest whose end this is.</param>
     public void Show(Action revive, RuntimeQuest? lost)
     {
+        bool isSecond = _revive != null;
         _revive += revive;
         Object.SetActive(true);
+        if (!isSecond)
+        {
+            _audio.PlaySFX("Lost");
+        }
+
         bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
