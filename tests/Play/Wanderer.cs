@@ -489,8 +489,8 @@ public sealed partial class Wanderer(Host host)
             _grip.Set(Key.W, false);
             Vector3 here = Player!.Transform.Position, away = here - wandering.Transform.Position;
 
-            // Straight away from it the camera would still have it in its picture.
-            Turn(now % 4.0 < 2.5 ? here + Vector3.Transform(away, Maths.Turn(45f)) : wandering.Transform.Position);
+            // Straight away from it the camera would stand beside it, and have it in its picture.
+            Turn(now % 4.0 < 2.5 ? here + Vector3.Transform(away, Maths.Turn(70f)) : wandering.Transform.Position);
             return true;
         }
 
