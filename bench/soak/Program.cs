@@ -80,6 +80,7 @@ internal static class Program
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
         Console.Error.WriteLine("yards [TIMES]         lets model players and four friends fight for the other schools' yards, and tells how they fare");
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
+        Console.Error.WriteLine("players thoughtless [SEEDS] tells whether anybody who doesn't look wins more than a third of what a clumsy player wins");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
         Console.Error.WriteLine("evenings [after] [WHO] [DAYS] lives two weeks after the first chapter, or after the whole story, as six kinds of player (story, friends, fights, everything, tenMinutes, moneyFirst), and tells what each day brought and what was heard too often");

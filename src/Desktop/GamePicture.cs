@@ -489,6 +489,11 @@ internal sealed class GamePicture : IDisposable
         }
 
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null);
+        if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
+        {
+            gone = MathF.Max(gone, _smallThings.GoneWith(whole));
+        }
+
         return gone < 0f ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }
 
@@ -561,7 +566,7 @@ internal sealed class GamePicture : IDisposable
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = renderer.Veil, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
             Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

@@ -24,7 +24,7 @@ public sealed class GameWindow : IDisposable
     private double _lastFrame, _drawnAt;
     private bool _isBlueprintSmall;
     private volatile bool _isCloseWanted;
-    private bool _isOtherSizeWanted;
+    private bool _isOtherSizeWanted, _isFullScreen, _waitsForScreen;
 
     /// <summary>Opens the window. Without own devices its keyboard and mouse are left to whoever plays the game.</summary>
     public GameWindow(Host host, Devices? devices)
@@ -108,11 +108,7 @@ public sealed class GameWindow : IDisposable
                 continue;
             }
 
-            if (_isOtherSizeWanted)
-            {
-                _isOtherSizeWanted = false;
-                Raylib.ToggleBorderlessWindowed();
-            }
+            FollowSettings();
 
             double now = _clock.Elapsed.TotalSeconds;
             double frame = now - _lastFrame;
@@ -122,6 +118,37 @@ public sealed class GameWindow : IDisposable
             FetchEvents();
             Draw();
             WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
+        }
+    }
+
+    /// <summary>Alt+Enter and the settings say the same thing.</summary>
+    private void FollowSettings()
+    {
+        PictureSettings wanted = _host.Picture.Settings;
+        if (_isOtherSizeWanted)
+        {
+            _isOtherSizeWanted = false;
+            wanted.IsFullScreen = !wanted.IsFullScreen;
+            _host.Preferences.SetInt(PictureSettings.FullScreenKey, wanted.IsFullScreen ? 1 : 0);
+        }
+
+        if (wanted.IsFullScreen != _isFullScreen)
+        {
+            _isFullScreen = wanted.IsFullScreen;
+            Raylib.ToggleBorderlessWindowed();
+        }
+
+        if (wanted.VerticalSync != _waitsForScreen)
+        {
+            _waitsForScreen = wanted.VerticalSync;
+            if (_waitsForScreen)
+            {
+                Raylib.SetWindowState(ConfigFlags.VSyncHint);
+            }
+            else
+            {
+                Raylib.ClearWindowState(ConfigFlags.VSyncHint);
+            }
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Corvane.Engine.Input;
 using Raylib_cs;
 using Key = Corvane.Engine.Input.Key;
@@ -36,6 +37,7 @@ internal sealed class WindowDevices(Devices devices) : IDisposable
     /// <summary>Lets the game read the clipboard and shake the gamepads.</summary>
     public void Connect()
     {
+        NameKeys();
         devices.Clipboard = Raylib.GetClipboardText_;
         devices.Trembling += rumble =>
         {
@@ -115,6 +117,26 @@ internal sealed class WindowDevices(Devices devices) : IDisposable
     }
 
     public void Dispose() => _quickClicks.Dispose();
+
+    /// <summary>Hints show what stands on the keys of this keyboard, where the window's library can tell.</summary>
+    private static unsafe void NameKeys()
+    {
+        if (!NativeLibrary.TryLoad("raylib", typeof(Raylib).Assembly, null, out nint library) || !NativeLibrary.TryGetExport(library, "glfwGetKeyName", out nint found))
+        {
+            return;
+        }
+
+        var nameOf = (delegate* unmanaged<int, int, sbyte*>)found;
+        foreach ((KeyboardKey window, Key game) in s_keys)
+        {
+            // Digits of a keypad have the names of the others, and only what is printed differs from country to country.
+            if (game is (>= Key.A and <= Key.Z) or (>= Key.Apostrophe and <= Key.Grave) && nameOf((int)window, 0) is var name && name != null
+                && Marshal.PtrToStringUTF8((nint)name) is { Length: > 0 } text)
+            {
+                Engine.Interface.KeyNames.Rename(game, text.ToUpperInvariant());
+            }
+        }
+    }
 
     private void ReadPad(int pad)
     {

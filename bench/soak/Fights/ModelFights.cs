@@ -6,6 +6,10 @@ namespace Corvane.Soak.Fights;
 internal static class ModelFights
 {
     private static readonly int[] s_levels = [1, 8, 15, 22];
+
+    /// <summary>Who fights on while the player runs.</summary>
+    private static readonly string[] s_friends = ["joko"];
+
     /// <summary>One of each type.</summary>
     private static readonly (string Name, int Level)[] s_types =
     [
@@ -17,7 +21,7 @@ internal static class ModelFights
         ("bondan", 3), ("anton", 7), ("yoga", 8), ("kevin", 10), ("rizky", 11), ("dimas", 14), ("fajar", 15), ("rafael", 16), ("haryo", 19), ("galih", 22),
     ];
 
-    /// <param name="what">Against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him, or which leaders come.</param>
+    /// <param name="what">"thoughtless", or against how many, or "types" or "leaders"; which players; how many fights of each; and which friends fight beside him, or which leaders come.</param>
     public static int Run(string[] what)
     {
         if (what is ["against", var level, var names, ..])
@@ -25,9 +29,43 @@ internal static class ModelFights
             return Against(int.Parse(level), names, what.Length > 3 ? int.Parse(what[3]) : 6, [.. what.Skip(4)]);
         }
 
+        if (what is ["thoughtless", ..])
+        {
+            return Thoughtless(what.Length > 1 ? int.Parse(what[1]) : 4);
+        }
+
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
         int seeds = what.Length > 2 ? int.Parse(what[2]) : 2;
         return what is ["styles", ..] ? Styles(manners, seeds) : what is ["types", ..] ? Duels(s_types, manners, seeds, 60f) : what is ["leaders", ..] ? Duels([.. s_leaders.Where(leader => what.Length < 4 || what[3..].Contains(leader.Name))], manners, seeds, 180f) : Groups(what.Length > 0 ? [.. what[0].Split(',').Select(int.Parse)] : [1, 3, 6, 9], manners, seeds, [.. what.Skip(3)]);
+    }
+
+    /// <summary>Whoever doesn't look wins at most a third of what somebody clumsy wins who does, against three, six and a leader of his own level.</summary>
+    private static int Thoughtless(int seeds)
+    {
+        PlayManner[] manners = [PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer, PlayManner.GuardedRhythm, PlayManner.BlindRoller, PlayManner.SpecialRoller, PlayManner.Runner];
+        var wins = new System.Collections.Concurrent.ConcurrentDictionary<(string, PlayManner), int>();
+        Parallel.ForEach(from level in s_levels from manner in manners select (level, manner), new ParallelOptions { MaxDegreeOfParallelism = 4 }, job =>
+        {
+            using var field = new FightField();
+            field.Grow(job.level);
+            string leader = s_leaders.MinBy(leader => Math.Abs(leader.Level - job.level)).Name;
+            string[] friends = job.manner == PlayManner.Runner ? s_friends : [];
+            foreach ((string what, string opponents) in (ReadOnlySpan<(string, string)>)[("three", FightField.GroupAt(job.level, 3)), ("six", FightField.GroupAt(job.level, 6)), ("leader", leader)])
+            {
+                int won = Enumerable.Range(1, seeds).Count(seed => field.Play(opponents, job.manner, (ulong)seed, friends).IsWon);
+                wins.AddOrUpdate((what, job.manner), won, (_, before) => before + won);
+            }
+        });
+
+        bool isFair = true;
+        foreach (((string what, PlayManner manner), int won) in wins.OrderBy(static pair => pair.Key))
+        {
+            bool isToo = manner != PlayManner.Clumsy && won * 3 > wins[(what, PlayManner.Clumsy)];
+            isFair &= !isToo;
+            Console.WriteLine($"{what,-7} {manner,-14} won {won,2} of {seeds * s_levels.Length}{(isToo ? "  too often" : "")}");
+        }
+
+        return isFair ? 0 : 1;
     }
 
     /// <summary>One fight as a quest has it, by everybody who might come to it.</summary>

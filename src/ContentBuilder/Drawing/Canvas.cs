@@ -18,6 +18,13 @@ public sealed class Canvas(int width, int height)
 
     public ref Vector3 this[int x, int y] => ref _pixels[y * Width + x];
 
+    public Canvas Copy()
+    {
+        var copy = new Canvas(Width, Height);
+        _pixels.CopyTo(copy._pixels, 0);
+        return copy;
+    }
+
     public void Save(string file, bool grey = false)
     {
         int channels = grey ? 1 : 3;

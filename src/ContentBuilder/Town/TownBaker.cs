@@ -5,6 +5,7 @@ using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using System.Text.Json;
 using Corvane.ContentBuilder.Baking;
+using Corvane.ContentBuilder.Drawing;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Light;
 using Corvane.ContentBuilder.Town.Painting;
@@ -46,7 +47,9 @@ public sealed class TownBaker : Baker
 
         context.Report($"{layout.Houses.Count} houses, {layout.Buildings.Count} buildings, {layout.Things.Count} things, {layout.Edges.Count} fences laid out after {watch.Elapsed.TotalSeconds:0.0} s");
         var map = new MapPainter(layout);
-        map.Paint().Save(Path.Combine(context.Output, "map.png"));
+        (Canvas small, Canvas large) = map.Paint();
+        small.Save(Path.Combine(context.Output, "map.png"));
+        large.Save(Path.Combine(context.Output, "map-large.png"));
         map.PaintRoads().Save(Path.Combine(context.Output, "roads.png"), true);
 
         var scene = new TownScene(layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(context.Content, "vehicles", "shapes.txt"))));

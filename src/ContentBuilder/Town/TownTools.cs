@@ -21,7 +21,7 @@ public static class TownTools
             if (arguments[0] == "town-map")
             {
                 string file = arguments.Count > 1 ? arguments[1] : "town.png";
-                new MapPainter(layout).Paint().Save(file);
+                new MapPainter(layout).Paint().Large.Save(file);
                 Console.WriteLine($"{file} drawn in {watch.Elapsed.TotalSeconds:0.0} s");
                 return 0;
             }

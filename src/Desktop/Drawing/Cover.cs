@@ -19,8 +19,14 @@ public sealed class Cover
     /// <summary>Houses are a little smaller than their solid boxes: roofs slope, shop fronts are open.</summary>
     private const float RoofGap = 1.3f, SideGap = 0.35f;
 
+    /// <summary>So near a wall the eye counts as in it, and so near each other houses as one.</summary>
+    private const float InWall = 0.25f, Joint = 0.3f;
+
     private readonly List<House> _houses = [];
     private readonly List<(float Distance, int House)> _nearest = [];
+
+    /// <summary>The houses that the eye stands in, and those that are built onto them.</summary>
+    private readonly List<int> _entered = [];
 
     /// <summary>1 / distance of the nearest house in each pixel, 0 for none.</summary>
     private readonly float[] _depths = new float[Width * Height];
@@ -45,8 +51,14 @@ public sealed class Cover
         _toCube = toCube;
         Array.Clear(_depths);
         _nearest.Clear();
+        Enter(eye);
         for (int i = 0; i < _houses.Count; i++)
         {
+            if (_entered.Contains(i))
+            {
+                continue;
+            }
+
             House house = _houses[i];
             float distance = Vector3.Distance(eye, house.Middle), size = house.Half.Length();
             if (distance < Reach && Frustum.Sees(toCube, Box.Around(house.Middle, new Vector3(size * 2f))))
@@ -59,6 +71,30 @@ public sealed class Cover
         for (int i = 0; i < Math.Min(MostHouses, _nearest.Count); i++)
         {
             DrawHouse(_houses[_nearest[i].House], eye);
+        }
+    }
+
+    /// <summary>From inside a house no wall of it is seen, so it hides nothing: with somebody's back to a house the camera stands in it.</summary>
+    private void Enter(Vector3 eye)
+    {
+        _entered.Clear();
+        for (int i = 0; i < _houses.Count; i++)
+        {
+            if (_houses[i].Holds(eye, InWall))
+            {
+                _entered.Add(i);
+            }
+        }
+
+        for (int next = 0; next < _entered.Count; next++)
+        {
+            for (int i = 0; i < _houses.Count; i++)
+            {
+                if (_houses[i].Touches(_houses[_entered[next]]) && !_entered.Contains(i))
+                {
+                    _entered.Add(i);
+                }
+            }
         }
     }
 
@@ -194,5 +230,36 @@ public sealed class Cover
         }
     }
 
-    private readonly record struct House(Vector3 Middle, Vector3 Half, Quaternion Turn);
+    private readonly record struct House(Vector3 Middle, Vector3 Half, Quaternion Turn)
+    {
+        /// <summary>Whether a point lies in the solid box that it was made from, or so near.</summary>
+        public bool Holds(Vector3 point, float near)
+        {
+            Vector3 from = Vector3.Transform(point - Middle, Quaternion.Conjugate(Turn));
+            return MathF.Abs(from.X) < Half.X + SideGap + near && MathF.Abs(from.Z) < Half.Z + SideGap + near && from.Y > -Half.Y - near && from.Y < Half.Y + RoofGap + near;
+        }
+
+        /// <summary>Whether a corner or the middle of a side of one lies in the other.</summary>
+        public bool Touches(in House other)
+        {
+            float reach = Half.Length() + other.Half.Length() + 2f * RoofGap;
+            return Vector3.DistanceSquared(Middle, other.Middle) < reach * reach && (Reaches(other) || other.Reaches(this));
+        }
+
+        private bool Reaches(in House other)
+        {
+            for (int x = -1; x <= 1; x++)
+            {
+                for (int z = -1; z <= 1; z++)
+                {
+                    if (other.Holds(Middle + Vector3.Transform(new Vector3(x * (Half.X + SideGap), 0f, z * (Half.Z + SideGap)), Turn), Joint))
+                    {
+                        return true;
+                    }
+                }
+            }
+
+            return false;
+        }
+    }
 }

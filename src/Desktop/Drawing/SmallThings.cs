@@ -8,7 +8,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed class SmallThings
 {
     /// <summary>What is wider opens grain by grain, as houses do.</summary>
-    private const float Widest = 1.4f;
+    private const float Widest = 1.7f;
 
     /// <summary>What begins within so many metres of him belongs to him.</summary>
     private const float Touched = 0.6f;
@@ -66,6 +66,20 @@ internal sealed class SmallThings
         }
 
         return 0f;
+    }
+
+    /// <summary>How much has gone of what something belongs to: nothing written on a board stays behind in the air.</summary>
+    public float GoneWith(Renderer whole)
+    {
+        foreach ((Renderer thing, float gone, bool _) in _leaving)
+        {
+            if (thing == whole)
+            {
+                return gone;
+            }
+        }
+
+        return PropLook.Opens;
     }
 
     /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>

@@ -46,13 +46,16 @@ public sealed class CameraRoom
 
     internal Host Host { get; }
 
+    /// <summary>How much of every push the player wants to see.</summary>
+    public float Shaking { get; set; } = 1f;
+
     /// <summary>Shakes every picture that a brain places.</summary>
     /// <param name="push">The first and largest push, in metres, in the camera's own axes.</param>
     public void Shake(Vector3 push, float seconds, float swingsPerSecond = 18f, float turn = 0f)
     {
-        if (seconds > 0f)
+        if (seconds > 0f && Shaking > 0f)
         {
-            _impulses.Add(new CameraImpulse(push, turn, seconds, swingsPerSecond, Host.Time.UnscaledNow));
+            _impulses.Add(new CameraImpulse(push * Shaking, turn * Shaking, seconds, swingsPerSecond, Host.Time.UnscaledNow));
         }
     }
 

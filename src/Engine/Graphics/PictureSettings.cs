@@ -6,6 +6,9 @@ public sealed record PictureSettings
     /// <summary>The stored render scale that draws exactly the window's pixels.</summary>
     public const float PlainScale = 0.7f;
 
+    /// <summary>The window itself keeps this one: Alt+Enter works everywhere.</summary>
+    public const string FullScreenKey = "FULL_SCREEN";
+
     /// <summary>0 low, 1 middle, 2 high.</summary>
     public int Graphic { get; set; } = 2;
 
@@ -18,6 +21,14 @@ public sealed record PictureSettings
 
     /// <summary>0 leaves edges as they are.</summary>
     public int AntiAliasing { get; set; } = 4;
+
+    public bool IsFullScreen { get; set; }
+
+    /// <summary>Whether a picture waits for the screen, so that it isn't torn.</summary>
+    public bool VerticalSync { get; set; }
+
+    /// <summary>Whether bodies light up when they are hit.</summary>
+    public bool Flashes { get; set; } = true;
 
     /// <summary>Frames a second, as the player chose them.</summary>
     public int TargetFrameRate { get; set; } = 60;

@@ -1,3 +1,5 @@
+using Corvane.Engine.Interface;
+
 namespace Corvane.Engine.Input;
 
 /// <summary>The keys, buttons and sticks of an action.</summary>
@@ -50,6 +52,26 @@ public sealed class ActionBinding
     internal object? FirstButton => field ??= Keys.Length > 0 ? Keys[0] : MouseButtons.Length > 0 ? MouseButtons[0] : null;
 
     internal object? FirstPadButton => field ??= PadButtons.Length > 0 ? PadButtons[0] : Triggers.Length > 0 ? Triggers[0] : null;
+
+    /// <summary>What stands on the keys of a direction.</summary>
+    internal string DirectionNames => field ??= KeyNames.Directions(Directions);
+
+    /// <summary>The same with other keys; what is left out stays.</summary>
+    internal ActionBinding Copy(Key[]? keys = null, MouseButton[]? mouseButtons = null, PadButton[]? padButtons = null, PadAxis[]? triggers = null, Key[]? directions = null, Key? slow = null) => new()
+    {
+        Keys = keys ?? Keys,
+        MouseButtons = mouseButtons ?? MouseButtons,
+        PadButtons = padButtons ?? PadButtons,
+        Triggers = triggers ?? Triggers,
+        Directions = directions ?? Directions,
+        Slow = slow ?? Slow,
+        HasPadDirections = HasPadDirections,
+        IsRightStick = IsRightStick,
+        IsLook = IsLook,
+        GoesOn = GoesOn,
+        PadWhile = PadWhile,
+        With = With,
+    };
 
     public bool IsDirection => Directions.Length > 0 || IsRightStick != null || HasPadDirections;
 }

@@ -18,7 +18,8 @@ internal static class ActionFile
         ContentValue actions = record["actions"] ?? throw new ContentException(record.Problem("a file of controls needs \"actions\""));
         for (int i = 0; i < actions.Names.Count; i++)
         {
-            map.Actions.Add(new InputAction(actions.Names[i], map) { Binding = ReadBinding(actions.Items[i]) });
+            ActionBinding binding = ReadBinding(actions.Items[i]);
+            map.Actions.Add(new InputAction(actions.Names[i], map) { Binding = binding, FirstBinding = binding });
         }
 
         return map;

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Corvane.Engine.Input;
 
 /// <summary>All that the player can do, by maps. There is one for the whole program; players, screens and minigames come and go.</summary>
-public sealed class Actions
+public sealed partial class Actions
 {
     public const string Player = "Player";
     public const string Interface = "Interface";
@@ -17,8 +17,11 @@ public sealed class Actions
     private const float DeadZone = 0.15f;
     private const float TriggerPoint = 0.5f;
 
+    /// <summary>Nobody sees what opens and answers it sooner.</summary>
+    private const double FirstLook = 0.8;
+
     /// <summary>Presses that follow each other faster than this are made in one go, without looking.</summary>
-    private const double InOneGo = 0.5;
+    private const double InOneGo = 1.0;
 
     /// <summary>Nobody hammers for longer without meaning it.</summary>
     private const double LongestGo = 1.5;
@@ -31,7 +34,7 @@ public sealed class Actions
     private readonly Dictionary<string, ActionMap> _maps = [];
     private readonly HashSet<string> _situations = [];
     private float _cameraSensitivity = 5f;
-    private bool _dropsMovement;
+    private bool _dropsMovement, _hadFocus;
     private InputScheme _scheme;
     private int _pads;
     private double _pressedAt = double.NegativeInfinity, _hammersSince = double.PositiveInfinity;
@@ -55,8 +58,8 @@ public sealed class Actions
 
     public event Action<InputScheme>? SchemeChanged;
 
-    /// <summary>Raised when a gamepad is pulled out while the player uses it.</summary>
-    public event Action? PadLost;
+    /// <summary>Whether the player can't play on: another window has his attention, or his gamepad was pulled out. It lasts until he presses something.</summary>
+    public bool IsAway { get; private set; }
 
     /// <summary>Whether the on-screen controls are used with the mouse as the finger.</summary>
     public bool IsTouchForced
@@ -79,13 +82,21 @@ public sealed class Actions
         set => _cameraSensitivity = value == 20f ? 5f : Math.Clamp(value, 1f, 10f);
     }
 
+    /// <summary>Whether forwards looks down.</summary>
+    public bool IsLookInverted { get; set; }
+
     /// <summary>
-    /// Whether what is pressed now belongs to a row of quick presses that began before something opened: whoever still hammers
-    /// keys hasn't seen it. The one press that opened it is no such row, and whoever looks first and then presses is always meant.
+    /// Whether what is pressed now can't be meant for something that has opened: there was no time to see it, or the press
+    /// belongs to a row that began before, and whoever still hammers keys isn't looking. The one press that opened it is no such row.
     /// </summary>
     /// <param name="opened">When it opened, in real time.</param>
     /// <param name="seen">When there was something to see, if that was later.</param>
-    public bool IsStillHammered(double opened, double? seen = null) => _hammersSince <= opened && _host.Time.RealNow - (seen ?? opened) < LongestGo;
+    /// <param name="isAskedFor">Whether the player opened it, and so looks already.</param>
+    public bool IsUnseen(double opened, double? seen = null, bool isAskedFor = false)
+    {
+        double since = _host.Time.RealNow - (seen ?? opened);
+        return (since < FirstLook && !isAskedFor) || (since < LongestGo && _hammersSince <= opened);
+    }
 
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
@@ -165,10 +176,9 @@ public sealed class Actions
             SchemeChanged?.Invoke(Scheme);
         }
 
-        if (isLost)
-        {
-            PadLost?.Invoke();
-        }
+        bool isFocusLost = _hadFocus && !_devices.HasFocus;
+        _hadFocus = _devices.HasFocus;
+        IsAway = isLost || isFocusLost || (IsAway && !(_devices.HasFocus && (_devices.WasKeyPressed || _devices.WasAnyRawPressed)));
     }
 
     /// <summary>After the interface: everything it left goes to the game.</summary>
@@ -257,8 +267,9 @@ public sealed class Actions
         if (binding.IsLook)
         {
             // The mouse says up, the view's angle grows downwards.
-            Vector2 byMouse = movement * new Vector2(1f, -1f) * MouseDegrees * _cameraSensitivity;
-            return byMouse != Vector2.Zero ? byMouse : Stick(binding) * new Vector2(1f, -1f) * StickDegrees;
+            var turn = new Vector2(1f, IsLookInverted ? 1f : -1f);
+            Vector2 byMouse = movement * turn * MouseDegrees * _cameraSensitivity;
+            return byMouse != Vector2.Zero ? byMouse : Stick(binding) * turn * StickDegrees;
         }
 
         if (binding.IsDirection)

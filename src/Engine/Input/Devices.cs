@@ -120,7 +120,16 @@ public sealed class Devices
     /// <summary>Lets the gamepads tremble; nothing happens where the system has no such thing.</summary>
     public event Action<Rumble>? Trembling;
 
-    public void Tremble(Rumble rumble) => Trembling?.Invoke(rumble);
+    /// <summary>Whether the player wants that.</summary>
+    public bool MayTremble { get; set; } = true;
+
+    public void Tremble(Rumble rumble)
+    {
+        if (MayTremble)
+        {
+            Trembling?.Invoke(rumble);
+        }
+    }
 
     // ---- read by the game, the same for a whole frame ----
 

@@ -36,6 +36,9 @@ public sealed class InputAction
     /// <summary>Where its value comes from.</summary>
     internal ActionBinding Binding { get; set; } = new();
 
+    /// <summary>Where it came from before the player changed anything.</summary>
+    internal ActionBinding FirstBinding { get; init; } = new();
+
     /// <summary>Set after it was switched off: what is held since then doesn't count.</summary>
     internal bool NeedsNewPress { get; set; }
 

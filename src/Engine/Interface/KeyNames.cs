@@ -5,11 +5,19 @@ namespace Corvane.Engine.Interface;
 /// <summary>What stands on keys and buttons.</summary>
 public static class KeyNames
 {
-    private static readonly IReadOnlyDictionary<object, string> s_names = MakeNames();
+    private static readonly Dictionary<object, string> s_names = MakeNames();
 
     public static string Of(object button) => s_names.GetValueOrDefault(button, "?");
 
-    public static string Directions(Key[] keys) => keys[0] == Key.W ? "W A S D" : "↑ ↓ ← →";
+    /// <summary>Keyboards of other countries have other letters in the same place.</summary>
+    public static void Rename(Key key, string name) => s_names[key] = name;
+
+    public static string Directions(Key[] keys) => keys[0] switch
+    {
+        Key.Up => "↑ ↓ ← →",
+        Key.PageUp => "Page ↑↓",
+        _ => string.Join(' ', keys.Take(4).Select(static key => Of(key))),
+    };
 
     private static Dictionary<object, string> MakeNames()
     {
@@ -52,7 +60,6 @@ public static class KeyNames
                 PadButton.RightShoulder => "RB",
                 PadButton.LeftStick => "LS",
                 PadButton.RightStick => "RS",
-                PadButton.Start => "≡",
                 _ => button.ToString(),
             };
         }

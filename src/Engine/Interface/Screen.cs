@@ -12,6 +12,9 @@ public sealed class Screen : Component
 
     public bool TakesFocus { get; set; } = true;
 
+    /// <summary>Whether it opens in the middle of something else: a press counts only when there was time to see what it is for.</summary>
+    public bool OpensByItself { get; set; }
+
     /// <summary>What has the focus when it opens; by default the first control.</summary>
     public Control? First { get; set; }
 
@@ -33,10 +36,18 @@ public sealed class Screen : Component
 
     internal UserInterface? Interface { get; set; }
 
+    internal bool IsUnseen => OpensByItself && Interface?.Actions.IsUnseen(_shownAt) == true;
+
+    private double _shownAt;
+
+    /// <summary>What it shows is new again, like the next of several pages.</summary>
+    public void Renew() => _shownAt = Time.RealNow;
+
     protected internal override void OnEnable()
     {
         Opened = Interface?.NextOpening() ?? 0;
         Last = null;
+        Renew();
         Interface?.Open(this);
     }
 

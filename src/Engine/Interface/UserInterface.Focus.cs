@@ -12,6 +12,7 @@ public sealed partial class UserInterface
 
     private readonly List<Screen> _screens = [];
     private readonly List<Control> _controls = [];
+    private readonly List<ScrollList> _lists = [];
     private readonly PointerEvent _keyPress = new() { Id = int.MinValue, IsFromKey = true };
     private Control? _focused;
     private Control? _pressedByKey;
@@ -76,6 +77,15 @@ public sealed partial class UserInterface
     public void Write(TextInput field) => Writing = field;
 
     public void StopWriting() => Writing = null;
+
+    /// <summary>The field that takes the next key or button, whatever it is.</summary>
+    internal KeyField? Asking { get; private set; }
+
+    internal void Ask(KeyField field)
+    {
+        Asking = field;
+        field.Write();
+    }
 
     internal void Open(Screen screen)
     {
@@ -179,6 +189,33 @@ public sealed partial class UserInterface
 
         // The key that ends the writing is not also a press of the button it stands on.
         _hasWritten = true;
+    }
+
+    /// <returns>Whether everything that was pressed went to a field that asks for a key.</returns>
+    private bool StepAsking()
+    {
+        if (Asking is not { } field)
+        {
+            return false;
+        }
+
+        if (field.IsDestroyed || !field.Take(_devices))
+        {
+            Asking = null;
+            if (!field.IsDestroyed)
+            {
+                field.Write();
+            }
+        }
+
+        _devices.TakeKeyboard();
+        for (MouseButton button = MouseButton.Left; button <= MouseButton.Extra; button++)
+        {
+            _devices.Take(button);
+        }
+
+        Actions.WaitForNewPresses();
+        return true;
     }
 
     private bool _hasWritten;
@@ -321,12 +358,37 @@ public sealed partial class UserInterface
             return;
         }
 
+        // Several words of which one holds: one comes to that one, and the others are chosen on the way.
+        bool isSameRow = next is Toggle { StaysOn: true } && from is Toggle { StaysOn: true } && next.Transform.Parent == from.Transform.Parent;
+        if (!isSameRow && next is Toggle { StaysOn: true, IsOn: false } && HoldingBeside(next) is { } holding)
+        {
+            next = holding;
+        }
+
         SetFocus(next);
         Sound(InterfaceSound.FocusMoved);
+        if (isSameRow && direction.X != 0f)
+        {
+            ((Toggle)next).OnPointerClick(_keyPress);
+        }
+
         for (Rectangle? at = next.Rectangle; at != null; at = at.Above)
         {
             at.Object.Get<ScrollList>()?.Show(next.Rectangle);
         }
+    }
+
+    private static Toggle? HoldingBeside(Control control)
+    {
+        foreach (Transform beside in control.Transform.Parent?.Children ?? [])
+        {
+            if (beside.Object.Get<Toggle>() is { StaysOn: true, IsOn: true, CanFocus: true } toggle)
+            {
+                return toggle;
+            }
+        }
+
+        return null;
     }
 
     /// <summary>The nearest control in a direction; what lies straight ahead counts for more than what lies aside.</summary>
@@ -339,7 +401,7 @@ public sealed partial class UserInterface
         float least = float.MaxValue;
         foreach (Control control in _controls)
         {
-            if (control == from || !control.CanFocus || control == top.Back && !control.Object.IsActive)
+            if (control == from || !control.CanFocus || (control == top.Back && (!control.Object.IsActive || control.Object.Get<OverLastKey>() != null)))
             {
                 continue;
             }
@@ -408,9 +470,25 @@ public sealed partial class UserInterface
         {
             turned.OnStick(scroll.Value * _host.Time.UnscaledFrameTime);
         }
-        else if ((Handler<ScrollList>(from) ?? TopScreen?.Object.GetBelow<ScrollList>()) is { } list)
+        else if ((Read() ?? Handler<ScrollList>(from) ?? TopScreen?.Object.GetBelow<ScrollList>()) is { } list)
         {
             list.Scroll((list.IsAcross ? scroll.Value.X : -scroll.Value.Y) * ScrollSpeed * _host.Time.UnscaledFrameTime);
         }
+    }
+
+    /// <summary>A text that is longer than its page is turned wherever the focus is.</summary>
+    private ScrollList? Read()
+    {
+        _lists.Clear();
+        TopScreen?.Object.GetAllBelow(_lists);
+        foreach (ScrollList list in _lists)
+        {
+            if (list is { IsRead: true, IsActiveAndEnabled: true, Hidden: > 0f })
+            {
+                return list;
+            }
+        }
+
+        return null;
     }
 }

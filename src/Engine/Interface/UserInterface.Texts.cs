@@ -97,7 +97,7 @@ public sealed partial class UserInterface
     };
 
     private string? KeyOf(string action) => Actions.Find(action) is not { } found ? null
-        : found.Binding.Directions.Length >= 4 && Actions.Scheme == InputScheme.KeyboardMouse ? KeyNames.Directions(found.Binding.Directions)
+        : found.Binding.Directions.Length >= 4 && Actions.Scheme == InputScheme.KeyboardMouse ? found.Binding.DirectionNames
         : Actions.ButtonOf(found) is { } button ? KeyNames.Of(button)
         : found.Binding.IsRightStick is { } isRight ? isRight ? "Pad RS" : "Pad LS"
         : null;

@@ -27,6 +27,7 @@ public sealed partial class UserInterface : IInlineSizes
         host.Assets.Provide<Picture>(Pictures.Find, name => Pictures.Find(name) != null);
         Actions = new Actions(host);
         Actions.SchemeChanged += _ => RefreshKeys();
+        Actions.Changed += RefreshKeys;
         host.Texts.LanguageChanged += ChangeLanguage;
         host.World.ComponentAdded += Attach;
         host.World.ComponentRemoved += Detach;
@@ -40,6 +41,22 @@ public sealed partial class UserInterface : IInlineSizes
     public Actions Actions { get; }
 
     public Fonts Fonts { get; }
+
+    /// <summary>How much larger than drawn ordinary texts are.</summary>
+    public float TextSize
+    {
+        get;
+        set
+        {
+            if (field != value)
+            {
+                field = value;
+                _labels.Clear();
+                _host.World.FindAll(_labels, true);
+                _labels.ForEach(static label => label.FollowSize());
+            }
+        }
+    } = 1f;
 
     /// <summary>Draws keys and buttons.</summary>
     public KeyCaps Keys { get; }
@@ -138,9 +155,13 @@ public sealed partial class UserInterface : IInlineSizes
         Actions.Watch();
         UpdateCursor();
         Actions.UpdateInterface();
-        StepWriting();
-        StepPointers();
-        StepNavigation();
+        if (!StepAsking())
+        {
+            StepWriting();
+            StepPointers();
+            StepNavigation();
+        }
+
         Actions.Update();
     }
 

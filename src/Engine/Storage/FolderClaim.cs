@@ -7,6 +7,9 @@ public sealed class FolderClaim : IDisposable
 
     private readonly FileStream? _file;
 
+    /// <summary>Whether files can be kept in the folder.</summary>
+    public bool IsWritable => _file != null;
+
     private FolderClaim(FileStream? file) => _file = file;
 
     /// <summary>Nothing when another game has the folder. One that can't be written needs no claim.</summary>

@@ -13,7 +13,6 @@ public static class CorvaneGame
 
     public static Host Create(string savesFolder, bool isDeveloper, bool isDeterministic = false, ulong? seed = null)
     {
-        PrepareSaves(savesFolder);
         string content = ContentFolder.Find();
         ContentFolder.Check(content);
         var host = new Host(new HostOptions
@@ -61,19 +60,5 @@ public static class CorvaneGame
     {
         host.Effects.Has("");
         PoseSolver.Solve(new Stance(), new Pose());
-    }
-
-    /// <summary>Better no game than one that loses everything at its end.</summary>
-    private static void PrepareSaves(string folder)
-    {
-        try
-        {
-            Directory.CreateDirectory(folder);
-            File.Create(Path.Combine(folder, "writable"), 1, FileOptions.DeleteOnClose).Dispose();
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            throw new IOException($"Saved games can't be kept in '{folder}': {failure.Message} Choose another folder with --saves FOLDER.", failure);
-        }
     }
 }

@@ -144,15 +144,24 @@ public sealed partial class RelationshipSystemManager : Component
         }
     }
 
-    public void DecreaseRelationshipLevel(string id, int amount)
+    /// <param name="isShown">Without it whoever asks for it shows the change, when it is time.</param>
+    /// <returns>What it has changed.</returns>
+    public int DecreaseRelationshipLevel(string id, int amount, bool isShown = true)
     {
-        if (_relationships.TryGetValue(id, out RelationshipData? data) && data.Change(-amount, Host.Calendar.LocalNow) is var change and not 0)
+        int change = _relationships.TryGetValue(id, out RelationshipData? data) ? data.Change(-amount, Host.Calendar.LocalNow) : 0;
+        if (change != 0)
         {
-            OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
-            _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
-            ShowChange(id, change);
+            OnRelationshipLevelChanged?.Invoke(id, data!.relationshipLevel);
+            _relationshipTracker.OnRelationshipChanged(id, data!.relationshipLevel);
+            if (isShown)
+            {
+                ShowChange(id, change);
+            }
+
             QueueSave();
         }
+
+        return change;
     }
 
     public void GiveGiftToCharacter(string id, ItemSO? item)

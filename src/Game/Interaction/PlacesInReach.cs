@@ -23,6 +23,9 @@ public sealed class PlacesInReach
     /// <summary>Degrees that a place has to make up for if one would have to take a step to it.</summary>
     private const float ForStep = 75f;
 
+    /// <summary>Degrees for each metre: of two in a row the nearer one is meant.</summary>
+    private const float ForMetre = 10f;
+
     /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
     private const float Waiting = 1000f;
 
@@ -126,7 +129,7 @@ public sealed class PlacesInReach
         float aside = 0f;
         if (_players.PlayerTransform is { } player && Maths.Level(place.LookedAt - player.Position) is var way && way.Length() > Within)
         {
-            aside = Maths.Angle(Maths.Level(player.Forward), way);
+            aside = Maths.Angle(Maths.Level(player.Forward), way) + way.Length() * ForMetre;
         }
 
         return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (IsUnderKite(place) ? ForKite : 0f)

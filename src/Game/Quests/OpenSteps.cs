@@ -59,6 +59,10 @@ public static class OpenSteps
     /// <summary>Whether anything asks for a present to this friend: he takes that, too, when he has no more time today.</summary>
     public static bool AskForPresent(this QuestManager quests, string npcId, TimeOfDay now) => quests.AskFor(ObjectiveType.GiftNPC, now, npcId);
 
+    /// <summary>Whether it is this present that somebody asks for.</summary>
+    public static bool AskForPresent(this QuestManager quests, string npcId, string itemId, TimeOfDay now) =>
+        quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Objective.npcId == npcId && step.Objective.targetType == itemId);
+
     /// <summary>Whether an errand of the day asks for a friendly match, with whomever.</summary>
     public static bool AskForMatch(this QuestManager quests, TimeOfDay now) =>
         quests.OpenObjectives(ObjectiveType.WinSparring, now).Exists(static step => step.Quest.questType == QuestType.Daily);

@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
@@ -78,6 +79,8 @@ public sealed class QuestActionHandler : IDisposable
         _game.OnLoadingComplete -= OnSceneLoaded;
         _game.OnCurrentSceneChanged -= OnSceneLoaded;
     }
+
+    private bool IsFightOn => _host.Services.Resolve<EnemyAIManager>() is { IsFightOn: true };
 
     private static string OpeningFlag(RuntimeQuest quest) => "QuestOpened_" + quest.questId;
 
@@ -231,7 +234,7 @@ public sealed class QuestActionHandler : IDisposable
     private void GoOn(RuntimeQuest quest)
     {
         HoldFights();
-        if (!_fights.IsCombatModeForced())
+        if (!_fights.IsCombatModeForced() && !IsFightOn)
         {
             _fights.ExitCombat();
         }
@@ -379,8 +382,8 @@ public sealed class QuestActionHandler : IDisposable
             bool? isSeen = null;
             while (isSeen != true)
             {
-                // Whoever has left for the menu may come back to another game, and that forgets this one.
-                yield return Wait.Until(() => _game is { IsLoading: false, CurrentScene.IsMainMenu: false } && _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
+                // Nobody tells a story to somebody who is being hit. Whoever has left for the menu may come back to another game, and that forgets this one.
+                yield return Wait.Until(() => !IsFightOn && _game is { IsLoading: false, CurrentScene.IsMainMenu: false } && _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
                 if (!_fights.IsCombatModeForced())
                 {
                     // Nobody listens to a story with his fists up.

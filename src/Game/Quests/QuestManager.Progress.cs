@@ -71,13 +71,15 @@ public sealed partial class QuestManager
 
         change(objective);
         Log.Info($"[QuestManager] '{objectiveId}' of '{questId}': {objective.current}/{objective.required}{(objective.isCompleted ? ", done" : "")}");
-        if (objective.isCompleted)
+        if (objective.isCompleted || objective.type == ObjectiveType.KillEnemies)
         {
+            // A long fight goes on with those who still stand.
             _saves.SaveSoon();
-            if (quest.AsksForCharacter)
-            {
-                ApplyRequiredCharacter();
-            }
+        }
+
+        if (objective.isCompleted && quest.AsksForCharacter)
+        {
+            ApplyRequiredCharacter();
         }
 
         Tell(OnObjectiveUpdated, listener => listener(questId, objectiveId));

@@ -90,7 +90,7 @@ public sealed partial class SaveSystemManager
         SlotState found = GetSlotState(slot);
         if (_isGuest || found == SlotState.Busy)
         {
-            Tell(_isGuest ? SaveTexts.Disabled : SaveTexts.Busy, slot);
+            Tell(_isGuest ? GuestReason : SaveTexts.Busy, slot);
             return;
         }
 
@@ -142,9 +142,9 @@ public sealed partial class SaveSystemManager
 
         if (_isGuest || _bars[slot] != null)
         {
-            Log.Warning($"[SaveSystemManager] SaveGame() intercepted! {(_isGuest ? "Another game runs on the same folder" : $"Slot {slot} was not read whole ({_bars[slot]})")}, "
+            Log.Warning($"[SaveSystemManager] SaveGame() intercepted! {(_isGuest ? "Nothing is saved in this run" : $"Slot {slot} was not read whole ({_bars[slot]})")}, "
                 + "so its file stays as it is.");
-            return _isGuest ? SaveTexts.InUseReason : SaveTexts.Disabled;
+            return _isGuest ? GuestReason : SaveTexts.Disabled;
         }
 
         // Before a game is played there is nothing to put into an empty slot.

@@ -51,8 +51,10 @@ public sealed partial class SaveSystemManager : Component, IChecked
     private bool _isInitialized;
     private FolderClaim? _claim;
 
-    /// <summary>Another game runs on the same folder; this one writes nothing there.</summary>
+    /// <summary>Another game runs on the same folder, or nothing can be written there; this one writes nothing.</summary>
     private bool _isGuest;
+
+    private string GuestReason => _claim == null ? SaveTexts.InUseReason : SaveTexts.ReadOnlyReason;
 
     /// <summary>
     /// Raised when another game takes the place of the last one, loaded or new: whoever keeps something of a slot
@@ -215,15 +217,15 @@ public sealed partial class SaveSystemManager : Component, IChecked
         }
     }
 
-    /// <summary>Two games that save into one folder would overwrite each other.</summary>
+    /// <summary>Two games that save into one folder would overwrite each other. Whoever can't save at all knows it before he plays.</summary>
     private void ClaimFolder()
     {
         _claim ??= FolderClaim.Take(Host.Saves.Folder);
-        _isGuest = _claim == null;
+        _isGuest = _claim is not { IsWritable: true };
         if (_isGuest)
         {
-            Log.Warning($"[SaveSystemManager] Another game runs on {Host.Saves.Folder}; this one saves nothing.");
-            _uiRegistry.ShowConfirmation(Host.Texts.Get(SaveTexts.InUse), null, Host.Quit);
+            Log.Warning($"[SaveSystemManager] {(_claim == null ? "Another game runs on" : "Nothing can be written to")} {Host.Saves.Folder}; this one saves nothing.");
+            _uiRegistry.ShowConfirmation(Host.Texts.Get(_claim == null ? SaveTexts.InUse : SaveTexts.ReadOnly, values: [Host.Saves.Folder]), null, Host.Quit);
         }
     }
 

@@ -18,11 +18,13 @@ public static class SaveTexts
     public const string Disabled = "SAVE_DISABLED";
     public const string InUse = "SAVE_IN_USE";
     public const string InUseReason = "SAVE_IN_USE_REASON";
+    public const string ReadOnly = "SAVE_READ_ONLY";
+    public const string ReadOnlyReason = "SAVE_READ_ONLY_REASON";
     public const string NotReady = "SAVE_NOT_READY";
 
     public static readonly IReadOnlyList<string> All =
     [
         PartUnreadable, BackupUnreadable, Unreadable, Busy, BackupRestored, CloudRestored, CloudTaken, CloudAsks, SlotEmpty, Failed, FailedAtTheEnd, ApplyFailed,
-        Disabled, InUse, InUseReason, NotReady,
+        Disabled, InUse, InUseReason, ReadOnly, ReadOnlyReason, NotReady,
     ];
 }

@@ -43,7 +43,7 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipHold = 1f, LongestFrame = 0.05f;
 
-    private bool _isSkipping, _isFirstLine;
+    private bool _isSkipping, _isFirstLine, _isAskedFor;
     private float _held;
 
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
@@ -102,8 +102,8 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
-        // Somebody who was still hitting back a shuttlecock hasn't read anything yet.
-        if (!_isSkipping && _interface.Actions.IsStillHammered(_started, _firstSeen))
+        // Somebody who was still fighting, or hitting back a shuttlecock, hasn't read anything yet.
+        if (!_isSkipping && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor))
         {
             return;
         }

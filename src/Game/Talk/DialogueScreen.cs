@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
@@ -152,7 +153,7 @@ public sealed partial class DialogueScreen : Component
         (_isSkipping, _skipped) = (false, null);
         if (!HoldsGame)
         {
-            (_isFirstLine, _started) = (true, Time.RealNow);
+            (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _interface.Actions[Actions.Player]["Interact"].WasPressed);
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

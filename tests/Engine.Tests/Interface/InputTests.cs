@@ -213,21 +213,38 @@ public class InputTests
     }
 
     [Fact]
-    public void A_gamepad_pulled_out_while_it_is_used_is_told()
+    public void Whoever_loses_his_gamepad_or_looks_elsewhere_is_away_until_he_presses_something()
     {
         using var game = new ScreenGame();
-        int lost = 0;
-        game.User.Actions.PadLost += () => lost++;
         game.Devices.SetPad(0, true);
         game.Frames();
         game.Devices.SetPad(0, false);
         game.Frames();
+        Assert.False(game.User.Actions.IsAway);
         game.Devices.SetPad(0, true);
         game.Devices.Set(0, PadButton.X, true);
         game.Frames();
         game.Devices.SetPad(0, false);
         game.Frames(2);
-        Assert.Equal(1, lost);
-        Assert.Equal(InputScheme.KeyboardMouse, game.User.Actions.Scheme);
+        Assert.Equal((true, InputScheme.KeyboardMouse), (game.User.Actions.IsAway, game.User.Actions.Scheme));
+        Press();
+        Assert.False(game.User.Actions.IsAway);
+
+        game.Devices.HasFocus = false;
+        game.Frames(2);
+        Assert.True(game.User.Actions.IsAway);
+        game.Devices.HasFocus = true;
+        game.Frames(2);
+        Assert.True(game.User.Actions.IsAway);
+        Press();
+        Assert.False(game.User.Actions.IsAway);
+
+        void Press()
+        {
+            game.Devices.Set(Key.W, true);
+            game.Frames();
+            game.Devices.Set(Key.W, false);
+            game.Frames();
+        }
     }
 }

@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 
 namespace Corvane.Engine.Tests.Interface;
@@ -5,6 +6,14 @@ namespace Corvane.Engine.Tests.Interface;
 public class TextTests
 {
     private const string Sentence = "You ran after that motorcycle? On foot? You’re either very brave or very bad at maths.";
+
+    [Fact]
+    public void What_stands_on_a_key_can_be_read()
+    {
+        using var game = new ScreenGame();
+        IEnumerable<object> buttons = [.. Enum.GetValues<Key>().Cast<object>(), .. Enum.GetValues<PadButton>().Cast<object>(), PadAxis.LeftTrigger, PadAxis.RightTrigger];
+        Assert.All(buttons.Select(KeyNames.Of), name => Assert.DoesNotContain(name, letter => letter != ' ' && game.User.Fonts.Find(TextFace.Bold, letter).Glyph == 0));
+    }
 
     [Fact]
     public void No_word_changes_its_line_while_a_sentence_is_typed()

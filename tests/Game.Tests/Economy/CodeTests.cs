@@ -1,4 +1,5 @@
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Codes;
 using Corvane.Game.Economy.Kiosk;
@@ -83,6 +84,39 @@ public sealed class CodeTests : IDisposable
         game.Seconds(0.5);
         Assert.Null(game.Host.World.Find<MessageDialogUI>());
         Assert.Equal("", game.The<RedeemCodeUI>().codeInputField!.Text);
+    }
+
+    [Fact]
+    public void Written_with_a_gamepad_it_pays_too_and_B_only_ends_the_writing()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Host.Devices.SetPad(0, true);
+        game.Registry.LoadScene(ShopUI.ScreenScene);
+        game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
+        game.Seconds(0.5);
+        TextInput field = game.The<RedeemCodeUI>().codeInputField!;
+        Press(PadButton.Right, PadButton.Up, PadButton.A);
+        Assert.True(field.IsWriting);
+
+        // N is thirteen letters after A, C two, and 6 four before the last.
+        Press([PadButton.Right, .. Enumerable.Repeat(PadButton.Down, 13), PadButton.Right, PadButton.Right, PadButton.Left, PadButton.Down, PadButton.Down]);
+        Assert.Equal("NC", field.Text);
+        Press(PadButton.B);
+        Assert.Equal((false, true), (field.IsWriting, field.IsActiveAndEnabled));
+        Press([PadButton.A, PadButton.Right, .. Enumerable.Repeat(PadButton.Up, 4), PadButton.A]);
+        game.Seconds(0.5);
+        Assert.Equal(20, game.Service<MoneyManager>().Diamond);
+
+        void Press(params PadButton[] buttons)
+        {
+            foreach (PadButton button in buttons)
+            {
+                game.Host.Devices.Set(0, button, true);
+                game.Frames();
+                game.Host.Devices.Set(0, button, false);
+                game.Frames();
+            }
+        }
     }
 
     private static void Whisper(SavingGame game, string codes) => Array.ForEach(codes.Split('|'), code => game.Host.Services.Resolve<RedeemCodeManager>()!.RedeemCode(code));

@@ -102,6 +102,26 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_leaves_while_she_says_no_has_heard_it()
+    {
+        _game.InTheStreet();
+        Everybody.ForEach(static friend => friend.unlockQuestId = "");
+        SocialNPC maya = Meet("maya", Evening);
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "maya_step1", true);
+        RelationshipData bond = Get<RelationshipSystemManager>().GetRelationshipData("maya")!;
+        bond.Change(75 - bond.relationshipLevel, DateTime.UnixEpoch);
+        Assert.True(maya.Interact(null));
+        Menu.confessButton!.Click();
+        _game.PlayUntil(() => Get<DialogueNotices>().Running != null);
+        _game.Manager.ReturnToMainMenu();
+        _game.PlayUntil(() => _game.IsInMenu);
+        Assert.InRange(bond.relationshipLevel, 0, 74);
+        Get<SaveSystemManager>().LoadGame(1);
+        _game.Play(1.0);
+        Assert.InRange(Get<RelationshipSystemManager>().GetRelationshipData("maya")!.relationshipLevel, 1, 74);
+    }
+
+    [Fact]
     public void Whoever_is_spoken_to_stays_until_he_is_let_go_and_a_fight_frees_the_player()
     {
         _game.InTheStreet();

@@ -46,6 +46,50 @@ public sealed class LeavingTests
         Assert.Empty(game.Errors);
     }
 
+    /// <summary>Somebody else's window comes to the front, or the gamepad loses its cable.</summary>
+    [Theory]
+    [InlineData(Ring, false)]
+    [InlineData(Drums, false)]
+    [InlineData(Ring, true)]
+    [InlineData(Drums, true)]
+    [InlineData("", false)]
+    [InlineData("", true)]
+    public void Nothing_goes_on_while_the_player_is_called_away(string room, bool hasPad)
+    {
+        using WholeGame game = new WholeGame().InTheStreet();
+        if (room.Length > 0)
+        {
+            Enter(game, room);
+            Begin(game, room);
+        }
+
+        Devices devices = game.Host.Devices;
+        if (hasPad)
+        {
+            devices.SetPad(0, true);
+            devices.Set(0, PadButton.LeftShoulder, true);
+            game.Play(0.1);
+            devices.SetPad(0, false);
+        }
+        else
+        {
+            devices.HasFocus = false;
+        }
+
+        game.Play(0.2);
+        (double now, double heard) = (game.Host.Time.Now, game.Host.Sound.Clock);
+        game.Play(5.0);
+        Assert.Equal(now, game.Host.Time.Now);
+        Assert.True(room.Length == 0 || game.Host.Sound.Clock - heard < 0.01);
+        devices.HasFocus = true;
+        game.Play(0.5);
+        Press(game, room.Length > 0 ? Key.Enter : Key.Escape);
+        game.Play(1.0);
+        Assert.InRange(game.Host.Time.Now - now, 0.5, 1.5);
+        Assert.True(room.Length == 0 || game.Host.Sound.Clock - heard > 0.5);
+        Assert.Equal(room.Length > 0, game.Registry.IsInMinigame);
+    }
+
     /// <summary>Agreed on in a talk in the street: there, played, and back to where he stood in it.</summary>
     [Theory]
     [InlineData("games_song", Drums)]

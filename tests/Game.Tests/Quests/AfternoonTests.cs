@@ -41,9 +41,9 @@ public sealed class AfternoonTests
         Assert.Equal(wins, row.HasWon);
     }
 
-    /// <summary>Whoever rolls away from each whistle hears five; whoever never rolls is shown the key, and has paid for the month after eight tickets.</summary>
+    /// <summary>Whoever rolls away from each whistle hears four; whoever never rolls is shown the key, and has paid for the month after eight tickets.</summary>
     [Theory]
-    [InlineData(true, 5)]
+    [InlineData(true, 4)]
     [InlineData(false, 8)]
     public void No_parking_ends_for_those_who_listen_and_for_those_who_pay(bool listens, int signs)
     {

@@ -87,6 +87,19 @@ public sealed class MishapTests : IDisposable
         Play(2, 20);
     }
 
+    /// <summary>Where a file stands in its way there can be no folder, whoever asks.</summary>
+    [Fact]
+    public void Whoever_cannot_save_is_asked_before_he_plays()
+    {
+        string file = Path.GetTempFileName();
+        using var game = new SavingGame(Path.Combine(file, "saves"));
+        Assert.Contains(SaveTexts.ReadOnly, Assert.Single(game.Dialogs.Messages));
+        game.Dialogs.Answer(true);
+        game.StartNew(1);
+        Assert.Equal((true, SaveTexts.ReadOnlyReason), (game.Registry.IsSavingDisabled, game.Save(1).ReasonKey));
+        File.Delete(file);
+    }
+
     private void TwoGamesRunOnOneFolder()
     {
         using var first = new SavingGame(_folder);

@@ -357,7 +357,7 @@ public sealed class TalkingTests : IDisposable
 
         _game.Until(() => Screen.IsWaitingForInput);
         Assert.Equal("Yes?", Screen.actorSpeech!.Text);
-        _game.Seconds(isHammering ? 0.6 : 0.0);
+        _game.Seconds(isHammering ? 1.1 : 0.8);
         _game.Press(Key.Enter);
         _game.Frames(2);
         Assert.NotEqual("Yes?", Screen.actorSpeech.Text);

@@ -260,13 +260,50 @@ public sealed class HeadsUpTests : IDisposable
         quests.CompleteQuestById("S08");
         foreach (string title in titles)
         {
-            _game.Seconds(title == titles[0] ? 0.1 : 0.6);
+            _game.Seconds(0.9);
             Assert.Equal(title, _game.The<VictoryScreenUI>().questTitleText!.Text);
             Assert.Equal(title != titles[0], quests.IsQuestActive("M02"));
             _game.Press(Key.Enter);
         }
 
         _game.Until(() => !_game.The<VictoryScreenUI>().IsActiveAndEnabled);
+    }
+
+    /// <summary>A fight ends in the middle of a row of blows, quick ones or slow ones, and what comes then wants to be read.</summary>
+    [Theory]
+    [InlineData(0.2, true)]
+    [InlineData(0.6, true)]
+    [InlineData(0.9, true)]
+    [InlineData(0.2, false)]
+    [InlineData(0.6, false)]
+    public void Nobody_who_strikes_on_loses_the_page_after_a_fight(double between, bool isWon)
+    {
+        Component page = isWon ? _game.The<VictoryScreenUI>() : _game.The<GameOverUI>();
+        Strike(2.0);
+        if (isWon)
+        {
+            _game.Service<QuestManager>().CompleteQuestById("M01");
+        }
+        else
+        {
+            _game.The<GameOverUI>().Show(() => { }, null);
+        }
+
+        Assert.True(page.IsActiveAndEnabled);
+        Strike(1.3);
+        Assert.True(page.IsActiveAndEnabled);
+        _game.Seconds(1.2);
+        _game.Press(Key.Enter);
+        _game.Until(() => !page.IsActiveAndEnabled);
+
+        void Strike(double seconds)
+        {
+            for (double end = _game.Host.Time.RealNow + seconds - between; _game.Host.Time.RealNow < end;)
+            {
+                _game.Press(Key.Enter);
+                _game.Seconds(between);
+            }
+        }
     }
 
     [Fact]
@@ -377,7 +414,7 @@ public sealed class HeadsUpTests : IDisposable
         // The first mortal blow leaves one point of health.
         stats.TakeDamage(100000, true);
         _game.Until(() => _game.The<GameOverUI>().IsActiveAndEnabled);
-        _game.Seconds(0.6);
+        _game.Seconds(1.0);
         Assert.Equal((0f, true), (_game.Host.Time.Scale, _game.User.IsCursorFree));
         Assert.Contains(_game.Service<QuestManager>().GetPriorityActiveQuest()!.title, _game.The<GameOverUI>().questText!.Text);
         _game.Press(Key.Enter);

@@ -192,7 +192,7 @@ public sealed class MenuTests : IDisposable
         PhoneController phone = _game.The<PhoneController>();
         foreach ((SceneObject from, Button? button, string screen) in ((SceneObject, Button?, string)[])
             [(pause.Object, pause.questButton, "Quest"), (pause.Object, pause.shopButton, "Shop"), (pause.Object, pause.charSelectionButton, "CharacterSelection"),
-             (phone.Object, phone.settingsAppButton, "Settings"), (phone.Object, phone.leaderboardAppButton, "Leaderboard"), (phone.Object, phone.styleTreeAppButton, "StyleTree")])
+             (phone.Object, phone.leaderboardAppButton, "Leaderboard"), (phone.Object, phone.styleTreeAppButton, "StyleTree")])
         {
             from.SetActive(true);
             _game.Seconds(0.5);

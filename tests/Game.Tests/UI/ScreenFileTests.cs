@@ -26,7 +26,9 @@ public class ScreenFileTests
             {
                 var all = new List<Control>();
                 thing.GetAllBelow(all);
-                all.RemoveAll(control => !control.CanFocus);
+
+                // The words "Esc Back" are there for the mouse; whoever has keys presses that one.
+                all.RemoveAll(control => !control.CanFocus || (control == screen.Back && control.Object.Get<OverLastKey>() != null));
                 Assert.Empty(all.Except(Reached(host, user)).Select(control => control.Name));
                 Assert.True(screen.Back == null || screen.Back.IsUsable, "Its way back can't be clicked.");
             }

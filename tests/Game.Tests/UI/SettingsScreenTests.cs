@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.UI.Dialogs;
@@ -73,9 +74,71 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal("Language", title.Text);
         screen.SwitchTab(3);
         _game.Frames(2);
-        Assert.Equal("", title.Text);
+        Assert.Equal("Camera sensitivity", title.Text);
         screen.SwitchTab(2);
         _game.Frames(2);
-        Assert.Equal("Music", title.Text);
+        Assert.Equal("Overall volume", title.Text);
+    }
+
+    [Theory]
+    [InlineData("FULL_SCREEN", false)]
+    [InlineData("SYNC", false)]
+    [InlineData("INVERTED", false)]
+    [InlineData("LARGE_TEXT", false)]
+    [InlineData("FLASHES", true)]
+    [InlineData("HOLD", false)]
+    [InlineData("VIBRATION", true)]
+    public void Each_switch_has_its_line_and_is_kept(string name, bool begins)
+    {
+        SettingsUI screen = Open();
+        Toggle line = screen.switches[screen.switchNames.IndexOf(name)];
+        Assert.Equal((begins, begins), (line.IsOn, Settings[name]));
+        line.IsOn = !begins;
+        Assert.Equal(!begins, Settings[name]);
+        Settings.LoadPreference();
+        Assert.Equal(!begins, Settings[name]);
+    }
+
+    /// <summary>By keys alone: the field takes what is pressed, whoever had it gets the old one, and all hints follow.</summary>
+    [Fact]
+    public void Changed_keys_swap_are_kept_and_come_back()
+    {
+        SettingsUI screen = Open();
+        screen.SwitchTab(3);
+        _game.Frames(2);
+        KeyField jump = screen.Transform.Find("Page/Controls/Rows/Jump/Keyboard")!.Object.Get<KeyField>()!;
+        jump.Focus();
+        _game.Press(Key.Enter);
+        _game.Frames(2);
+        Assert.True(jump.IsAsking);
+        _game.Press(Key.M);
+        Assert.Equal(("M", "Space", "M"), (_game.User.KeyName("Jump"), _game.User.KeyName("Map"), jump.Label!.Text));
+
+        jump.OnPointerClick(new PointerEvent());
+        _game.Press(Key.Escape);
+        Assert.Equal((false, "M"), (jump.IsAsking, _game.User.KeyName("Jump")));
+
+        _game.User.Actions.Restore();
+        Assert.Equal("Space", _game.User.KeyName("Jump"));
+        _game.User.Actions.Change(_game.User.Actions[Actions.Player]["Move"], Key.Z);
+        Settings.LoadPreference();
+        Assert.Equal("Z A S D", _game.User.KeyName("Move"));
+        screen.restoreKeysButton!.Click();
+        Settings.LoadPreference();
+        Assert.Equal("W A S D", _game.User.KeyName("Move"));
+    }
+
+    /// <summary>The gamepad's A talks where there is somebody and jumps elsewhere: both go together.</summary>
+    [Theory]
+    [InlineData("Interact", PadButton.X, "Pad X", "Pad X", "Pad A")]
+    [InlineData("Fire", PadButton.A, "Pad X", "Pad X", "Pad A")]
+    [InlineData("Dodge", PadButton.Y, "Pad A", "Pad A", "Pad X")]
+    public void Buttons_that_two_share_move_together(string action, PadButton button, string talk, string jump, string hit)
+    {
+        Actions actions = _game.User.Actions;
+        actions.Change(actions[Actions.Player][action], button);
+        Assert.Equal((talk, jump, hit), (NameOf("Interact"), NameOf("Jump"), NameOf("Fire")));
+
+        string NameOf(string name) => "Pad " + actions.NameOf(actions[Actions.Player][name], true);
     }
 }

@@ -77,11 +77,11 @@ public sealed class TouchTests : IDisposable
         Assert.True(hands.IsActiveAndEnabled);
         Tap(Middle(hands.jumpButton!));
         Assert.Equal((true, "touch"), (spotlight.IsActive, spotlight.CurrentTutorialId));
-        _game.Seconds(0.5);
+        _game.Seconds(0.9);
         Tap(new Vector2(960f, 600f));
-        _game.Seconds(0.5);
+        _game.Seconds(0.9);
         Tap(new Vector2(960f, 600f));
-        _game.Seconds(0.5);
+        _game.Seconds(0.9);
         Assert.False(spotlight.IsActive);
         _game.Press(Key.W);
         Assert.Equal((false, false), (hands.IsActiveAndEnabled, _game.Registry.MobileUI));

@@ -28,7 +28,7 @@ public sealed class TutorialTests : IDisposable
         Rectangle map = Part("Map"), money = Part("Day/Gold"), gone = Part("Quest/Stroke");
         gone.Object.SetActive(false);
         Spotlight.StartTutorial(Steps("three", 3), [map, gone, money], false, true);
-        _game.Seconds(0.4);
+        _game.Seconds(0.9);
         Assert.Equal((0, 0f), (Spotlight.CurrentStepIndex, _game.Host.Time.Scale));
         AssertHole(map);
 
@@ -54,7 +54,7 @@ public sealed class TutorialTests : IDisposable
         Rectangle map = Part("Map");
         _game.Registry.SetPaused(true);
         Spotlight.StartTutorial(Steps("over a menu", 1), [map], false, true);
-        _game.Seconds(0.4);
+        _game.Seconds(0.9);
         _game.Press(Key.Escape);
         Assert.Equal((false, 0f), (Spotlight.IsActive, _game.Host.Time.Scale));
         _game.Registry.SetPaused(false);

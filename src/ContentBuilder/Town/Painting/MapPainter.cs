@@ -17,7 +17,11 @@ public sealed class MapPainter(TownLayout layout)
     private const int Size = Land.Size * Scale;
     private static readonly Color Grass = Color.Parse("B9D48E"), Street = Color.Parse("FFF9EC"), Rim = Color.Parse("B49A72"), Square = Color.Parse("F0E2C4"), Yard = Color.Parse("DCC9A4"), Green = Color.Parse("A9CF78"), Beach = Color.Parse("F3DFAE"), WaterColor = Color.Parse("6FB2BE"), Shore = Color.Parse("A4D4D6"), Shadow = Color.Parse("5A6A4A");
 
-    public Canvas Paint()
+    /// <summary>Letters on the small map, which turns round the player, and on the large one, that is read.</summary>
+    private const float SmallLetters = 17f, LargeLetters = 30f;
+
+    /// <returns>The same picture with small street names and with large ones.</returns>
+    public (Canvas Small, Canvas Large) Paint()
     {
         var canvas = new Canvas(Size, Size);
         canvas.Paint(0, 0, Size, Size, (u, v) => Ground(new Vector2(Land.Left + u * Land.Size, Land.Bottom + (1f - v) * Land.Size)).Rgb);
@@ -45,8 +49,10 @@ public sealed class MapPainter(TownLayout layout)
             canvas.Disc(at.X - radius * 0.25f, at.Y - radius * 0.25f, radius * 0.6f, Color.Parse("8CBB62"));
         }
 
-        Names(canvas);
-        return canvas;
+        Canvas large = canvas.Copy();
+        Names(canvas, SmallLetters);
+        Names(large, LargeLetters);
+        return (canvas, large);
     }
 
     /// <summary>White where one can walk or ride, for the small map.</summary>
@@ -114,13 +120,13 @@ public sealed class MapPainter(TownLayout layout)
         }
     }
 
-    private void Names(Canvas canvas)
+    private void Names(Canvas canvas, float letters)
     {
         TrueTypeFont font = InterFont.Load("SemiBold");
+        var written = new List<Vector2>();
         foreach (Street street in layout.Plan.Streets.Values.Where(s => s.Kind.Drive))
         {
-            const float Letters = 17f;
-            float width = font.Measure(street.Title) * Letters / Scale, length = street.Line.Length;
+            float width = font.Measure(street.Title) * letters / Scale, length = street.Line.Length;
             for (float at = MathF.Min(length / 2f, 70f); at < length - width / 2f; at += 165f)
             {
                 Vector2 from = Pixel(street.Line.At(at - width / 2f)), to = Pixel(street.Line.At(at + width / 2f));
@@ -129,11 +135,31 @@ public sealed class MapPainter(TownLayout layout)
                     (from, to) = (to, from);
                 }
 
+                // Small letters cross each other and can still be read.
+                if (letters == LargeLetters && !IsFree(written, from, to, letters))
+                {
+                    continue;
+                }
+
                 float turn = MathF.Atan2(to.Y - from.Y, to.X - from.X);
-                Vector2 middle = (from + to) / 2f + new Vector2(-MathF.Sin(turn), MathF.Cos(turn)) * Letters * 0.36f;
-                canvas.Text(font, street.Title, middle.X, middle.Y, Letters, Color.Parse("7A6448"), 0.5f, 0f, float.MaxValue, 0f, 0f, turn);
+                Vector2 middle = (from + to) / 2f + new Vector2(-MathF.Sin(turn), MathF.Cos(turn)) * letters * 0.36f;
+                canvas.Text(font, street.Title, middle.X, middle.Y, letters, Color.Parse("7A6448"), 0.5f, 0f, float.MaxValue, 0f, 0f, turn);
             }
         }
+    }
+
+    /// <summary>Notes a name where no other one stands yet.</summary>
+    private static bool IsFree(List<Vector2> written, Vector2 from, Vector2 to, float letters)
+    {
+        int steps = (int)(Vector2.Distance(from, to) / letters * 2f) + 1;
+        Vector2[] own = [.. Enumerable.Range(0, steps + 1).Select(i => Vector2.Lerp(from, to, (float)i / steps))];
+        if (written.Exists(other => Array.Exists(own, place => Vector2.Distance(place, other) < letters * 1.3f)))
+        {
+            return false;
+        }
+
+        written.AddRange(own);
+        return true;
     }
 
     private static Vector2 Pixel(Vector3 p) => Pixel(new Vector2(p.X, p.Z));

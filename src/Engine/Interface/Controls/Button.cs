@@ -26,6 +26,11 @@ public class Button : Control, IPointerClick
 
     public virtual void OnPointerClick(PointerEvent pointer)
     {
+        if (Object.GetAbove<Screen>() is { IsUnseen: true })
+        {
+            return;
+        }
+
         if (IsUsable)
         {
             Click();

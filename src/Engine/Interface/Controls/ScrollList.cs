@@ -17,6 +17,9 @@ public sealed class ScrollList : Component, IPointerDrag, IPointerWheel
         set => _content = value;
     }
 
+    /// <summary>Whether it holds a text to read: the stick and the page keys turn it from anywhere on its screen.</summary>
+    public bool IsRead { get; set; }
+
     /// <summary>Whether it scrolls sideways.</summary>
     public bool IsAcross { get; set; }
 

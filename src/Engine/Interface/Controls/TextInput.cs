@@ -1,16 +1,21 @@
+using System.Numerics;
 using Corvane.Engine.Input;
 
 namespace Corvane.Engine.Interface;
 
-/// <summary>A line that the player writes.</summary>
+/// <summary>
+/// A line that the player writes. With a gamepad he turns the last letter up and down, and goes on to the next or back to the one before.
+/// </summary>
 public sealed class TextInput : Control, IPointerClick
 {
-    private const double FirstRepeat = 0.4, NextRepeat = 0.04;
+    private const double FirstRepeat = 0.4, NextRepeat = 0.04, NextTurn = 0.12;
+    private const string PadLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789";
 
     private string _text = "";
     private int _cursor;
     private Key _held;
     private double _repeatAt;
+    private Vector2 _turned;
 
     public TextInput()
     {
@@ -98,7 +103,45 @@ public sealed class TextInput : Control, IPointerClick
             return false;
         }
 
-        return !devices.WasRawPressed(Key.Escape) && !devices.WasRawPressed(Key.Tab);
+        return !devices.WasRawPressed(Key.Escape) && !devices.WasRawPressed(Key.Tab) && (Interface is not { Actions.Scheme: InputScheme.Gamepad } user || TakePad(user.Actions[Actions.Interface]));
+    }
+
+    private bool TakePad(ActionMap keys)
+    {
+        if (keys["Submit"].WasPressed)
+        {
+            Submitted.Tell(_text);
+            return false;
+        }
+
+        Vector2 wanted = keys["Navigate"].Value;
+        wanted = wanted.Length() < 0.5f ? Vector2.Zero : MathF.Abs(wanted.X) > MathF.Abs(wanted.Y) ? new Vector2(MathF.Sign(wanted.X), 0f) : new Vector2(0f, MathF.Sign(wanted.Y));
+        double now = Time.RealNow;
+        if (wanted != Vector2.Zero && (wanted != _turned || now >= _repeatAt))
+        {
+            _repeatAt = now + (wanted == _turned ? NextTurn : FirstRepeat);
+            Turn(wanted);
+        }
+
+        _turned = wanted;
+        return !keys["Cancel"].WasPressed;
+    }
+
+    private void Turn(Vector2 way)
+    {
+        int last = _text.Length == 0 ? -1 : PadLetters.IndexOf(char.ToUpperInvariant(_text[^1]), StringComparison.Ordinal);
+        if (way.X < 0f)
+        {
+            Text = _text.Length == 0 ? "" : _text[..^1];
+        }
+        else if (way.X > 0f || _text.Length == 0)
+        {
+            Text = _text.Length < MostLetters ? _text + PadLetters[0] : _text;
+        }
+        else
+        {
+            Text = _text[..^1] + PadLetters[(Math.Max(last, 0) - (int)way.Y + PadLetters.Length) % PadLetters.Length];
+        }
     }
 
     /// <summary>Whether a key works now: when it goes down, and again and again while it is held.</summary>

@@ -7,6 +7,9 @@ namespace Corvane.Engine.Interface;
 /// <summary>A text on its rectangle, typed in or taken from a table of texts.</summary>
 public sealed class Label : Graphic, IMeasured
 {
+    /// <summary>Texts up to this size follow the player's wish for larger ones.</summary>
+    private const float LargestGrown = 34f;
+
     private readonly TextLayout _layout = new();
     private string _text = "";
     private string _shown = "";
@@ -264,12 +267,15 @@ public sealed class Label : Graphic, IMeasured
         {
             if (Interface is { } user)
             {
-                _layout.Set(user.Fonts, user, _shown, _settings);
+                _layout.Set(user.Fonts, user, _shown, Enlarged(user.TextSize));
             }
 
             return _layout;
         }
     }
+
+    /// <summary>Headings are large enough for everybody.</summary>
+    private TextSettings Enlarged(float by) => by == 1f || _settings.Size > LargestGrown ? _settings : _settings with { Size = _settings.Size * by, LineHeight = _settings.LineHeight * by };
 
     /// <summary>A soft cloud and a small drop shadow, so that the text can be read before any sky.</summary>
     private void DrawShade(Painter painter, TextLayout text, Vector2 at)
@@ -323,6 +329,9 @@ public sealed class Label : Graphic, IMeasured
             ReshapeFitting();
         }
     }
+
+    /// <summary>The player wants other sizes.</summary>
+    internal void FollowSize() => ReshapeFitting();
 
     protected internal override void OnAttached() => FollowLanguage();
 

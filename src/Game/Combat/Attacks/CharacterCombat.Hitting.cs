@@ -13,6 +13,9 @@ public abstract partial class CharacterCombat
 {
     private const float PlayerReach = 0.25f, LungeReach = 0.45f, LeaningReach = 0.2f, WidestBlow = 40f;
 
+    /// <summary>Nobody calls it a miss when one sees it touch: there must be air between the two.</summary>
+    private const float SeenGap = 0.08f;
+
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
 
@@ -214,7 +217,7 @@ public abstract partial class CharacterCombat
 
     private void Deliver(Attack attack, Hitbox hitbox, in BlowTouch part, Collider struck, IDamageable receiver)
     {
-        GapTo(struck, part, hitbox, out Vector3 surface);
+        float gap = GapTo(struck, part, hitbox, out Vector3 surface);
         if (struck.Object.GetAbove<FighterBody>() is { IsDown: false } body)
         {
             surface = body.SurfaceOf(attack.Position, surface, out _);
@@ -238,6 +241,8 @@ public abstract partial class CharacterCombat
             IsCritical = isCritical,
             IsUnblockable = IsCurrentAttackUnblockable,
             HitPoint = surface,
+            KnockdownForwardForce = attack.IsKnockdownAttack ? attack.KnockdownForwardForce : 0f,
+            KnockdownUpwardForce = attack.IsKnockdownAttack ? attack.KnockdownUpwardForce : 0f,
         };
 
         Shape(ref hit);
@@ -264,7 +269,7 @@ public abstract partial class CharacterCombat
 
             if (attack.IsKnockdownAttack)
             {
-                receiver.ApplyKnockdown(hit with { KnockdownForwardForce = attack.KnockdownForwardForce, KnockdownUpwardForce = attack.KnockdownUpwardForce }, true, attack.KnockdownDuration);
+                receiver.ApplyKnockdown(hit, true, attack.KnockdownDuration);
             }
 
             if (_isPlayer)
@@ -272,7 +277,7 @@ public abstract partial class CharacterCombat
                 _combatModeService.RegisterHit();
             }
         }
-        else if (_isPlayer && !isGuarding && GetCachedCombatState(struck.Transform) is not { IsDead: true })
+        else if (_isPlayer && !isGuarding && gap > SeenGap && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
             _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), surface, new Color(1f, 0.2f, 0.2f, 1f));
         }

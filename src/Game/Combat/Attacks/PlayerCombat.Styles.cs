@@ -82,6 +82,7 @@ public sealed partial class PlayerCombat
     private void EndChain()
     {
         (_loaded, _inTime, _isRested) = (0, 0, false);
+        EndString();
         _struckUntil = Time.Now;
     }
 

@@ -146,6 +146,11 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         if (AttackSequence != _trackedSequence)
         {
             _kind = KindOfNext();
+            if (_meant is { } press)
+            {
+                AddToString(press);
+            }
+
             (_trackedSequence, _trackedAttack, _trackedStart, _meant) = (AttackSequence, _currentAttack, Time.Now, null);
         }
 

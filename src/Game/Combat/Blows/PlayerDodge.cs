@@ -7,7 +7,10 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Blows;
@@ -43,9 +46,15 @@ public sealed class PlayerDodge : Component, IPlayerDodge
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private CameraShakeDriver _feel = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     /// <summary>The stick may point so many degrees off the body's line before he turns.</summary>
     private const float AlongBody = 37f;
+
+    /// <summary>Rolls from which nothing came cost breath: from the second on each keeps him waiting longer, until he has stood for a while.</summary>
+    private const float BreathForEach = 0.5f, MostBreath = 1.5f, ComingSoon = 0.7f;
+    private const double CatchesBreath = 3.0;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -59,8 +68,14 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private float _bufferTimer;
     private double _startedAt = -100.0;
     private bool _isPerfectGranted;
+    private bool _hasReason;
+    private int _idleRolls;
+    private double _endedAt = -100.0;
 
     public bool IsDodging => _fighter is { State: FighterState.Dodging };
+
+    /// <summary>Whether he rolls once more although nothing has come at him: nobody waits for the end of that.</summary>
+    public bool IsRollingIdly => IsDodging && !_hasReason && _idleRolls > 0;
 
     /// <summary>As long as the dodge itself.</summary>
     public bool IsInvincible => IsDodging;
@@ -73,6 +88,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     /// <summary>Told of each blow that met only air. An early one is a perfect dodge.</summary>
     public void RegisterEvadedHit(Transform? attacker)
     {
+        _hasReason = true;
         if (!IsDodging || _isPerfectGranted || Time.Now - _startedAt > PerfectDodgeWindow)
         {
             return;
@@ -153,6 +169,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     {
         _startedAt = Time.Now;
         _isPerfectGranted = false;
+        _hasReason = !_fights.IsCombatModeEnabled || IsBlowComing();
         _player?.SetExternalAnimationActive(true);
         _fighter!.Begin(FighterState.Dodging);
 
@@ -198,7 +215,9 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         }
 
         _dodging?.Stop();
-        DodgeCooldownTimer = DodgeCooldown;
+        _idleRolls = _hasReason ? 0 : Time.Now - _endedAt < CatchesBreath ? _idleRolls + 1 : 1;
+        _endedAt = Time.Now;
+        DodgeCooldownTimer = DodgeCooldown + MathF.Min(MostBreath, BreathForEach * Math.Max(0, _idleRolls - 1));
         if (_figure != null && DodgeFlash)
         {
             _figure.Flash = Color.Clear;
@@ -227,6 +246,21 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     }
 
     private Vector3 WayOf(Vector2 move) => Vector3.Transform(new Vector3(move.X, 0f, move.Y), Maths.Turn(Host.Cameras.Main?.Transform.Yaw ?? Transform.Yaw));
+
+    /// <summary>Whether somebody's blow is about to touch him.</summary>
+    private bool IsBlowComing()
+    {
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
+        for (int i = 0; i < all.Count; i++)
+        {
+            if (all[i].SecondsToContact is > 0f and < ComingSoon && all[i].GetCurrentTarget() == Transform)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     private float DistanceOf(DodgeDirection sense) => sense == DodgeDirection.Forward ? DodgeDistanceForward : DodgeDistanceBackward;
 

@@ -25,7 +25,7 @@ public sealed partial class PlayerStats
     /// <summary>Whether he is striking himself.</summary>
     public bool IsStriking => _fighter.State == FighterState.Attacking;
 
-    public bool MayBeStruck => _fighter is { IsDown: false, State: not FighterState.Dodging } && !NeedsMoment;
+    public bool MayBeStruck => _fighter is { IsDown: false } && (_fighter.State != FighterState.Dodging || _dodge is { IsRollingIdly: true }) && !NeedsMoment;
 
     /// <summary>Whose blow has hurt him last.</summary>
     [NotAuthored]

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
@@ -71,6 +72,7 @@ public sealed class CameraShakeDriver : Component
         }
 
         Time.Freeze(FreezeHold, feel.FreezeSeconds);
+        Host.Devices.Tremble(power == HitPower.Light ? Rumble.Light : Rumble.Medium);
         Vector3 way = target == null || own is not { } player ? Vector3.UnitZ
             : Maths.Normalize(Maths.Level(target == player ? player.Position - hitPosition : target.Position - player.Position));
         if (Host.Cameras.Main is { } camera)

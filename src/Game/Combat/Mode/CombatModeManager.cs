@@ -39,6 +39,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     private readonly HashSet<string> _forceSources = new(StringComparer.Ordinal);
     private CombatModeState _state;
     private Routine? _entry;
+    private bool _hasLoweredFists;
 
     public event Action? OnCombatEnabled;
 
@@ -63,6 +64,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         else
         {
             ExitCombat();
+            _hasLoweredFists = true;
         }
     }
 
@@ -153,10 +155,23 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
             FollowFight();
         }
 
+        RaiseFistsAgain();
+
         if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
             && !_game.IsLoading && !_game.IsInteractionLocked)
         {
             ToggleCombatMode();
+        }
+    }
+
+    /// <summary>Whatever has lowered the player's fists in the middle of a fight: he raises them again, unless he did it himself.</summary>
+    private void RaiseFistsAgain()
+    {
+        _hasLoweredFists &= _enemies.IsFightOn;
+        if (_state == CombatModeState.Normal && !_hasLoweredFists && _enemies.IsFightOn && !_game.IsLoading && !_game.IsInteractionLocked
+            && _playerService.PlayerManager is { Enabled: true, IsMovementEnabled: true, Stats.CurrentHealth: > 0f })
+        {
+            EnterCombatImmediate();
         }
     }
 

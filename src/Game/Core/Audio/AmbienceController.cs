@@ -31,7 +31,7 @@ public sealed class AmbienceController : Component
     private SoundSource? _source;
     private float _loudness;
 
-    private float Loudness => _loudness * _settings.MusicVolume * (1f - _lamps.Hush);
+    private float Loudness => _loudness * _settings.MusicVolume * _settings.OverallVolume * (1f - _lamps.Hush);
 
     protected override void OnWake()
     {

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 
@@ -13,13 +14,29 @@ public sealed class RedeemCodeUI : Component
     public Button? enterButton;
     public Label? answerText;
 
+    /// <summary>What the keys do, which is something else while a gamepad writes.</summary>
+    public Label? keysText;
+
     [Inject] private AudioManager _audio = null!;
+    [Inject] private UserInterface _interface = null!;
     [Inject] private RedeemCodeManager _codes = null!;
+
+    private bool _isTurning;
 
     protected override void OnWake()
     {
         enterButton?.Clicked.Add(() => ProcessRedeemCode(codeInputField?.Text ?? ""));
         codeInputField?.Submitted.Add(ProcessRedeemCode);
+    }
+
+    protected override void OnFrame()
+    {
+        bool isTurning = codeInputField is { IsWriting: true } && _interface.Actions.Scheme == InputScheme.Gamepad;
+        if (isTurning != _isTurning)
+        {
+            _isTurning = isTurning;
+            keysText?.Bind(isTurning ? "KEYS_LETTERS" : "KEYS_KIOSK");
+        }
     }
 
     private void ProcessRedeemCode(string code)

@@ -10,6 +10,9 @@ namespace Corvane.Game.Fighters.Bosses;
 /// <content>What blows do to him: posture, a knockdown now and then, and an answer to whoever hammers on.</content>
 public sealed partial class BossAI
 {
+    /// <summary>What somebody says whom the same string doesn't surprise any more.</summary>
+    private const string KnowsStart = "KNOWS_STRING_", KnowsAny = "KNOWS_STRING";
+
     private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f, HalfUp = 0.35f;
 
     /// <summary>How long the ring may still be looked at when its time is over.</summary>
@@ -37,7 +40,7 @@ public sealed partial class BossAI
     private double _warnedAt = -999.0;
     private int _consecutiveHitsReceived;
     private bool _isSwaying;
-    private bool _hasRolled;
+    private bool _hasRolled, _hasToldString;
 
     /// <summary>Until he has had his turn no blow stops him.</summary>
     private bool _isFedUp;
@@ -168,6 +171,16 @@ public sealed partial class BossAI
     }
 
     private bool _answersForSure;
+
+    /// <summary>Who leads a gang says so, once: the player shall know why it doesn't work any more.</summary>
+    private protected override void OnStringKnown()
+    {
+        if (!_hasToldString)
+        {
+            _hasToldString = true;
+            _talks.CallOut(characterData?.characterName ?? Name, Host.Texts.Has(KnowsStart + PersonId.ToUpperInvariant()) ? KnowsStart + PersonId.ToUpperInvariant() : KnowsAny);
+        }
+    }
 
     private protected override void OnBodyStateChanged(FighterState before, FighterState now)
     {

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 
@@ -10,7 +11,7 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.85f, CaughtStriking = 1.6f, LessForEachLevel = 0.05f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 0.8f, LessForEachLevel = 0.05f;
 
     /// <summary>How long he remembers special openers, how soon before one touches he steps aside, and how long it may take to come.</summary>
     private const double RemembersSpecial = 20.0;
@@ -45,6 +46,37 @@ public partial class EnemyAI
 
     private bool IsSpecial(in HitData hit) =>
         hit.Kind == BlowKind.Special || (hit.Kind == BlowKind.SpecialAgain && _archetype is { Type: ArchetypeType.Tank or ArchetypeType.ShieldBearer });
+
+    /// <summary>
+    /// Has seen the player's string of blows twice, and knows what comes: he catches the second blow of the third and strikes back.
+    /// Nothing else about him changes, so whoever varies his blows never notices.
+    /// </summary>
+    private bool CatchesKnownString(Transform? attacker)
+    {
+        if (attacker == null || Player is not { } player || attacker != player.Transform || Lesson != FightLesson.None || IsInDuel || IsOpen || IsBusyAttacking
+            || Body.State is not (FighterState.Free or FighterState.Hit or FighterState.Guarding) || !player.IsKnownTo(_presentSince))
+        {
+            return false;
+        }
+
+        FaceTarget(attacker);
+        _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
+        if (IsOrdinary)
+        {
+            // A leader's answer is hard enough for somebody who has his hands free.
+            attacker.Object.Get<IDamageable>()?.ApplyStun(CaughtFor);
+        }
+
+        StrikeBack(attacker);
+        Body.End(FighterState.Hit);
+        Body.End(FighterState.Guarding);
+        GoAndAnswer();
+        OnStringKnown();
+        return true;
+    }
+
+    /// <summary>He has just caught a string that he knew.</summary>
+    private protected virtual void OnStringKnown() { }
 
     /// <summary>How much of a blow he feels.</summary>
     private float ShareOf(in HitData hit)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -11,6 +12,9 @@ public partial class EnemyAI
     /// <summary>A target that has moved less than this is still where the plan leads.</summary>
     private const float SamePlace = 0.3f;
     private const float PlaceBeneath = 1.2f;
+
+    /// <summary>So far past its end somebody walks who goes round a wall, and so much farther than straight it may lead him.</summary>
+    private const float PastEnd = 0.8f, LongestRound = 14f;
 
     private readonly NavigationPath _tried = new();
     private int _failedPlans;
@@ -50,7 +54,7 @@ public partial class EnemyAI
         _replanTimer = PathfindingConfig.ReplanInterval;
         if (Leads(target, out _))
         {
-            GoTo(target, speed);
+            GoTo(EndOfWall(target) ?? target, speed);
             (LastReachablePlayerPos, _plannedFor, _failedPlans) = (target, target, 0);
             return true;
         }
@@ -89,6 +93,38 @@ public partial class EnemyAI
 
     /// <summary>Whether the way he is on ends at his target, and not only near it.</summary>
     internal bool CanReach(Vector3 target) => Leads(target, out _);
+
+    /// <summary>
+    /// What a quest puts up isn't on the map by which people find their way: where a wall of that kind stands between the two, he
+    /// first goes to that end of it by which it is nearer.
+    /// </summary>
+    private Vector3? EndOfWall(Vector3 target)
+    {
+        Vector3 way = Maths.Level(target - Transform.Position), chest = Transform.Position + Vector3.UnitY;
+        float straight = way.Length();
+        if (straight < PastEnd || !Host.Physics.Ray(chest, way / straight, straight, 1 << Layers.Obstacle, out Hit hit) || hit.Collider is not BoxCollider wall
+            || !Host.Navigation.IsStraight(Transform.Position, target, out _))
+        {
+            return null;
+        }
+
+        bool isAlongX = wall.Size.X > wall.Size.Z;
+        Vector3 half = (isAlongX ? Vector3.UnitX * wall.Size.X : Vector3.UnitZ * wall.Size.Z) * 0.5f;
+        Vector3 middle = wall.Transform.PointToWorld(wall.Center), along = wall.Transform.PointToWorld(wall.Center + half) - middle;
+        along += Maths.Normalize(along) * PastEnd;
+        Vector3? best = null;
+        float least = straight + LongestRound;
+        foreach (Vector3 end in (ReadOnlySpan<Vector3>)[middle + along, middle - along])
+        {
+            if (Host.Navigation.Nearest(end with { Y = Transform.Position.Y }, PlaceBeneath, out Vector3 ground) && Leads(ground, out _)
+                && Vector3.Distance(Transform.Position, ground) + Vector3.Distance(ground, target) is var round && round < least)
+            {
+                (best, least) = (ground, round);
+            }
+        }
+
+        return best;
+    }
 
     private void PrepareChase()
     {

@@ -40,6 +40,7 @@ public partial class EnemyAI
     private float _targetFocusTimer;
     private bool _combatModeEnabled = true;
     private float _hiddenFor;
+    private double _presentSince;
 
     [NotAuthored]
     public EnemyCombatState CombatState { get; private set; }
@@ -79,6 +80,7 @@ public partial class EnemyAI
         if (!IsInCombat && CurrentState != State.Dead)
         {
             CombatState = EnemyCombatState.EnteringCombat;
+            _presentSince = Time.Now;
             Run(EnterCombatMode(playIntroAnimation));
         }
     }

@@ -7,8 +7,8 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>Whoever is pushed or thrown into his friends takes them along.</content>
 public partial class EnemyAI
 {
-    /// <summary>A push of this strength carries somebody, and may be turned by so many degrees towards a friend of his who stands so near.</summary>
-    private const float CarryingPush = 3f, MostTurned = 50f, FriendWithin = 5f;
+    /// <summary>A push or throw of this strength carries somebody, and may be turned by so many degrees towards a friend of his who stands so near.</summary>
+    private const float CarryingPush = 3f, CarryingThrow = 15f, MostTurned = 50f, FriendWithin = 5f;
 
     /// <summary>Who stands in the way is met from so near, by somebody who is pushed or thrown, and how long he flies.</summary>
     private const float PushedInto = 1.1f, ThrownInto = 1.4f, LongestThrow = 0.9f, AfterPush = 0.1f;
@@ -23,10 +23,12 @@ public partial class EnemyAI
     private bool _isThrown;
     private int _takenCount;
 
+    private static bool Carries(in HitData hit) => hit.KnockbackForce.Length() >= CarryingPush || hit.KnockdownForwardForce >= CarryingThrow;
+
     /// <summary>A strong push sends him to where his friends stand, if that isn't far beside its way.</summary>
     private void AimAtFriends(ref HitData hit)
     {
-        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || hit.KnockbackForce.Length() < CarryingPush)
+        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || !Carries(hit))
         {
             return;
         }
@@ -53,7 +55,7 @@ public partial class EnemyAI
     /// <param name="damage">What the blow did to him.</param>
     private void BeginSweep(in HitData hit, float damage)
     {
-        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || hit.KnockbackForce.Length() < CarryingPush || !(Body.IsDown || Body.State == FighterState.Hit))
+        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || !Carries(hit) || !(Body.IsDown || Body.State == FighterState.Hit))
         {
             return;
         }

@@ -89,6 +89,11 @@ public partial class EnemyAI
             return false;
         }
 
+        if (CatchesKnownString(hit.Attacker))
+        {
+            return false;
+        }
+
         bool isRising = Body.State == FighterState.Rising;
         bool isThrown = hit.ThrowsAttacker && IsOrdinary && !Body.IsDown && (IsLoading || IsOpen || CurrentState == State.Attacking);
         hit.DamageAmount *= isThrown ? OwnWeight : 1f;

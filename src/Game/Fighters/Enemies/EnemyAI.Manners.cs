@@ -15,7 +15,7 @@ public partial class EnemyAI
     /// <summary>Everybody has a line of his own for the first time he steps in on a day.</summary>
     private const string SaysStart = "SAYS_";
 
-    [Inject] private Talks _talks = null!;
+    [Inject] private protected Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
 
     private GangManner? _manner;

@@ -85,7 +85,7 @@ public sealed class EnemyArchetype : Asset
 
     /// <summary>How likely he steps aside from a special opener, and how much likelier each time.</summary>
     public float SeesSpecialChance = 0.4f;
-    public float LearnsSpecialChance = 0.3f;
+    public float LearnsSpecialChance = 0.4f;
 
     public bool ArmorEnabled;
     public int ArmorHitsToBreak = 5;

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Quests;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Friends.Screens;
@@ -51,7 +52,9 @@ public sealed partial class SocialInteractUI
         _spawnedGiftItems.Clear();
         if (giftItemContainer != null && Host.Assets.Get(giftItemTemplate) is { } template)
         {
-            foreach (IGrouping<ItemSO, ItemSO> things in _inventory.GetOwnedItems().GroupBy(static item => item))
+            // What somebody has asked for lies on top.
+            foreach (IGrouping<ItemSO, ItemSO> things in _inventory.GetOwnedItems().GroupBy(static item => item)
+                .OrderByDescending(things => _quests.AskForPresent(_currentNPCData?.npcId ?? "", things.Key.itemID, _time.CurrentTimeOfDay)))
             {
                 GiftItemUI entry = World.Copy(template, giftItemContainer, active: true).Get<GiftItemUI>()!;
                 entry.Initialize(things.Key, OnSelected, things.Count());

@@ -352,7 +352,9 @@ public sealed partial class SocialInteractUI : Component
         }
         else
         {
-            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.DecreaseRelationshipLevel(id, -_relationships.Growth.refusedConfession), Text("SOCIAL_CONFESS_REJECT", FriendName));
+            // It counts while she still says it: leaving her in the middle of the sentence changes nothing.
+            int lost = _relationships.DecreaseRelationshipLevel(id, -_relationships.Growth.refusedConfession, isShown: false);
+            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.ShowFloatingPopup(id, lost != 0 ? $"{lost}" : "", false), Text("SOCIAL_CONFESS_REJECT", FriendName));
         }
     }
 

@@ -24,6 +24,9 @@ public sealed class RivalAmbushEncounter : EncounterBase
     /// <summary>They come round corners and out of doorways.</summary>
     private const float Hidden = 9f;
 
+    /// <summary>Whoever passes so near is seen from their corner, and they come to him.</summary>
+    private const float Seen = 24f;
+
     public int winVsAbove = 60;
     public int winVsBelow = 20;
     public int loseVsAbove = 15;
@@ -47,6 +50,8 @@ public sealed class RivalAmbushEncounter : EncounterBase
         float height = Maths.Clamp01((places - board.PlayerRank) / (places - 1f));
         return MathF.Max(LeastWeight, baseWeight + (context.TimeOfDay == TimeOfDay.Night ? nightBonus : 0f) + height * rankWeightScale);
     }
+
+    public override bool IsReached(EncounterContext context, Vector3 player) => Vector3.Distance(context.Zone.position, player) < Seen;
 
     public override bool Begin(EncounterContext context)
     {

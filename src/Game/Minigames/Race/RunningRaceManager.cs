@@ -12,6 +12,7 @@ using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Voices;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.UI;
@@ -53,6 +54,9 @@ public sealed class RunningRaceManager : Component
     [Inject] private GameCalls _calls = null!;
     [Inject] private EnemyAIManager _fighters = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private SettingManager _settings = null!;
+
+    private double _nextHeldStep;
 
     /// <summary>What is seen of the player himself: meanwhile his runner stands for him.</summary>
     private readonly List<Renderer> _hidden = [];
@@ -190,10 +194,22 @@ public sealed class RunningRaceManager : Component
                 OnPlayerTap(true);
             }
         }
-        else if (IsRaceInProgress && _interface.Actions[Controls]["Step"].WasPressed)
+        else if (IsRaceInProgress && (_interface.Actions[Controls]["Step"].WasPressed || StepsByHolding()))
         {
             raceUI?.OnTapButtonClicked();
         }
+    }
+
+    /// <summary>Whoever can't tap quickly holds the key, and runs like an ordinary runner.</summary>
+    private bool StepsByHolding()
+    {
+        if (!_settings.HoldsInsteadOfTapping || !_interface.Actions[Controls]["Step"].IsDown || Time.Now < _nextHeldStep)
+        {
+            return false;
+        }
+
+        _nextHeldStep = Time.Now + (Rules!.aiMinTapInterval + Rules.aiMaxTapInterval) * 0.5f;
+        return true;
     }
 
     private IEnumerator Race()

@@ -71,25 +71,18 @@ public sealed class PhoneAlbumUI : PhoneApp
 
     private void ShowAlbum(PhoneAlbumSO.Album album)
     {
-        ShowDetail(true);
+        Enlarge(null);
         Clear(photos);
-        Button? first = null;
         foreach (PhoneAlbumSO.Photo photo in album.photos)
         {
             if (Develop(photo, album.characterId, photos)?.Get<Button>() is { } button)
             {
-                first ??= button;
                 button.Clicked.Add(() =>
                 {
                     _lookedAt = button;
                     Enlarge(photo, album.characterId);
                 });
             }
-        }
-
-        if (IsFocusSeen)
-        {
-            first?.Focus();
         }
     }
 

@@ -4,49 +4,73 @@ using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Phone.Screens;
 
-/// <summary>An app of the phone: a list, and what is behind each of its lines.</summary>
+/// <summary>An app of the phone: a list, and beside the phone a sheet about the line on which one rests.</summary>
 public abstract class PhoneApp : Component
 {
+    /// <summary>Whoever only passes a line on his way down doesn't want to read about it.</summary>
+    private const double Rest = 0.2;
+
     public Rectangle? list;
     public AssetKey<Template> entryTemplate;
 
     /// <summary>Stands in place of an empty list.</summary>
     public Label? noteText;
 
-    /// <summary>The list with its frame, and what covers it while one of its lines is open.</summary>
-    public SceneObject? listPanel;
+    /// <summary>The sheet that opens beside the phone.</summary>
     public SceneObject? detailPanel;
 
     [Inject] private UserInterface _interface = null!;
 
-    private readonly List<SceneObject> _entries = [];
+    private readonly List<(SceneObject Object, Action? Show)> _entries = [];
+    private readonly List<Control> _controls = [];
+    private Control? _restsOn;
+    private double _restsSince;
+    private int _shown = -1;
+
+    public bool HasSheet => detailPanel is { ActiveSelf: true };
 
     protected bool IsFocusSeen => _interface.IsFocusSeen;
+
+    /// <summary>Whether the player has chosen the line himself. The first one opens because the app does.</summary>
+    protected bool IsMeant { get; private set; }
 
     /// <summary>Shows the list as it is now.</summary>
     public void Refresh()
     {
-        ShowDetail(false);
-        _entries.ForEach(static entry => entry.Destroy());
+        detailPanel?.SetActive(false);
+        _shown = -1;
+        _entries.ForEach(static entry => entry.Object.Destroy());
         _entries.Clear();
         Fill();
         noteText?.Object.SetActive(_entries.Count == 0);
         if (_interface.IsFocusSeen && _entries is [var first, ..])
         {
-            first.Get<Button>()?.Focus();
+            first.Object.Get<Button>()?.Focus();
         }
+
+        (_restsOn, _restsSince) = (_interface.Focused, Time.RealNow);
     }
 
-    /// <summary>From an open line back to the list. False if none is open.</summary>
+    /// <summary>From the sheet back into the list. False where one is in the list already.</summary>
     public virtual bool Back()
     {
-        if (detailPanel is not { ActiveSelf: true })
+        if (detailPanel == null || !_interface.IsFocusSeen || _interface.Focused is not { } focused || !IsIn(focused.Transform, detailPanel.Transform) || _shown < 0)
         {
             return false;
         }
 
-        Refresh();
+        _entries[_shown].Object.Get<Button>()?.Focus();
         return true;
+    }
+
+    private static bool IsIn(Transform? part, Transform whole)
+    {
+        while (part != null && part != whole)
+        {
+            part = part.Parent;
+        }
+
+        return part != null;
     }
 
     protected static void Write(SceneObject entry, string part, string text) => entry.Transform.Find(part)?.Object.Get<Label>()?.Text = text;
@@ -61,28 +85,80 @@ public abstract class PhoneApp : Component
         entry.GetBelow<Bar>(true)?.SetSilently(bond);
     }
 
+    protected override void OnFrame()
+    {
+        if (!_interface.IsFocusSeen)
+        {
+            return;
+        }
+
+        if (_interface.Focused != _restsOn)
+        {
+            (_restsOn, _restsSince) = (_interface.Focused, Time.RealNow);
+            return;
+        }
+
+        if (Time.RealNow - _restsSince < Rest)
+        {
+            return;
+        }
+
+        for (int i = 0; i < _entries.Count; i++)
+        {
+            if (i != _shown && _entries[i].Show != null && _restsOn != null && _entries[i].Object == _restsOn.Object)
+            {
+                Show(i, _shown >= 0);
+            }
+        }
+    }
+
     protected abstract void Fill();
 
-    protected SceneObject? Add(Action? chosen)
+    /// <param name="show">Fills the sheet about it; nothing where there is no more to say.</param>
+    protected SceneObject? Add(Action? show)
     {
         if (list == null || Host.Assets.Get(entryTemplate) is not { } template)
         {
             return null;
         }
 
+        int number = _entries.Count;
         SceneObject entry = World.Copy(template, list, active: true);
-        if (chosen != null)
+        if (show != null)
         {
-            entry.Get<Button>()?.Clicked.Add(chosen);
+            entry.Get<Button>()?.Clicked.Add(() =>
+            {
+                Show(number, true);
+                EnterSheet();
+            });
         }
 
-        _entries.Add(entry);
+        _entries.Add((entry, show));
         return entry;
     }
 
-    protected void ShowDetail(bool isShown)
+    private void Show(int entry, bool isMeant)
     {
-        listPanel?.SetActive(!isShown);
-        detailPanel?.SetActive(isShown);
+        (_shown, IsMeant) = (entry, isMeant);
+        for (int i = 0; i < _entries.Count; i++)
+        {
+            _entries[i].Object.Get<Button>()?.IsChosen = i == entry;
+        }
+
+        detailPanel?.SetActive(true);
+        _entries[entry].Show!();
+    }
+
+    /// <summary>With keys one goes on where there is something to press.</summary>
+    private void EnterSheet()
+    {
+        if (!_interface.IsFocusSeen || detailPanel == null)
+        {
+            return;
+        }
+
+        _controls.Clear();
+        detailPanel.GetAllBelow(_controls);
+        _controls.Find(static control => control.CanFocus)?.Focus();
     }
 }

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Gangs.Party;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
@@ -13,7 +14,9 @@ namespace Corvane.Game.Phone.Screens;
 public sealed class PhoneContactsUI : PhoneApp
 {
     public PhoneContactsSO? roster;
-    public Portrait? detailPortrait;
+
+    /// <summary>The friend from head to foot.</summary>
+    public Image? detailFigure;
     public Label? detailName;
     public Label? detailLevel;
     public Bar? detailBar;
@@ -43,13 +46,8 @@ public sealed class PhoneContactsUI : PhoneApp
 
     private void ShowFriend(NPCDataSO friend)
     {
-        ShowDetail(true);
         string stage = _relationships.GetRelationshipData(friend.relationShipData?.characterId ?? "")?.GetStageAsString() ?? nameof(RelationshipStage.Stranger);
-        if (detailPortrait != null)
-        {
-            detailPortrait.Person = friend.relationShipData?.characterSprite ?? "";
-        }
-
+        detailFigure?.PictureName = PartySlot.Photo + friend.relationShipData?.characterSprite;
         detailName?.Text = _talks.NameOf(friend.npcId);
         detailLevel?.Text = $"{LevelOf(friend)}%  ({Host.Texts.Get("STAGE_" + stage.ToUpperInvariant())})";
         detailBar?.SetSilently(LevelOf(friend) / 100f);

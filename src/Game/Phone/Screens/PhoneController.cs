@@ -1,16 +1,15 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Player;
-using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Tutorial;
 using Corvane.Game.UI;
 using Corvane.Game.Vehicles;
@@ -20,14 +19,16 @@ namespace Corvane.Game.Phone.Screens;
 /// <summary>The player's phone: the hour, the last message, and its apps. It always opens on its first page.</summary>
 public sealed class PhoneController : Component
 {
+    /// <summary>Where the phone stands when a sheet lies beside it, and how quickly it glides there.</summary>
+    private const float BesideSheet = -596f, Gliding = 11f;
+
+    public Rectangle? shell;
     public SceneObject? homeScreen;
     public PhoneApp? contactsUI;
-    public PhoneApp? mapUI;
     public PhoneApp? gangUI;
     public PhoneApp? gangScheduleUI;
     public PhoneApp? messagesUI;
     public PhoneApp? albumUI;
-    public PhoneQuestsUI? questsUI;
     public Button? closeButton;
     public Button? contactsAppButton;
     public Button? mapAppButton;
@@ -35,19 +36,12 @@ public sealed class PhoneController : Component
     public Button? gangScheduleAppButton;
     public Button? messagesAppButton;
     public Button? albumAppButton;
-    public Button? questsAppButton;
-    public Button? settingsAppButton;
-    public Button? characterAppButton;
     public Button? leaderboardAppButton;
-    public Button? partyAppButton;
     public Button? styleTreeAppButton;
-    public Button? saveAppButton;
 
     /// <summary>Has his motorcycle brought to him.</summary>
     public Button? motorcycleButton;
 
-    /// <summary>Where a book for the save is chosen; without it the running game's own is taken.</summary>
-    public SceneObject? saveSlotPicker;
     public Label? statusText;
     public Label? clockText;
     public Label? dayText;
@@ -61,13 +55,12 @@ public sealed class PhoneController : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private MiniMapManager _map = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private StyleMasteryService _styles = null!;
 
@@ -91,20 +84,20 @@ public sealed class PhoneController : Component
     protected override void OnWake()
     {
         closeButton?.Clicked.Add(Back);
-        _apps = [(messagesAppButton, messagesUI), (contactsAppButton, contactsUI), (mapAppButton, mapUI), (gangAppButton, gangUI), (gangScheduleAppButton, gangScheduleUI), (albumAppButton, albumUI), (questsAppButton, questsUI)];
+        _apps = [(messagesAppButton, messagesUI), (contactsAppButton, contactsUI), (gangAppButton, gangUI), (gangScheduleAppButton, gangScheduleUI), (albumAppButton, albumUI)];
         foreach ((Button? button, PhoneApp? app) in _apps)
         {
             button?.Clicked.Add(() => Show(app));
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        questsUI?.Chosen += quest => Leave("Quest", () => _game.OpenQuest(quest.questId));
-        settingsAppButton?.Clicked.Add(() => Leave("Settings", _game.OpenSettings));
-        characterAppButton?.Clicked.Add(() => Leave("CharacterSelection", _game.OpenCharSelection));
+        mapAppButton?.Clicked.Add(() =>
+        {
+            Close();
+            _map.SetExpanded(true);
+        });
         leaderboardAppButton?.Clicked.Add(() => Leave(GameManager.LeaderboardScene, () => _game.OpenLeaderboard(LeaderboardKind.Individual)));
-        partyAppButton?.Clicked.Add(() => Leave("Party", _game.OpenParty));
         styleTreeAppButton?.Clicked.Add(() => Leave("StyleTree", () => _game.OpenStyleTree()));
-        saveAppButton?.Clicked.Add(Save);
         motorcycleButton?.Clicked.Add(() =>
         {
             if (_ride.Call())
@@ -126,11 +119,6 @@ public sealed class PhoneController : Component
         }
 
         (_minute, _openedAt, _hasExplained) = (-1, Time.RealNow, false);
-        if (characterAppButton != null)
-        {
-            characterAppButton.IsNew = _playerRegistry.GetComponent<PlayerStats>() is { AvailableStatPoints: > 0 };
-        }
-
         if (styleTreeAppButton != null)
         {
             styleTreeAppButton.IsNew = _styles.HasSomethingToLearn;
@@ -142,6 +130,7 @@ public sealed class PhoneController : Component
             motorcycleButton.LockReason = _ride.CanCall ? null : Host.Texts.Get("PHONE_NO_RIDE");
         }
 
+        shell?.Offset = Vector2.Zero;
         Show(null);
     }
 
@@ -159,6 +148,12 @@ public sealed class PhoneController : Component
         {
             _hasExplained = true;
             ExplainRide();
+        }
+
+        if (shell != null)
+        {
+            float goal = _app is { HasSheet: true } ? BesideSheet : 0f, left = shell.Offset.X;
+            shell.Offset = new Vector2(MathF.Abs(goal - left) < 0.5f ? goal : Maths.Lerp(left, goal, 1f - MathF.Exp(-Gliding * Time.UnscaledFrameTime)), 0f);
         }
 
         int minute = (int)(_time.CurrentTime * 60f);
@@ -257,17 +252,5 @@ public sealed class PhoneController : Component
                 Show(app);
             }
         });
-    }
-
-    private void Save()
-    {
-        if (saveSlotPicker != null)
-        {
-            saveSlotPicker.SetActive(true);
-        }
-        else
-        {
-            SaveNotice.SaveAndTell(Host, _saves, _uiRegistry, _saves.GetSelectedSlot());
-        }
     }
 }

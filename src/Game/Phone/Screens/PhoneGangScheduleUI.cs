@@ -45,7 +45,6 @@ public sealed class PhoneGangScheduleUI : PhoneApp
 
     private void ShowGang(GangProfileSO gang)
     {
-        ShowDetail(true);
         Mark(detailEmblem, gang);
         detailName?.Text = gang.displayName;
         detailSchedule?.Text = string.Join("\n", GroundsOf(gang).Select(Describe));

@@ -22,6 +22,7 @@ public sealed class PhoneMessagesUI : PhoneApp
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
 
+    private readonly Dictionary<string, SceneObject> _lines = [];
     private string _open = "";
 
     protected override void OnWake()
@@ -39,23 +40,28 @@ public sealed class PhoneMessagesUI : PhoneApp
                 continue;
             }
 
-            bool isUnread = _messages.UnreadCountFor(id) > 0;
+            _lines[id] = entry;
             Write(entry, "Name", _talks.NameOf(id));
             Write(entry, "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(latest, _talks, Host.Texts).FirstOrDefault().Text ?? ""));
             Draw(entry, id, 0f);
             entry.Transform.Find("Bond")?.Object.SetActive(false);
-            entry.Transform.Find("Unread")?.Object.SetActive(isUnread);
-            if (entry.Get<Group>() is { } group)
-            {
-                group.Alpha = isUnread ? 1f : ReadAlpha;
-            }
+            MarkUnread(id);
+        }
+    }
+
+    private void MarkUnread(string id)
+    {
+        bool isUnread = _messages.UnreadCountFor(id) > 0;
+        _lines[id].Transform.Find("Unread")?.Object.SetActive(isUnread);
+        if (_lines[id].Get<Group>() is { } group)
+        {
+            group.Alpha = isUnread ? 1f : ReadAlpha;
         }
     }
 
     private void ShowThread(string id)
     {
         _open = id;
-        ShowDetail(true);
         if (threadPortrait != null)
         {
             threadPortrait.Person = id;
@@ -77,15 +83,15 @@ public sealed class PhoneMessagesUI : PhoneApp
             }
         }
 
-        _messages.MarkConversationRead(id);
+        if (IsMeant)
+        {
+            _messages.MarkConversationRead(id);
+            MarkUnread(id);
+        }
+
         InboxMessage? awaited = _messages.GetAwaitedMessage(id);
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
-        if (awaited != null && IsFocusSeen)
-        {
-            warmButton?.Focus();
-        }
-
         if (bubbles is { ChildCount: > 0 })
         {
             thread?.Show((Rectangle)bubbles.Children[^1]);

@@ -40,7 +40,7 @@ public class Checking : Gathering
     private readonly HashSet<string> _seen = [], _heard = [];
 
     /// <summary>What somebody is sure of is noted once he has said it, and he may have to wait for his turn.</summary>
-    private double _notedAt, _looked;
+    private double _notedAt, _looked, _riddleUntil;
     private int _mistakes;
 
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
@@ -53,6 +53,13 @@ public class Checking : Gathering
 
     /// <summary>After so many wrong proofs the kite leads to the right one.</summary>
     private protected virtual int Patience => 2;
+
+    /// <summary>For so long after somebody has said what he is sure of, no kite tells who proves him wrong.</summary>
+    private protected virtual double Riddle => 0.0;
+
+    private bool IsRiddle => Time.Now < _riddleUntil;
+
+    public override bool IsInHand => IsRiddle && IsNear;
 
     private protected bool IsEnding { get; private set; }
 
@@ -74,7 +81,7 @@ public class Checking : Gathering
             queue.ForEach(who => Offer(who, who == InHand ? "" : PromptOf(look, who), () => Look(who), rests: Breath));
             guards.ForEach(guard => Offer(guard, IsConvinced(guard) ? "" : PromptOf(InHand.Length > 0 && _heard.Contains(guard) ? show : ask, guard), () => Ask(guard), BeforeDoubter, kind: InteractionType.DIALOGUE, rests: Breath));
             OfferMore();
-            LookFor(Wanted());
+            LookFor(IsRiddle ? null : Wanted());
             if (guards.TrueForAll(IsConvinced))
             {
                 End();
@@ -139,8 +146,10 @@ public class Checking : Gathering
 
     private void Ask(string guard)
     {
-        if (_heard.Add(guard) || InHand.Length == 0)
+        bool isNew = _heard.Add(guard);
+        if (isNew || InHand.Length == 0)
         {
+            _riddleUntil = isNew ? Time.Now + Riddle : _riddleUntil;
             _notedAt = Time.Now + 2.0 * CallsUI.SecondsFor(_talks.LinesOf(Calls, guard + "_sure").First().Texts[0].Text);
             Say(guard, guard + "_sure");
             InHand = Remembered(guard) ?? InHand;
@@ -150,7 +159,7 @@ public class Checking : Gathering
             _saves.SetGameFlag(proofFlag + guard, true);
             Say(guard, guard + "_proof");
             OnConvinced(guard, InHand);
-            (InHand, _mistakes) = ("", 0);
+            (InHand, _mistakes, _riddleUntil) = ("", 0, 0.0);
         }
         else
         {

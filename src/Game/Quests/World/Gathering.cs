@@ -73,12 +73,12 @@ public abstract class Gathering : StepPart
         spot.Offer(Time.Now < spot.OpensAt ? "" : prompt);
     }
 
-    /// <summary>Says whom of them the quest looks for.</summary>
-    private protected void LookFor(string wanted)
+    /// <summary>Says whom of them the quest looks for; nothing where that is for the player to find out.</summary>
+    private protected void LookFor(string? wanted)
     {
         foreach ((string who, AskedSpot spot) in _spots)
         {
-            spot.IsAside = who != wanted;
+            spot.IsAside = wanted != null && who != wanted;
         }
     }
 

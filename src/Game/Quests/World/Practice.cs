@@ -18,7 +18,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Practice : StepPart
 {
-    /// <summary>How far one may be for the next round. Each roll leads two metres away, and nobody runs back in between.</summary>
+    /// <summary>How far one may be for the next round. Each roll leads two metres away, and nobody runs back in between: he steps after.</summary>
     private const float Field = 10f, FieldOfRolls = 28f;
 
     private const float FriendsWithin = 7f;
@@ -248,6 +248,10 @@ public sealed class Practice : StepPart
             }
 
             yield return Wait.Seconds(BeforeNext);
+            if (answer == SignAnswer.Roll && Player is { } player)
+            {
+                yield return Run(Person.StepAfter(player.Transform, Opposite * 2f));
+            }
         }
 
         _hasWon = true;

@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
@@ -11,7 +12,7 @@ public partial class QuestPerson
     /// <summary>He lets it come a little nearer than it should, and then goes a little farther than he must.</summary>
     private const float Patience = 0.6f, Caution = 0.4f;
 
-    private const float SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, TurnSpeed = 300f;
+    private const float SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, RunningSpeed = 3.2f, TurnSpeed = 300f;
 
     /// <summary>For those on their feet. Who has work to do in a step stays at it.</summary>
     public bool makesRoom;
@@ -53,6 +54,31 @@ public partial class QuestPerson
             Walk("");
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, home.Yaw, TurnSpeed * Time.FrameTime);
             _home = body.Yaw == home.Yaw ? null : _home;
+        }
+    }
+
+    /// <summary>Runs after somebody until he is near again, and looks at him.</summary>
+    internal IEnumerator StepAfter(Transform other, float within)
+    {
+        Transform body = Transform.Parent ?? Transform;
+        while (other.IsAlive() && Maths.Level(other.Position - body.Position) is var way && way.Length() > within)
+        {
+            Vector3 goal = body.Position + Maths.Normalize(way) * (RunningSpeed * Time.FrameTime);
+            if (!Host.Navigation.Nearest(goal, 0.3f, out Vector3 ground) || Host.Physics.TouchesSphere(goal + Vector3.UnitY * 0.9f, 0.25f, Layers.Closed))
+            {
+                break;
+            }
+
+            Walk("run");
+            body.Position = ground;
+            body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(way), TurnSpeed * Time.FrameTime);
+            yield return null;
+        }
+
+        Walk("");
+        if (other.IsAlive())
+        {
+            body.Yaw = Maths.Yaw(Maths.Level(other.Position - body.Position));
         }
     }
 

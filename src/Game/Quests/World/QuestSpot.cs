@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Talk;
 using Corvane.Game.Vehicles;
 
@@ -14,6 +15,7 @@ public sealed class QuestSpot : StepPart, IVisited
 
     [Inject] private Talks _talks = null!;
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private EnemyAIManager _fighters = null!;
 
     private bool _isReached, _isInside;
     private double _next = double.PositiveInfinity;
@@ -46,6 +48,13 @@ public sealed class QuestSpot : StepPart, IVisited
     private void Reach()
     {
         string talk = Step.Spawn.talk;
+        if (talk.Length > 0 && _fighters.IsFightOn)
+        {
+            // It is heard as soon as nobody hits him any more.
+            _next = Time.Now + SecondsToNext;
+            return;
+        }
+
         if (!HasVehicle || _isReached || (Step.Spawn.isOnTheWay && Step.IsToCome) || (Step.Spawn.isOnTheWay && (_talks.WasHeard(talk) || !_talks.MayPlay(talk))))
         {
             return;

@@ -7,6 +7,7 @@ using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
 
@@ -38,6 +39,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private readonly Host _host;
     private readonly QuestManager _quests;
+    private (TownPlaces.Door Door, QuestPlaces.Spot Bed)[]? _beds;
     private readonly GameManager _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
@@ -657,8 +659,25 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>The one in the room where he is, or else his own.</summary>
-    private QuestPlaces.Spot? FindBed() => (_game.CurrentScene is { } room ? _places.Find(room.sceneName + Bed) : null) ?? _places.Find("House" + Bed);
+    /// <summary>The one in the room where he is, or else behind the nearest door that lets him in.</summary>
+    private QuestPlaces.Spot? FindBed()
+    {
+        _beds ??= [.. _host.Services.Resolve<TownScenes>()!.Places.doors.Select(door => (door, _places.Find(door.scene + Bed))).Where(static bed => bed.Item2 != null).Select(static bed => (bed.door, bed.Item2!.Value))];
+        string here = _game.CurrentScene?.sceneName ?? "";
+        Vector3 from = _host.Services.Resolve<TownScenes>()!.Places.doors.Find(door => door.scene == here)?.place ?? _host.Services.Resolve<IPlayerService>()?.PlayerTransform?.Position ?? default;
+        QuestPlaces.Spot? nearest = null;
+        float least = float.PositiveInfinity;
+        foreach ((TownPlaces.Door door, QuestPlaces.Spot bed) in _beds)
+        {
+            float away = Vector3.Distance(door.place, from);
+            if (door.scene == here || (away < least && (door.quest.Length == 0 || _quests.IsQuestCompleted(door.quest))))
+            {
+                (nearest, least) = (bed, door.scene == here ? 0f : away);
+            }
+        }
+
+        return nearest;
+    }
 
     /// <summary>What he has to get on first: what the quest lends, else his own motorcycle.</summary>
     private Transform? VehicleFor(RuntimeQuest quest, QuestObjective step)

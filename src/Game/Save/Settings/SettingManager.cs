@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 
@@ -14,6 +15,23 @@ public sealed class SettingManager : Component
     private const int MusicChannel = 0, EffectsChannel = 1;
     private const float VolumeWhenForgotten = 0.5f;
     private const float UntouchedSensitivity = 20f;
+
+    private const string Keys = "KEYS", Overall = "OVERALL_VOLUME", Shaking = "SHAKE";
+
+    /// <summary>How much larger "larger text" is.</summary>
+    private const float LargeText = 1.18f;
+
+    /// <summary>What is only on or off, by the names under which it is kept: how it begins, how it is, and what it changes.</summary>
+    private static readonly Dictionary<string, Switch> s_switches = new()
+    {
+        [PictureSettings.FullScreenKey] = new(false, static all => all.Host.Picture.Settings.IsFullScreen, static (all, on) => all.Host.Picture.Settings.IsFullScreen = on),
+        ["SYNC"] = new(false, static all => all.Host.Picture.Settings.VerticalSync, static (all, on) => all.Host.Picture.Settings.VerticalSync = on),
+        ["FLASHES"] = new(true, static all => all.Host.Picture.Settings.Flashes, static (all, on) => all.Host.Picture.Settings.Flashes = on),
+        ["INVERTED"] = new(false, static all => all._interface.Actions.IsLookInverted, static (all, on) => all._interface.Actions.IsLookInverted = on),
+        ["LARGE_TEXT"] = new(false, static all => all._interface.TextSize > 1f, static (all, on) => all._interface.TextSize = on ? LargeText : 1f),
+        ["VIBRATION"] = new(true, static all => all.Host.Devices.MayTremble, static (all, on) => all.Host.Devices.MayTremble = on),
+        ["HOLD"] = new(false, static all => all.HoldsInsteadOfTapping, static (all, on) => all.HoldsInsteadOfTapping = on),
+    };
 
     public int antiAliasing = 4;
 
@@ -33,7 +51,49 @@ public sealed class SettingManager : Component
     private bool _censorDialogue;
     private RidingHelp _ridingHelp = RidingHelp.Full;
 
+    private readonly record struct Switch(bool Begins, Func<SettingManager, bool> Get, Action<SettingManager, bool> Set);
+
     public event Action<Language>? OnLanguageChange;
+
+    /// <summary>A setting that is only on or off.</summary>
+    public bool this[string name]
+    {
+        get => s_switches[name].Get(this);
+        set
+        {
+            s_switches[name].Set(this, value);
+            Host.Preferences.SetBool(name, value);
+        }
+    }
+
+    /// <summary>Whether a held key runs like an ordinary runner who taps.</summary>
+    public bool HoldsInsteadOfTapping { get; private set; }
+
+    /// <summary>How loud everything is together; music and effects keep their balance.</summary>
+    [NotAuthored]
+    public float OverallVolume
+    {
+        get;
+        set
+        {
+            field = value;
+            _audio.Volume(EffectsChannel, AsVolume(_sfxVolume) * AsVolume(value));
+            _audio.Volume(MusicChannel, AsVolume(_musicVolume) * AsVolume(value));
+            Host.Preferences.SetFloat(Overall, value);
+        }
+    } = 1f;
+
+    /// <summary>How much of its jolts the picture shows.</summary>
+    [NotAuthored]
+    public float Shake
+    {
+        get => Host.Cameras.Shaking;
+        set
+        {
+            Host.Cameras.Shaking = AsVolume(value);
+            Host.Preferences.SetFloat(Shaking, value);
+        }
+    }
 
     public Language CurrentLanguage { get; private set; }
 
@@ -44,7 +104,7 @@ public sealed class SettingManager : Component
         set
         {
             _sfxVolume = value;
-            _audio.Volume(EffectsChannel, AsVolume(value));
+            _audio.Volume(EffectsChannel, AsVolume(value) * AsVolume(OverallVolume));
             Host.Preferences.SetFloat("SFX_VOLUME", value);
         }
     }
@@ -56,7 +116,7 @@ public sealed class SettingManager : Component
         set
         {
             _musicVolume = value;
-            _audio.Volume(MusicChannel, AsVolume(value));
+            _audio.Volume(MusicChannel, AsVolume(value) * AsVolume(OverallVolume));
             Host.Preferences.SetFloat("MUSIC_VOLUME", value);
         }
     }
@@ -200,6 +260,18 @@ public sealed class SettingManager : Component
     public void LoadPreference()
     {
         Engine.Storage.Preferences stored = Host.Preferences;
+        foreach ((string name, Switch one) in s_switches)
+        {
+            one.Set(this, stored.GetBool(name, one.Begins));
+        }
+
+        _interface.Actions.ReadChanges(stored.GetText(Keys));
+        Host.Cameras.Shaking = AsVolume(stored.GetFloat(Shaking, 1f));
+        if (stored.Has(Overall))
+        {
+            OverallVolume = stored.GetFloat(Overall);
+        }
+
         if (stored.Has("SFX_VOLUME"))
         {
             SfxVolume = stored.GetFloat("SFX_VOLUME");
@@ -240,6 +312,9 @@ public sealed class SettingManager : Component
 
         Host.Preferences.SetInt("LANGUAGE", (int)language);
     }
+
+    /// <summary>Keeps the player's own keys and buttons.</summary>
+    public void KeepKeys() => Host.Preferences.SetText(Keys, _interface.Actions.WriteChanges());
 
     public void IndonesianLanguage() => ChangeLanguage(Language.INDONESIA);
 

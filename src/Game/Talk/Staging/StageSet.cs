@@ -30,10 +30,6 @@ public sealed class StageSet : Component
     /// <summary>Meshes of the town that stand there otherwise: something here takes their place.</summary>
     public List<string> insteadOf = [];
 
-    /// <summary>Who changes his clothes here, and what he wears otherwise, part by part.</summary>
-    public string dressed = "";
-    public List<string> clothes = [];
-
     /// <summary>Whether its height is counted from the sea, and not from where the player stands.</summary>
     public bool isAboveSea;
 
@@ -102,15 +98,6 @@ public sealed class StageSet : Component
     {
         _actors = actors;
         Put(places);
-        if (actors.Find(actor => actor.Person == dressed) is not { } actor)
-        {
-            return;
-        }
-
-        foreach (string part in clothes)
-        {
-            World.Create(part, actor.Figure.Transform).Add<SkinnedRenderer>().Mesh = part;
-        }
     }
 
     /// <summary>Where somebody looks who looks at a thing of this place, which bears that name.</summary>

@@ -51,11 +51,10 @@ public sealed class ResultUI : Component
     private BrawlResult? _result;
     private Action? _onClaim;
     private Sequence? _reveal;
-    private double _opened;
 
     public void Setup(BrawlResult result, Action onClaim)
     {
-        (_result, _onClaim, _opened) = (result, onClaim, Time.RealNow);
+        (_result, _onClaim) = (result, onClaim);
         Object.SetActive(true);
         Fill(result);
         Reveal();
@@ -85,12 +84,6 @@ public sealed class ResultUI : Component
 
     private void Claim()
     {
-        // Whoever still hammers keys from the fight should see it first.
-        if (_interface.Actions.IsStillHammered(_opened))
-        {
-            return;
-        }
-
         if (_reveal is { IsRunning: true })
         {
             _reveal.Finish();

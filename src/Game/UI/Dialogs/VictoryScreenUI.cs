@@ -21,7 +21,6 @@ public sealed class VictoryScreenUI : Component
     /// <summary>Between two columns of steps, and how far both may reach from where the first begins.</summary>
     private const float Gap = 36f, Room = 826f;
 
-    private const double ReadsOn = 0.4;
     private const string Hold = "VictoryScreen";
     private const string TickColor = "#196B36", CountColor = "#B3242F";
 
@@ -48,7 +47,6 @@ public sealed class VictoryScreenUI : Component
 
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
     private (RuntimeQuest Quest, Action? OnClose)? _shown;
-    private double _opened;
     private float _letterSize;
     private bool _isLeaving;
 
@@ -100,8 +98,8 @@ public sealed class VictoryScreenUI : Component
     {
         _shown = _waiting.Dequeue();
         _isLeaving = false;
-        _opened = Time.RealNow;
         Object.SetActive(true);
+        Get<Screen>()?.Renew();
         Fill(_shown.Value.Quest);
         if (victoryOpenSound.Length > 0)
         {
@@ -168,17 +166,14 @@ public sealed class VictoryScreenUI : Component
 
     private void Continue()
     {
-        // Whoever still hammers keys from the fight should see it first.
-        if (_isLeaving || _shown is not { } ended || _interface.Actions.IsStillHammered(_opened))
+        if (_isLeaving || _shown is not { } ended)
         {
             return;
         }
 
         if (_waiting.Count > 0)
         {
-            // A second press right after this one was meant for this page.
             ShowNext();
-            _opened += ReadsOn;
             End(ended.Quest, ended.OnClose);
             return;
         }

@@ -360,6 +360,7 @@ public sealed class QuestKite : Component
             _onMap = World.Create("Quest", scene: World.Persistent);
             MiniMapObject icon = _onMap.Add<MiniMapObject>();
             (icon.Icon, icon.IconColor, icon.IconSize) = ("marker", Palette.Sticker, 44f);
+            icon.StandsAbove = true;
         }
 
         if (_onMap.IsAlive() && _onMap.ActiveSelf != shown)

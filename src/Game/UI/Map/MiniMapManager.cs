@@ -46,11 +46,15 @@ public sealed class MiniMapManager : Component
     [Inject] private UserInterface _interface = null!;
 
     private readonly Dictionary<NavigationMesh, BakedMap?> _rooms = [];
+    private readonly List<MiniMapObject> _signs = [];
     private BakedMap? _town;
     private BakedMap? _bakedMap;
     private bool _isInitialized;
     private bool _isExpanded;
     private Vector2 _fullSize;
+
+    /// <summary>Everything that stands on the maps.</summary>
+    public IReadOnlyList<MiniMapObject> Signs => _signs;
 
     /// <summary>The whole town's map, also while one is indoors.</summary>
     public BakedMap? Town => _town;
@@ -91,6 +95,16 @@ public sealed class MiniMapManager : Component
         icon.RotateWithObject = true;
         icon.Initialize(this);
     }
+
+    internal void Add(MiniMapObject sign)
+    {
+        if (!_signs.Contains(sign))
+        {
+            _signs.Add(sign);
+        }
+    }
+
+    internal void Remove(MiniMapObject sign) => _signs.Remove(sign);
 
     public void ToggleMinimap() => SetExpanded(!_isExpanded);
 
@@ -230,18 +244,18 @@ public sealed class MiniMapManager : Component
 
         if (largeMapImage != null)
         {
-            largeMapImage.Picture = map.Picture;
-            ((Rectangle)largeMapImage.Transform).Size = new Vector2(map.HalfX, map.HalfZ) * MathF.Min(_fullSize.X / map.HalfX, _fullSize.Y / map.HalfZ);
+            largeMapImage.Picture = map.Large ?? map.Picture;
+
+            // The town is scrolled, a room is seen whole, in the middle of the paper.
+            var picture = (Rectangle)largeMapImage.Transform;
+            Vector2 room = map == _town ? _fullSize : Vector2.Min(_fullSize, picture.Above!.Size);
+            picture.Size = new Vector2(map.HalfX, map.HalfZ) * MathF.Min(room.X / map.HalfX, room.Y / map.HalfZ);
+            picture.Offset = new Vector2(0f, -MathF.Max(0f, picture.Above!.Height - picture.Height) * 0.5f);
         }
     }
 
     private void UpdateState()
     {
-        if (_isExpanded && sceneNameText != null && _game.CurrentScene is { } scene)
-        {
-            sceneNameText.Bind(scene.sceneName, "Scene Name");
-        }
-
         largeMapUI?.SetActive(_isExpanded);
         _uiRegistry.ShowPlayerHUD(!_isExpanded);
     }

@@ -21,6 +21,7 @@ public sealed class MiniMapObject : Component
     private MiniMapManager? _miniMapService;
     private Rectangle? _smallIconRect, _largeIconRect, _title;
     private Pin _titleSide = Pin.Bottom;
+    private float _titleWidth;
 
     /// <summary>A sign or an icon by its name.</summary>
     public string Icon { get; set; } = "";
@@ -32,12 +33,20 @@ public sealed class MiniMapObject : Component
 
     /// <summary>What the large map writes below it: a scene by its name.</summary>
     public string Title { get; set; } = "";
+    public string TitleTable { get; set; } = "Scene Name";
 
     public bool RotateWithObject { get; set; }
+
+    /// <summary>Whether it stands over its place, so that the sign of that place is seen below it.</summary>
+    public bool StandsAbove { get; set; }
+
+    /// <summary>What is pressed on the large map; the player himself is no place.</summary>
+    public Button? Sign { get; private set; }
 
     public void Initialize(MiniMapManager service)
     {
         _miniMapService = service;
+        service.Add(this);
         CreateIcons();
     }
 
@@ -64,6 +73,7 @@ public sealed class MiniMapObject : Component
 
     protected override void OnDestroy()
     {
+        _miniMapService?.Remove(this);
         Remove(_smallIconRect);
         Remove(_largeIconRect);
     }
@@ -114,6 +124,12 @@ public sealed class MiniMapObject : Component
         (disc.Color, disc.Corner, disc.TakesClicks, disc.Outline, disc.OutlineColor) = (IconColor, size * 0.5f, false, size * Rim, Palette.Sticker);
         Label label = icon.AddText(TextStyle.Body, Tone.Ink, $"<sprite name=\"{Icon}\">");
         (label.Size, label.Align) = (size * IconShare, Pin.Center);
+        if (container == _miniMapService?.LargeMapIconContainer)
+        {
+            disc.TakesClicks = true;
+            Sign = icon.Object.Add<Button>();
+        }
+
         if (Title.Length > 0 && container == _miniMapService?.LargeMapIconContainer)
         {
             Rectangle tag = _title = icon.Add("Title").Put(Pin.Bottom, 0f, -TitleHeight - TitleGap, size, TitleHeight);
@@ -121,7 +137,7 @@ public sealed class MiniMapObject : Component
             tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
             Label title = tag.Object.Add<Label>();
             (title.Style, title.Tone, title.Align, title.Padding) = (TextStyle.SmallNumber, Tone.Ink, Pin.Center, 9f);
-            title.Bind(Title, "Scene Name");
+            title.Bind(Title, TitleTable);
         }
 
         return icon;
@@ -160,7 +176,13 @@ public sealed class MiniMapObject : Component
             }
         }
 
-        icon.Offset = place;
+        if (!staysInside && RotateWithObject && container.Children[^1] != icon)
+        {
+            // Nothing may cover where one is.
+            icon.SiblingIndex = int.MaxValue;
+        }
+
+        icon.Offset = !staysInside && StandsAbove ? place + new Vector2(0f, IconSize) : place;
         icon.LocalRotation = Maths.Turn(0f, 0f, turn);
         if (!staysInside && _title != null)
         {
@@ -205,9 +227,10 @@ public sealed class MiniMapObject : Component
 
         Pin best = s_titleSides[least];
 
-        if (best != _titleSide)
+        // In another language it is longer or shorter.
+        if (best != _titleSide || title.Width != _titleWidth)
         {
-            _titleSide = best;
+            (_titleSide, _titleWidth) = (best, title.Width);
             bool isAside = best is Pin.Left or Pin.Right;
             title.Put(best, isAside ? -title.Width - TitleGap : 0f, isAside ? 0f : -TitleHeight - TitleGap, title.Width, TitleHeight);
         }

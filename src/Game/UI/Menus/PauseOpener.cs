@@ -8,7 +8,7 @@ using Corvane.Game.Talk;
 
 namespace Corvane.Game.UI.Menus;
 
-/// <summary>Opens the pause menu: by its key, and when the gamepad in use is pulled out.</summary>
+/// <summary>Opens the pause menu: by its key, and when the player is called away. What has no such menu, a song or a match, stands still until he is back.</summary>
 public sealed class PauseOpener : Component
 {
     /// <summary>The press that closed the menu must not open it again.</summary>
@@ -18,10 +18,14 @@ public sealed class PauseOpener : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private UIRegistry _screens = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
 
+    private const string Hold = "away";
+
     private double _seenAt = double.NegativeInfinity;
+    private bool _isWaiting;
 
     public void Open()
     {
@@ -36,13 +40,12 @@ public sealed class PauseOpener : Component
     protected override void OnEnable()
     {
         _interface.Actions[Actions.Player]["Pause"].Started += OpenByKey;
-        _interface.Actions.PadLost += Open;
     }
 
     protected override void OnDisable()
     {
         _interface.Actions[Actions.Player]["Pause"].Started -= OpenByKey;
-        _interface.Actions.PadLost -= Open;
+        GoOn();
     }
 
     protected override void OnFrame()
@@ -50,6 +53,34 @@ public sealed class PauseOpener : Component
         if (pauseScreen is { IsActive: true })
         {
             _seenAt = Time.UnscaledNow;
+        }
+        else if (_interface.Actions.IsAway && !_isWaiting)
+        {
+            Wait();
+        }
+    }
+
+    private void Wait()
+    {
+        if (!_game.IsInMinigame)
+        {
+            Open();
+            return;
+        }
+
+        _isWaiting = true;
+        Time.TakeHold(Hold);
+        Host.Sound.Mixer.IsPaused = true;
+        _screens.ShowMessageDialog(Host.Texts.Get("PAUSE_AWAY"), GoOn);
+    }
+
+    private void GoOn()
+    {
+        if (_isWaiting)
+        {
+            _isWaiting = false;
+            Time.ReleaseHold(Hold);
+            Host.Sound.Mixer.IsPaused = false;
         }
     }
 

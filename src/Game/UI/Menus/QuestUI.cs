@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -19,8 +18,6 @@ public sealed partial class QuestUI : Component
 {
     private const string Done = "#196B36", Count = "#B3242F";
 
-    /// <summary>So many lie between what the quest is about and what it pays, with a hint below them.</summary>
-    private const int LinesForMessage = 3;
     private const int MostSteps = 5;
 
     private static readonly QuestType[] s_kinds = [QuestType.Main, QuestType.Side, QuestType.Daily];
@@ -33,6 +30,10 @@ public sealed partial class QuestUI : Component
     public SceneObject? book;
     public Label? nameText;
     public Label? fromText;
+
+    /// <summary>What the quest is about and its steps, as long as they are, and the sign that there is more below.</summary>
+    public ScrollList? reader;
+    public SceneObject? moreSign;
     public Label? descriptionText;
     public Label? stepsText;
     public Stamp? stamp;
@@ -53,8 +54,7 @@ public sealed partial class QuestUI : Component
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
-    private RuntimeQuest? _shown;
-    private Vector2? _stepsBegin;
+    private RuntimeQuest? _shown, _read;
     private Control? _lastFocus;
     private int _lastResetSecond = -1;
 
@@ -157,6 +157,7 @@ public sealed partial class QuestUI : Component
 
     protected override void OnFrame()
     {
+        moreSign?.SetActive(reader is { Hidden: > 1f, Position: > 0.01f } && book is { IsActive: true });
         if (_interface.IsFocusSeen && _interface.Focused != _lastFocus)
         {
             // With keys one reads what one stands on.
@@ -265,7 +266,11 @@ public sealed partial class QuestUI : Component
         }
 
         stepsText?.Text = steps;
-        MakeRoomForMessage();
+        if (reader != null && _read != quest)
+        {
+            (_read, reader.Position) = (quest, 1f);
+        }
+
         ShowReroll(quest);
         if (stamp != null)
         {
@@ -280,17 +285,6 @@ public sealed partial class QuestUI : Component
             trackButton.LockReason = null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
             NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
-        }
-    }
-
-    /// <summary>What somebody has written may be long; the steps begin below it.</summary>
-    private void MakeRoomForMessage()
-    {
-        if (stepsText != null && descriptionText != null)
-        {
-            _stepsBegin ??= stepsText.Rectangle.Offset;
-            float more = MathF.Max(0f, descriptionText.ContentHeight(descriptionText.Rectangle.Extent.X) - LinesForMessage * descriptionText.LineHeight);
-            stepsText.Rectangle.Offset = _stepsBegin.Value - new Vector2(0f, more);
         }
     }
 

@@ -8,14 +8,11 @@ namespace Corvane.Game.UI.Menus;
 /// <summary>Edits the settings of this device. Every control acts at once, and the game stands still meanwhile.</summary>
 public sealed class SettingsUI : Component
 {
-    private const int CreditsTab = 3;
-
     private static readonly float[] s_scales = [0.5f, 0.7f, 1f];
     private static readonly int[] s_frameRates = [30, 60];
 
     public Button? backBtn;
     public Tabs? tabs;
-    public ScrollList? creditsScrollRect;
 
     /// <summary>Low, middle, high.</summary>
     public List<Toggle> graphicToggles = [];
@@ -40,10 +37,20 @@ public sealed class SettingsUI : Component
     public Slider? cameraSensitivitySlider;
     public Slider? musicVolumeSlider;
     public Slider? sfxVolumeSlider;
+    public Slider? overallVolumeSlider;
+    public Slider? shakeSlider;
+
+    /// <summary>What is only on or off, each with the name of its setting.</summary>
+    public List<Toggle> switches = [];
+    public List<string> switchNames = [];
+
+    /// <summary>Hangs every action where it was at first.</summary>
+    public Button? restoreKeysButton;
 
     [Inject] private SettingManager _settings = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private UserInterface _interface = null!;
 
     /// <summary>Shows every setting as it is. Nothing is written back by that.</summary>
     public void LoadCurrentSettings()
@@ -62,6 +69,12 @@ public sealed class SettingsUI : Component
         cameraSensitivitySlider?.SetSilently(ShownSensitivity(settings.CameraSensitivity));
         musicVolumeSlider?.SetSilently(settings.MusicVolume);
         sfxVolumeSlider?.SetSilently(settings.SfxVolume);
+        overallVolumeSlider?.SetSilently(settings.OverallVolume);
+        shakeSlider?.SetSilently(settings.Shake);
+        for (int i = 0; i < switches.Count; i++)
+        {
+            switches[i].SetSilently(settings[switchNames[i]]);
+        }
     }
 
     public void SwitchTab(int index) => tabs?.Choose(index);
@@ -110,19 +123,29 @@ public sealed class SettingsUI : Component
             musicToggle?.SetSilently(value > 0f);
         });
         Wire(sfxVolumeSlider, (settings, value) => settings.SfxVolume = value);
-        tabs?.Changed.Add(ShowCreditsFromTheTop);
+        Wire(overallVolumeSlider, (settings, value) => settings.OverallVolume = value);
+        Wire(shakeSlider, (settings, value) => settings.Shake = value);
+        for (int i = 0; i < switches.Count; i++)
+        {
+            string name = switchNames[i];
+            Wire(switches[i], (settings, on) => settings[name] = on);
+        }
+
+        restoreKeysButton?.Clicked.Add(() => _interface.Actions.Restore());
         backBtn?.Clicked.Add(Leave);
     }
 
     protected override void OnEnable()
     {
         _game.SetPaused(true);
+        _interface.Actions.Changed += _settings.KeepKeys;
         LoadCurrentSettings();
         SwitchTab(0);
     }
 
     protected override void OnDisable()
     {
+        _interface.Actions.Changed -= _settings.KeepKeys;
         Host.Preferences.Flush();
         _game.SetPaused(false);
     }
@@ -164,14 +187,6 @@ public sealed class SettingsUI : Component
     private void Change<T>(T value, Action<SettingManager, T> change)
     {
         change(_settings, value);
-    }
-
-    private void ShowCreditsFromTheTop(int tab)
-    {
-        if (tab == CreditsTab && creditsScrollRect != null)
-        {
-            creditsScrollRect.Position = 1f;
-        }
     }
 
     private void Leave() => _game.CloseSettings();

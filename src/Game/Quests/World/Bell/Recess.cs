@@ -28,8 +28,8 @@ public sealed partial class Recess : StepPart
     /// <summary>So near to the open entrance, and so far to its sides, somebody who walks on walks in.</summary>
     private const float Threshold = 0.6f, HalfEntrance = 1.9f, Inwards = 0.5f;
 
-    /// <summary>One after the other: whoever is caught has a moment to say so.</summary>
-    private const double BetweenCatches = 1.2;
+    /// <summary>Whoever stands beside him when it begins may run first.</summary>
+    private const double HeadStart = 1.2;
 
     /// <summary>Where the doors are along the front, how far before it their wall stands, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
@@ -60,7 +60,10 @@ public sealed partial class Recess : StepPart
     private readonly List<SceneObject> _doors = [];
     private Runner? _next;
     private bool _hasBegun, _isOver, _hasCaught;
-    private double _played, _caught = double.NegativeInfinity;
+    private double _played;
+
+    /// <summary>Passers-by who have been caught, too: nobody in the yard is left out.</summary>
+    private readonly HashSet<AmbientNPC> _caughtInPassing = [];
 
     /// <summary>Whoever is nearest, until he is caught.</summary>
     public override Transform? Target => _next?.Body.Transform;
@@ -123,8 +126,6 @@ public sealed partial class Recess : StepPart
         _places.AreClosed = IsPlaying;
         if (IsPlaying && _player.PlayerTransform is { } player)
         {
-            // Whoever stands beside him when it begins may run first.
-            _caught = _played == 0.0 ? Time.Now : _caught;
             _played += Time.FrameTime;
             Play(player);
             if (_played > Longest)
@@ -162,6 +163,11 @@ public sealed partial class Recess : StepPart
     /// <summary>Those near him run away, and whom he touches is caught.</summary>
     private void Play(Transform player)
     {
+        if (_played > HeadStart && _passersBy?.NearestTo(player.Position, Touch) is { } passer && _caughtInPassing.Add(passer))
+        {
+            CountCatch(passer.Transform.Position);
+        }
+
         float nearest = float.PositiveInfinity;
         Runner? next = null;
         foreach (Runner runner in _out)
@@ -172,7 +178,7 @@ public sealed partial class Recess : StepPart
                 continue;
             }
 
-            if (away < Touch && Time.Now - _caught > BetweenCatches)
+            if (away < Touch && _played > HeadStart)
             {
                 Catch(runner);
                 continue;
@@ -218,10 +224,15 @@ public sealed partial class Recess : StepPart
 
     private void Catch(Runner runner)
     {
-        (runner.IsCaught, _hasCaught, _caught) = (true, true, Time.Now);
+        (runner.IsCaught, _hasCaught) = (true, true);
         runner.Way.Clear();
         Rest(runner, "stand_cheer");
-        _audio.PlaySFXAtPosition(caught, runner.Body.Transform.Position);
+        CountCatch(runner.Body.Transform.Position);
+    }
+
+    private void CountCatch(Vector3 place)
+    {
+        _audio.PlaySFXAtPosition(caught, place);
         SayInstead("caught");
         Step.Count();
     }

@@ -67,6 +67,8 @@ public sealed class TicketCheck : Checking
     /// <summary>So early in the story a kite over a ticket that proves nothing would be a lie.</summary>
     private protected override int Patience => 0;
 
+    private protected override double Riddle => 40.0;
+
     private protected override bool Refutes(string holder, string guard) => TicketOf(holder).Refutes(guards.IndexOf(guard), hoppers.Contains(holder));
 
     /// <summary>Twice along the queue is a search, three times is a walk: for the last guard he has it in his head.</summary>

@@ -1,0 +1,284 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Phone;
+using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
+using Corvane.Game.UI.Display;
+
+namespace Corvane.Game.UI.Map;
+
+/// <summary>
+/// Tells about the sign that is chosen on the large map: what it is, whether it is open, who is there, what the quest wants there,
+/// and leads there where the story has been already.
+/// </summary>
+[StepOrder(Late = 30)]
+public sealed class MapSlip : Component
+{
+    private const float SamePlaceMetres = 12f, QuestMetres = 25f, ChosenSize = 1.33f, StopSize = 40f;
+    private const int MostPeople = 3;
+    private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
+
+    public PhoneMapSO? places;
+    public PhoneContactsSO? roster;
+    public ScrollList? view;
+    public Image? ground;
+    public Label? iconText;
+    public Label? nameText;
+
+    /// <summary>What stands on its sign, where that is another name.</summary>
+    public Label? ownNameText;
+    public Label? hoursText;
+    public Rectangle? people;
+    public AssetKey<Template> personTemplate;
+    public Label? questTitle;
+    public Label? questText;
+    public Button? goButton;
+    public SceneObject? friendLegend;
+    public SceneObject? questLegend;
+
+    [Inject] private MiniMapManager _map = null!;
+    [Inject] private TownScenes _town = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private NPCSpawner _friends = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private PlayerRegistry _player = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    private readonly HashSet<Button> _heard = [];
+    private readonly Dictionary<PhoneMapLocation, SceneObject> _stops = [];
+    private MiniMapObject? _chosen;
+    private bool _isNew;
+
+    protected override void OnWake() => goButton?.Clicked.Add(Go);
+
+    protected override void OnEnable()
+    {
+        Host.Texts.LanguageChanged += Translate;
+        MarkStops();
+        Choose(null);
+        _isNew = true;
+    }
+
+    protected override void OnDisable()
+    {
+        Host.Texts.LanguageChanged -= Translate;
+        Choose(null);
+    }
+
+    protected override void OnLateFrame()
+    {
+        bool hasQuest = false, hasFriend = false;
+        MiniMapObject? focused = null;
+        foreach (MiniMapObject sign in _map.Signs)
+        {
+            if (sign.Sign is not { IsActiveAndEnabled: true } button)
+            {
+                continue;
+            }
+
+            if (_heard.Add(button))
+            {
+                button.Clicked.Add(() => Press(sign));
+            }
+
+            hasQuest |= sign.Icon == QuestSign;
+            hasFriend |= sign.Icon == FriendSign;
+            focused = button.IsFocused ? sign : focused;
+        }
+
+        questLegend?.SetActive(hasQuest);
+        friendLegend?.SetActive(hasFriend);
+        if (_isNew)
+        {
+            // Everything has its place on the paper only now.
+            _isNew = false;
+            Choose(FindFirst());
+            _chosen?.Sign!.Focus();
+            ShowOnPaper();
+        }
+        else if (focused != null && focused != _chosen)
+        {
+            Choose(focused);
+        }
+    }
+
+    /// <summary>What the player looks for first: his quest, else whatever is nearest.</summary>
+    private MiniMapObject? FindFirst()
+    {
+        Vector3 own = _player.PlayerTransform?.Position ?? Vector3.Zero;
+        return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
+            .OrderBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
+    }
+
+    private void ShowOnPaper()
+    {
+        if ((_chosen?.Sign ?? FindOwn()) is { Transform: Rectangle icon })
+        {
+            view?.Show(icon, view.Object.Transform is Rectangle paper ? paper.Height * 0.35f : 0f);
+        }
+    }
+
+    private Component? FindOwn() => _map.LargeMapIconContainer?.Children.LastOrDefault()?.Object.Get<Graphic>();
+
+    /// <summary>With keys one stands on a sign and has read what it says; a click only looks.</summary>
+    private void Press(MiniMapObject sign)
+    {
+        if (_interface.IsFocusSeen && sign == _chosen)
+        {
+            Go();
+        }
+        else
+        {
+            sign.Sign!.Focus();
+            Choose(sign);
+        }
+    }
+
+    private void Choose(MiniMapObject? sign)
+    {
+        if (_chosen?.Sign is { IsDestroyed: false } last)
+        {
+            last.Transform.LocalScale = Vector3.One;
+        }
+
+        _chosen = sign;
+        if (sign?.Sign is { } button)
+        {
+            button.Transform.LocalScale = new Vector3(ChosenSize);
+        }
+
+        Write(sign);
+    }
+
+    private void Translate(int language) => Write(_chosen);
+
+    private void Write(MiniMapObject? sign)
+    {
+        TownPlaces.Door? door = sign == null ? null : DoorOf(sign);
+        string name = sign == null ? _game.CurrentScene is { } scene ? Host.Texts.Get(scene.sceneName, "Scene Name", fallback: scene.sceneName) : ""
+            : sign.Icon == QuestSign ? Host.Texts.Get("MAP_QUEST")
+            : sign.Object.Get<SocialNPC>() is { } friend ? _talks.NameOf(friend.NPCId)
+            : sign.Title.Length > 0 ? Host.Texts.Get(sign.Title, sign.TitleTable, fallback: door?.title ?? sign.Title)
+            : "";
+        iconText?.Text = $"<sprite name=\"{sign?.Icon ?? OwnSign}\">";
+        ground?.Color = sign?.IconColor ?? Palette.Yellow;
+        nameText?.Text = name;
+        ownNameText?.Text = door != null && !door.title.Equals(name, StringComparison.OrdinalIgnoreCase) ? door.title : "";
+        hoursText?.Text = door == null ? "" : HoursOf(door);
+        WritePeople(sign, door);
+        WriteQuest(sign);
+        PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
+        if (goButton != null)
+        {
+            goButton.Object.SetActive(location != null);
+            goButton.LockReason = location != null && !IsKnown(location) ? Host.Texts.Get("PHONE_MAP_LOCKED") : null;
+        }
+    }
+
+    private TownPlaces.Door? DoorOf(MiniMapObject sign) =>
+        _town.Places.doors.Where(door => door.scene == sign.Title).MinBy(door => Vector3.DistanceSquared(door.place, sign.Transform.Position));
+
+    private string HoursOf(TownPlaces.Door door)
+    {
+        bool isOpen = new OpeningHours(door.opens, door.closes).IsOpenAt(_time.CurrentTime);
+        string word = $"<color={(isOpen ? OpenColor : ClosedColor)}>{Host.Texts.Get(isOpen ? "MAP_OPEN" : "MAP_CLOSED")}</color>";
+        return door.opens == door.closes ? word : $"{word}  {door.opens}:00–{door.closes}:00";
+    }
+
+    private void WritePeople(MiniMapObject? sign, TownPlaces.Door? door)
+    {
+        while (people?.ChildCount > 0)
+        {
+            people.Children[0].Object.Destroy();
+        }
+
+        if (people == null || sign == null || roster == null || Host.Assets.Get(personTemplate) is not { } template)
+        {
+            return;
+        }
+
+        foreach (NPCDataSO friend in roster.socialContacts.Where(friend => friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
+        {
+            SceneObject face = World.Copy(template, people, active: true);
+            face.GetBelow<Portrait>()?.Person = friend.relationShipData?.characterSprite ?? "";
+            face.GetBelow<Label>()?.Text = _talks.NameOf(friend.npcId);
+        }
+
+        bool IsThere(NPCDataSO friend) => _friends.FindPlaceOf(friend.npcId) is { } spot
+            && (spot.Scene == door?.scene || (_town.IsInTown(spot.Position) && Vector3.Distance(spot.Position, sign.Transform.Position) < SamePlaceMetres));
+    }
+
+    private void WriteQuest(MiniMapObject? sign)
+    {
+        bool isHere = sign != null && (sign.Icon == QuestSign || (_waypoint.ActiveGoal is { } goal && Vector3.Distance(goal, sign.Transform.Position) < QuestMetres));
+        RuntimeQuest? quest = isHere ? _quests.GetPriorityActiveQuest() : null;
+        questTitle?.Object.SetActive(quest != null);
+        questText?.Text = quest == null ? ""
+            : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{quest.title}\n{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}"
+            : quest.title;
+    }
+
+    /// <summary>The place that the phone leads to, if it is this one.</summary>
+    private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon is QuestSign or FriendSign ? null
+        : places?.locations.Where(location => ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, sign.Transform.Position) < SamePlaceMetres)
+            .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
+
+    private bool IsKnown(PhoneMapLocation location) => location.requiredQuestId.Length == 0 || _quests.IsQuestCompleted(location.requiredQuestId);
+
+    /// <summary>It may lie in another part of the town than the one that its district is named after.</summary>
+    private TownPlaces.Spawn? ArrivalOf(PhoneMapLocation location)
+    {
+        if (location.scene is not { spawnPos: { Length: > 0 } points })
+        {
+            return null;
+        }
+
+        string point = points[Math.Clamp(location.spawnIndex, 0, points.Length - 1)].ToString();
+        return _town.Places.spawns.Find(spawn => spawn.name == point);
+    }
+
+    /// <summary>Places without a door have a sign as soon as one can be brought there.</summary>
+    private void MarkStops()
+    {
+        foreach (PhoneMapLocation location in places?.locations ?? [])
+        {
+            if (ArrivalOf(location) is not { } arrival || _town.Places.doors.Exists(door => Vector3.Distance(door.place, arrival.position) < SamePlaceMetres))
+            {
+                continue;
+            }
+
+            if (!_stops.TryGetValue(location, out SceneObject? stop) || !stop.IsAlive())
+            {
+                stop = _stops[location] = World.Create(location.displayName, scene: World.Persistent);
+                stop.Transform.Position = arrival.position;
+                MiniMapObject sign = stop.Add<MiniMapObject>();
+                (sign.Icon, sign.IconColor, sign.IconSize, sign.Title, sign.TitleTable) = (location.icon, Palette.Sky, StopSize, location.displayName, "UI");
+            }
+
+            stop.SetActive(IsKnown(location));
+        }
+    }
+
+    private void Go()
+    {
+        if (_chosen == null || LocationOf(_chosen) is not { scene: { } scene } location || !IsKnown(location) || _game.IsLoading || _fights.GetCurrentCombatState() != CombatModeState.Normal)
+        {
+            return;
+        }
+
+        _map.SetExpanded(false);
+        _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk);
+    }
+}
