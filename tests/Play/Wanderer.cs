@@ -68,6 +68,9 @@ public sealed partial class Wanderer(Host host)
     /// <summary>So long it takes to look at a ticket and hear what its owner says.</summary>
     private const double Listens = 2.6;
 
+    /// <summary>What is nearer than this is where something goes on: steps between two guests are no way.</summary>
+    private const float Distant = 12f;
+
     /// <summary>So many seconds without anything are worth a note.</summary>
     private const double LongQuiet = 30.0;
 
@@ -238,7 +241,6 @@ public sealed partial class Wanderer(Host host)
         }
         else if (!Ride(now) && !Play(now) && !Fight(now) && !Scrub(now) && !LookBack(now) && !Ask() && !LookAbout(now))
         {
-            IsOnHisWay = true;
             Walk(now);
         }
     }
@@ -897,6 +899,7 @@ public sealed partial class Wanderer(Host host)
             return;
         }
 
+        IsOnHisWay = distance > Distant;
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
             && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<Gathering>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
