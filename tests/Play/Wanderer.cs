@@ -485,12 +485,12 @@ public sealed partial class Wanderer(Host host)
             return true;
         }
 
-        if (host.World.Find<Unseen>() is { IsStaredAt: true, Target: null } wandering)
+        if (now % 10.0 < 4.0 && host.World.Find<Unseen>() is { IsStaredAt: true, Target: null } wandering)
         {
-            // He has been told that it moves when nobody looks.
+            // He has been told that it moves when nobody looks. He looks aside, since the camera stands behind him, and then walks on.
             _grip.Set(Key.W, false);
             Vector3 here = Player!.Transform.Position;
-            Turn(now % 4.0 < 2.5 ? here * 2f - wandering.Transform.Position : wandering.Transform.Position);
+            Turn(now % 10.0 < 2.5 ? here + Vector3.Transform(here - wandering.Transform.Position, Maths.Turn(45f)) : wandering.Transform.Position);
             return true;
         }
 

@@ -91,11 +91,6 @@ public sealed class Teleport : Interactable, IMarkedPlace
         }
     }
 
-    /// <summary>Tells that a door is shut.</summary>
-    /// <param name="middle">Of the doorway.</param>
-    internal static SceneObject? HangBoard(Transform parent, Vector3 middle, float yaw) =>
-        parent.Object.World.Host.Assets.Get<Template>(BoardTemplate) is { } template ? parent.Object.World.Copy(template, parent, middle, Maths.Turn(yaw), true) : null;
-
     protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && base.IsOpen();
 
     private bool IsLookedAt => Player is not { } player || Vector3.Dot(player.Transform.Forward, Transform.Forward) > AlmostAlong;
@@ -129,9 +124,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
     private void ShowWhetherOpen()
     {
         _isShut = IsShut;
-        if (_isShut && hasBoard && _board == null)
+        if (_isShut && hasBoard && _board == null && Host.Assets.Get<Template>(BoardTemplate) is { } template)
         {
-            _board = HangBoard(Transform, Transform.Position, Transform.Yaw);
+            _board = World.Copy(template, Transform, Transform.Position, Transform.Rotation, true);
         }
 
         _board?.SetActive(_isShut);

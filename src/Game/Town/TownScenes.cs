@@ -212,20 +212,14 @@ public sealed class TownScenes : ISceneSource
 
     private void AddDoor(Scene scene, TownPlaces.Door door)
     {
-        // Whoever comes back elsewhere has taken the bus. A gate between streets is as wide as it looks.
-        bool isStreet = Places.chunks.Exists(chunk => chunk.name == door.scene);
-        bool isBus = Places.spawns.Find(spawn => spawn.name == door.outside) is { } back && Vector3.Distance(back.position, door.arrival) >= DoorWidth;
         if (TargetOf(door) is not { } target)
         {
-            if (!isStreet && !isBus)
-            {
-                // Nobody is ever in.
-                Teleport.HangBoard(scene.World.Create($"Door to {door.scene}", scene: scene).Transform, door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw);
-            }
-
             return;
         }
 
+        // Whoever comes back elsewhere has taken the bus. A gate between streets is as wide as it looks.
+        bool isStreet = Places.chunks.Exists(chunk => chunk.name == door.scene);
+        bool isBus = Places.spawns.Find(spawn => spawn.name == door.outside) is { } back && Vector3.Distance(back.position, door.arrival) >= DoorWidth;
         float width = (isStreet && !isBus ? GateWidth : DoorWidth) + 2f * BesideDoor;
         Teleport teleport = Teleport.Place(
             scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(width, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);

@@ -103,7 +103,9 @@ public sealed class BrokenOffTests : IDisposable
         DialogueTreeController talk = _game.Service<Talks>().Start("cs_bus", _ => { });
         _game.Seconds(1.0);
         PersonFigure passenger = _game.The<StageSet>().World.Persistent.RootTransforms.Select(root => root.Object.GetBelow<PersonFigure>(true)).First(figure => figure?.Person == "arga" && figure.GetAbove<PlayerManager>(true) == null)!;
-        Assert.True(passenger.IsInParts, "he has no jacket yet");
+        List<SkinnedRenderer> worn = [];
+        passenger.Object.GetAllBelow(worn);
+        Assert.Equal(["top-whitetee"], worn.Select(static part => part.Mesh).Where(static mesh => mesh.StartsWith("top-", StringComparison.Ordinal)));
         Assert.True(Vector3.Distance(before, player.Transform.Position) < 0.1f);
         _game.The<DialogueScreen>().Skip();
         _game.Until(() => !talk.IsRunning);

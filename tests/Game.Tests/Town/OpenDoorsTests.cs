@@ -51,7 +51,10 @@ public sealed class OpenDoorsTests
         clock.SetTimePaused("test", true);
         RoomScenes rooms = player.Game.Service<RoomScenes>();
         var behind = new Queue<string>();
-        foreach (TownPlaces.Door door in player.Game.Service<TownScenes>().Places.doors)
+        TownScenes town = player.Game.Service<TownScenes>();
+
+        // Where nobody is ever in, the house itself says so: its shutter is down.
+        foreach (TownPlaces.Door door in town.Places.doors.Where(door => town.TargetOf(door) != null))
         {
             player.Game.The<TesterCheatPanel>().OnTeleport(door.outside);
             Arrive(player);

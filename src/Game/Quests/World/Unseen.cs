@@ -13,6 +13,9 @@ public sealed class Unseen : StepPart
 {
     private const float SeenWithin = 30f, Near = 9f;
 
+    /// <summary>It is small, and the player often stands right beside it.</summary>
+    private const float BesidePicture = 0.4f;
+
     /// <summary>So long nobody may look.</summary>
     public float after = 1f;
 
@@ -41,7 +44,7 @@ public sealed class Unseen : StepPart
     public int Changes { get; private set; }
 
     /// <summary>Whether it would go on changing if he looked elsewhere.</summary>
-    public bool IsStaredAt => Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
+    public bool IsStaredAt => _wasSeen && Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 
     public override bool MayLeave => !IsSeen;
 
@@ -51,7 +54,7 @@ public sealed class Unseen : StepPart
 
     private int Last => Math.Max(places.Count, looks.Count - 1);
 
-    private bool IsSeen => IsPlayerWithin(SeenWithin) && _sight.Sees(Transform.Position);
+    private bool IsSeen => IsPlayerWithin(SeenWithin) && _sight.Sees(Transform.Position, BesidePicture);
 
     protected override void OnWake()
     {
@@ -104,7 +107,7 @@ public sealed class Unseen : StepPart
             place = ground;
         }
 
-        if (_sight.Sees(place) && IsPlayerWithin(SeenWithin))
+        if (_sight.Sees(place, BesidePicture) && IsPlayerWithin(SeenWithin))
         {
             // He looks just where it would go.
             return;

@@ -28,10 +28,11 @@ public sealed class Sight(Host host)
     private long _frame = -1;
 
     /// <summary>Whether somebody who stands at a place would be in the picture and before all walls.</summary>
-    public bool Sees(Vector3 feet)
+    /// <param name="room">How far beside the picture he still counts as in it: the next step may show him.</param>
+    public bool Sees(Vector3 feet, float room = Room)
     {
         Look();
-        return _camera != null && IsInPicture(feet) && IsOpen(feet);
+        return _camera != null && IsInPicture(feet, room) && IsOpen(feet);
     }
 
     /// <summary>Whether no wall would hide him if the picture were turned towards him.</summary>
@@ -63,7 +64,7 @@ public sealed class Sight(Host host)
         length > Dissolved && host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out Hit hit)
         && (hit.Object.Layer != Layers.Furniture || hit.Distance > PassingBy || (length > PassingBy && host.Physics.Ray(eye + way * (PassingBy / length), way, length - PassingBy, Layers.Cover, out _)));
 
-    private bool IsInPicture(Vector3 feet)
+    private bool IsInPicture(Vector3 feet, float room)
     {
         Vector3 middle = feet + Vector3.UnitY * 0.9f;
         if (Vector3.DistanceSquared(middle, _camera!.Transform.Position) > Farthest * Farthest)
@@ -73,7 +74,7 @@ public sealed class Sight(Host host)
 
         foreach (Plane side in _sides)
         {
-            if (Plane.DotCoordinate(side, middle) < -Room)
+            if (Plane.DotCoordinate(side, middle) < -room)
             {
                 return false;
             }
