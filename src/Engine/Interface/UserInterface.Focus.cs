@@ -455,7 +455,7 @@ public sealed partial class UserInterface
             }
         }
 
-        return first ?? (top.Back is { CanFocus: true } back ? back : null);
+        return first is Toggle { StaysOn: true, IsOn: false } ? HoldingBeside(first) ?? first : first ?? (top.Back is { CanFocus: true } back ? back : null);
     }
 
     private void StepScrolling(InputAction scroll)

@@ -196,7 +196,8 @@ public sealed class MenuTests : IDisposable
         {
             from.SetActive(true);
             _game.Seconds(0.5);
-            button!.Click();
+            button!.Focus();
+            button.Click();
             _game.Until(() => _game.Host.World.GetScene(screen) != null && !_game.Registry.IsLoading);
             _game.Seconds(1.0);
             Assert.False(from.IsActive, screen);
@@ -204,6 +205,7 @@ public sealed class MenuTests : IDisposable
             _game.Until(() => _game.Host.World.GetScene(screen) == null);
             _game.Seconds(0.5);
             Assert.True(from.IsActive, screen);
+            Assert.Equal(button, _game.User.Focused);
             _game.Press(Key.Escape);
             _game.Seconds(0.5);
             Assert.Equal((false, 1f), (from.IsActive, _game.Host.Time.Scale));

@@ -240,6 +240,7 @@ public sealed class PhoneController : Component
     private void Leave(string screen, Action open)
     {
         PhoneApp? app = _app;
+        Control? chosen = _interface.Focused;
         Close();
         open();
         _return?.Stop();
@@ -250,6 +251,7 @@ public sealed class PhoneController : Component
             {
                 Object.SetActive(true);
                 Show(app);
+                chosen?.Focus();
             }
         });
     }

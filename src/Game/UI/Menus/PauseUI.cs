@@ -57,6 +57,7 @@ public sealed class PauseUI : Component
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private double _enableTime;
     private bool _isClosing;
@@ -184,6 +185,7 @@ public sealed class PauseUI : Component
             return;
         }
 
+        Control? chosen = _interface.Focused;
         CloseUI(true);
         open(_game);
         _return?.Stop();
@@ -196,6 +198,7 @@ public sealed class PauseUI : Component
             else if (this.IsAlive() && !IsHeldBack)
             {
                 Object.SetActive(true);
+                chosen?.Focus();
             }
         });
     }
