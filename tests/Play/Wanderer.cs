@@ -488,8 +488,17 @@ public sealed partial class Wanderer(Host host)
         if (now % 10.0 < 4.0 && host.World.Find<Unseen>() is { IsStaredAt: true, Target: null } wandering)
         {
             // He has been told that it moves when nobody looks. He looks aside, since the camera stands behind him, and then walks on.
-            _grip.Set(Key.W, false);
             Vector3 here = Player!.Transform.Position;
+            Vector3 off = Maths.Level(here - wandering.Transform.Position);
+            if (off.Length() < 4f)
+            {
+                // Right above it one can't look past it.
+                Turn(here + (off == Vector3.Zero ? Vector3.UnitZ : off) * 10f);
+                _grip.Set(Key.W, true);
+                return true;
+            }
+
+            _grip.Set(Key.W, false);
             Turn(now % 10.0 < 2.5 ? here + Vector3.Transform(here - wandering.Transform.Position, Maths.Turn(45f)) : wandering.Transform.Position);
             return true;
         }

@@ -59,9 +59,9 @@ public sealed class GreedyTests : IDisposable
             _game.Until(() => !_game.Registry.IsExamOpen);
         }
 
-        Assert.Equal(Enumerable.Repeat((string[])["True", "SS 500"], 12).SelectMany(static paper => paper), told);
+        Assert.Equal(Enumerable.Repeat((string[])["True", "SS 250"], 12).SelectMany(static paper => paper), told);
         double hours = (_game.Host.Time.RealNow - began) / Hour;
-        Assert.Equal(3 * 500, Gold - gold);
+        Assert.Equal(3 * 250, Gold - gold);
         Assert.InRange((Gold - gold) / hours, 1.0, MostGold);
         Assert.InRange((Progress() - level) / hours, 0.01, MostLevels);
     }

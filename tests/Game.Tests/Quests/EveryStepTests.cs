@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
@@ -100,6 +101,9 @@ public sealed partial class EveryStepTests : IDisposable
         Wanderer.Quests.ClearAllQuests();
         CompleteStory(static _ => true);
         GrowTo(25);
+
+        // Some errands are only for a gang that is known.
+        Wanderer.Game.Service<GangPointsServiceImpl>().AddPoints(60_000);
         Wanderer.Game.The<DailyQuestManager>().Bring(questId, turn);
         Wanderer.Game.Service<MoneyManager>().AddCurrency(CurrencyType.Gold, 1000);
         InventoryManager things = Wanderer.Game.Service<InventoryManager>();

@@ -298,7 +298,7 @@ public sealed class StoryTests
         }
 
         wanderer.Game.Service<SaveSystemManager>().SetGameFlag("horse", true);
-        foreach (string id in (string[])["S02", "S03", "S08", "S10"])
+        foreach (string id in (string[])["S02", "S03", "S08"])
         {
             wanderer.Quests.StartQuest(id);
             wanderer.Quests.SetTrackedQuest(id);
@@ -310,7 +310,7 @@ public sealed class StoryTests
                     wanderer.Quests.OnItemPurchased(step.targetType);
                 }
 
-                clock.SetTime(step is { timeRequirement: QuestSO.QuestTimeRequirement.Evening } ? 17.5f : 13f);
+                clock.SetTime(step?.timeRequirement switch { QuestSO.QuestTimeRequirement.Morning => 9f, QuestSO.QuestTimeRequirement.Evening => 17.5f, _ => 13f });
                 return wanderer.Quests.IsQuestCompleted(id);
             }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }

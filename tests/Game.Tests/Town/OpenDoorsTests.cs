@@ -6,6 +6,7 @@ using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Economy.Presents;
+using Corvane.Game.Gangs.Encounters;
 using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames;
@@ -49,6 +50,9 @@ public sealed class OpenDoorsTests
         TimeManager clock = player.Game.The<TimeManager>();
         clock.SetTime(hour);
         clock.SetTimePaused("test", true);
+
+        // Whoever is stopped in the street opens no doors.
+        player.Game.The<EncounterManager>().Enabled = false;
         RoomScenes rooms = player.Game.Service<RoomScenes>();
         var behind = new Queue<string>();
         TownScenes town = player.Game.Service<TownScenes>();
@@ -61,9 +65,9 @@ public sealed class OpenDoorsTests
             Vector3 street = player.Player.Transform.Position + Maths.Normalize(Maths.Level(door.arrival - door.place)) * Before;
             player.Player.Teleport(player.Host.Navigation.Nearest(street, 2f, out Vector3 ground) ? ground : street, player.Player.Transform.Rotation);
             TryStreet(player);
-            if (!GoTo(player, door.chunk, door.place, offered => offered is Teleport there && Maths.Level(there.Transform.Position - door.place).Length() < DoorWidth))
+            if (!GoTo(player, door.chunk, door.place, IsIt) && !IsOfferedBefore())
             {
-                _silent.AddRange(HasBoard(player, door.place) || IsLaterBus(player, door) ? [] : [$"{door.scene}, door in the street"]);
+                _silent.AddRange(HasBoard(player, door.place) || IsLaterBus(player, door) ? [] : [$"{door.scene}, door in the street, where the key is for {player.Game.Service<PlacesInReach>().Offered?.Object.Name ?? "nobody"}"]);
             }
             else if (rooms.Has(door.scene))
             {
@@ -71,6 +75,16 @@ public sealed class OpenDoorsTests
                 Arrive(player);
                 Assert.Equal(door.scene, player.Game.Registry.CurrentScene?.sceneName);
                 TryRoom(player, door.scene, behind);
+            }
+
+            bool IsIt(Interactable? offered) => offered is Teleport there && Maths.Level(there.Transform.Position - door.place).Length() < DoorWidth;
+
+            // Somebody to talk to may stand on the way: then the key is for him, until one is right before the door.
+            bool IsOfferedBefore()
+            {
+                player.Game.The<TesterCheatPanel>().OnTeleport(door.outside);
+                Arrive(player);
+                return IsIt(player.Game.Service<PlacesInReach>().Offered) || GoTo(player, door.chunk, door.place, IsIt);
             }
         }
 

@@ -13,6 +13,9 @@ public sealed class Unseen : StepPart
 {
     private const float SeenWithin = 30f, Near = 9f;
 
+    /// <summary>Whoever stands at it knows of it, wherever he looks.</summary>
+    private const float Beside = 1.5f;
+
     /// <summary>It is small, and the player often stands right beside it.</summary>
     private const float BesidePicture = 0.4f;
 
@@ -77,6 +80,7 @@ public sealed class Unseen : StepPart
             return;
         }
 
+        _wasSeen |= IsPlayerWithin(Beside);
         _unseen += Time.FrameTime;
         if (_wasSeen && _unseen > after && Changes < Last)
         {
