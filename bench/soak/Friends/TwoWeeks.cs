@@ -63,16 +63,6 @@ internal sealed class TwoWeeks
     private bool _isSearching;
     private int _earned, _owned, _bonusDay;
 
-    private enum Kind
-    {
-        Story,
-        Friends,
-        Fights,
-        Everything,
-        TenMinutes,
-        MoneyFirst,
-    }
-
     private TwoWeeks() => _minutes = new NewMinutes(Host);
 
     private Host Host => _game.Host;
@@ -89,7 +79,7 @@ internal sealed class TwoWeeks
     public static int Run(int days, bool isAfter, string only = "")
     {
         int faults = 0;
-        foreach (Kind kind in Enum.GetValues<Kind>().Where(kind => only.Length > 0 ? kind.ToString().Equals(only, StringComparison.OrdinalIgnoreCase) : !isAfter || kind is Kind.Friends or Kind.Everything))
+        foreach (PlayerKind kind in Enum.GetValues<PlayerKind>().Where(kind => only.Length > 0 ? kind.ToString().Equals(only, StringComparison.OrdinalIgnoreCase) : !isAfter || kind is PlayerKind.Friends or PlayerKind.Everything))
         {
             var life = new TwoWeeks();
             using (life._game)
@@ -103,7 +93,7 @@ internal sealed class TwoWeeks
 
     private T Get<T>() where T : class => Host.Services.Resolve<T>()!;
 
-    private int Live(Kind kind, int days, bool isAfter)
+    private int Live(PlayerKind kind, int days, bool isAfter)
     {
         Begin(isAfter);
         int poor = 0;
@@ -125,7 +115,7 @@ internal sealed class TwoWeeks
                 }
 
                 // Each part of the day is long enough for two.
-                for (int visit = kind is Kind.Friends ? 2 : 1; visit > 0 && (kind is Kind.Friends or Kind.Everything || IsAwaited) && (kind != Kind.TenMinutes || _new < ShortEvening); visit--)
+                for (int visit = kind is PlayerKind.Friends ? 2 : 1; visit > 0 && (kind is PlayerKind.Friends or PlayerKind.Everything || IsAwaited) && (kind != PlayerKind.TenMinutes || _new < ShortEvening); visit--)
                 {
                     Meet();
                 }
@@ -173,10 +163,10 @@ internal sealed class TwoWeeks
     }
 
     /// <summary>Everything but friends: what the story, the page, the streets and the town's games offer, in the order in which this player likes it.</summary>
-    private void Work(Kind kind, int day, bool isAfter)
+    private void Work(PlayerKind kind, int day, bool isAfter)
     {
-        bool wantsStory = !isAfter && (kind is Kind.Story or Kind.Everything or Kind.TenMinutes || day % 3 == 2);
-        if (kind == Kind.TenMinutes && NextInStory is { } next && (_begun += ShortEvening) < _minutes.OfQuest(next) * Hesitates)
+        bool wantsStory = !isAfter && (kind is PlayerKind.Story or PlayerKind.Everything or PlayerKind.TenMinutes || day % 3 == 2);
+        if (kind == PlayerKind.TenMinutes && NextInStory is { } next && (_begun += ShortEvening) < _minutes.OfQuest(next) * Hesitates)
         {
             // He goes on with it tomorrow.
             Add($"part of {next.questId}", ShortEvening);
@@ -185,7 +175,7 @@ internal sealed class TwoWeeks
 
         _begun = 0.0;
         bool hasPlayed = wantsStory && PlayStory();
-        if (kind == Kind.Story && _new < NewSeconds)
+        if (kind == PlayerKind.Story && _new < NewSeconds)
         {
             // Whoever wants to know how it goes on doesn't stop after a short one.
             PlayStory();
@@ -195,21 +185,21 @@ internal sealed class TwoWeeks
             PlayStory();
         }
 
-        while (kind == Kind.Friends && _new < NewSeconds && PlaySide())
+        while (kind == PlayerKind.Friends && _new < NewSeconds && PlaySide())
         {
         }
 
-        if (kind == Kind.Friends && Everybody.Find(friend => friend.canSpar && friend.IsUnlockedByQuest(Quests) && _known.Add("match with " + friend.npcId)) is { } rival)
+        if (kind == PlayerKind.Friends && Everybody.Find(friend => friend.canSpar && friend.IsUnlockedByQuest(Quests) && _known.Add("match with " + friend.npcId)) is { } rival)
         {
             Add($"a match with {rival.npcId}", Match);
             Gain(_pay.Match);
             _plan.Add(0.0, share: PlannedMatch);
         }
 
-        if (kind is Kind.Fights or Kind.Everything or Kind.MoneyFirst)
+        if (kind is PlayerKind.Fights or PlayerKind.Everything or PlayerKind.MoneyFirst)
         {
             FightForCorner();
-            PlayGame(kind == Kind.MoneyFirst ? Tournament : s_games[day % s_games.Length]);
+            PlayGame(kind == PlayerKind.MoneyFirst ? Tournament : s_games[day % s_games.Length]);
             if (Quests.IsQuestCompleted(FirstJob))
             {
                 ServeAtTill();
@@ -225,7 +215,7 @@ internal sealed class TwoWeeks
             }
         }
 
-        if (kind is Kind.Everything or Kind.MoneyFirst)
+        if (kind is PlayerKind.Everything or PlayerKind.MoneyFirst)
         {
             foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
             {

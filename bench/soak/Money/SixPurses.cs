@@ -62,16 +62,6 @@ internal sealed class SixPurses
         Friend,
     }
 
-    private enum Kind
-    {
-        Story,
-        Friends,
-        Fights,
-        Everything,
-        TenMinutes,
-        MoneyFirst,
-    }
-
     private SixPurses()
     {
         _game.StartNew();
@@ -138,7 +128,7 @@ internal sealed class SixPurses
         Console.WriteLine($"\n{"earned",-12} {"a week",8} {"the end",8} {"3 weeks",8}  evenings  wishes of {_wishes.Count}  without anything new  without a wish within reach");
         List<int> earned = [];
         int poor = 0;
-        foreach (Kind kind in Enum.GetValues<Kind>())
+        foreach (PlayerKind kind in Enum.GetValues<PlayerKind>())
         {
             earned.Add(Live(kind, ref poor));
         }
@@ -148,14 +138,14 @@ internal sealed class SixPurses
         return (apart > FarthestApart ? 1 : 0) + poor + _game.Errors == 0 ? 0 : 1;
     }
 
-    private int Live(Kind kind, ref int poor)
+    private int Live(PlayerKind kind, ref int poor)
     {
         Begin();
         (_storyDone, _sideDone, _errandsDone, _scenes, _yards, _begun) = (0, 0, 0, 0, 0, 0.0);
         int all = 0, week = 0, end = 0, last = int.MaxValue, evening = 0, owned = 0, spent = 0, dull = 0, wishless = 0;
         for (; evening < last; evening++)
         {
-            (_left, _isNew) = (kind == Kind.TenMinutes ? ShortEvening : Evening, false);
+            (_left, _isNew) = (kind == PlayerKind.TenMinutes ? ShortEvening : Evening, false);
             int before = all;
             all += Spend(kind, evening);
             spent += Math.Min(Supper, all - spent);
@@ -187,15 +177,15 @@ internal sealed class SixPurses
     }
 
     /// <summary>An evening as this player likes it.</summary>
-    private int Spend(Kind kind, int evening)
+    private int Spend(PlayerKind kind, int evening)
     {
         int gold = 0;
         Way[] ways = kind switch
         {
-            Kind.Story or Kind.TenMinutes => [Way.Story, Way.Side, Way.Friend, Way.Errand, Way.Errand, Way.Errand],
-            Kind.Friends => [Way.Friend, Way.Friend, evening % 2 == 1 ? Way.Story : Way.Side, Way.Errand, Way.Errand],
-            Kind.Fights => [Way.Title, Way.Yard, evening % 2 == 1 ? Way.Story : Way.Errand, Way.Errand, Way.Friend],
-            Kind.Everything => [Way.Story, Way.Friend, Way.Errand, Way.Till, Way.Title, Way.Errand, Way.Errand, Way.Friend, Way.Yard, Way.Side],
+            PlayerKind.Story or PlayerKind.TenMinutes => [Way.Story, Way.Side, Way.Friend, Way.Errand, Way.Errand, Way.Errand],
+            PlayerKind.Friends => [Way.Friend, Way.Friend, evening % 2 == 1 ? Way.Story : Way.Side, Way.Errand, Way.Errand],
+            PlayerKind.Fights => [Way.Title, Way.Yard, evening % 2 == 1 ? Way.Story : Way.Errand, Way.Errand, Way.Friend],
+            PlayerKind.Everything => [Way.Story, Way.Friend, Way.Errand, Way.Till, Way.Title, Way.Errand, Way.Errand, Way.Friend, Way.Yard, Way.Side],
             _ => [Way.Till, Way.Title, Way.Yard, Way.Exam, Way.Errand, Way.Errand, Way.Errand],
         };
         foreach (Way way in ways)
@@ -203,7 +193,7 @@ internal sealed class SixPurses
             gold += _left > 0.0 ? Earn(way) : 0;
         }
 
-        for (int night = 1; kind == Kind.MoneyFirst && night < Purses.PaidDays; night++)
+        for (int night = 1; kind == PlayerKind.MoneyFirst && night < Purses.PaidDays; night++)
         {
             Sleep();
             _left -= Night;
@@ -211,7 +201,7 @@ internal sealed class SixPurses
         }
 
         // What is left of the evening goes to whatever comes next.
-        while (_left > 0.0 && kind is Kind.Story or Kind.TenMinutes or Kind.MoneyFirst && _storyDone < _story.Count)
+        while (_left > 0.0 && kind is PlayerKind.Story or PlayerKind.TenMinutes or PlayerKind.MoneyFirst && _storyDone < _story.Count)
         {
             gold += Earn(Way.Story);
         }

@@ -192,9 +192,10 @@ public sealed class MapSlip : Component
 
     private string HoursOf(TownPlaces.Door door)
     {
-        bool isOpen = new OpeningHours(door.opens, door.closes).IsOpenAt(_time.CurrentTime);
+        var hours = new OpeningHours(door.opens, door.closes);
+        bool isOpen = hours.IsOpenAt(_time.CurrentTime);
         string word = $"<color={(isOpen ? OpenColor : ClosedColor)}>{Host.Texts.Get(isOpen ? "MAP_OPEN" : "MAP_CLOSED")}</color>";
-        return door.opens == door.closes ? word : $"{word}  {door.opens}:00–{door.closes}:00";
+        return door.opens == door.closes ? word : $"{word}  {hours}";
     }
 
     private void WritePeople(MiniMapObject? sign, TownPlaces.Door? door)
