@@ -44,6 +44,9 @@ internal sealed class Plan
     /// <summary>An hour with a friend.</summary>
     public void Talk() => _friendship += ByTalk;
 
+    /// <summary>What the story brings two people who go through it together.</summary>
+    public void Share(int points) => _friendship += points;
+
     /// <summary>What he has beside what he should have, with a mark where they don't agree.</summary>
     public string Compare(int level, int gold, int friendship) => $"{Compare(level, Level),-10} {Compare(gold, _gold),-18} {Compare(friendship, _friendship),-12}";
 

@@ -17,6 +17,7 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Talk.Unused;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Soak.Money;
@@ -30,6 +31,10 @@ namespace Corvane.Soak.Friends;
 /// </summary>
 internal sealed class TwoWeeks
 {
+    /// <summary>For days: until three weeks after the story's end.</summary>
+    public const int Whole = 0;
+
+    private const int DaysAfter = 21;
     private const int AfterFirstChapter = 1700, MostOften = 10, ApartDays = 3, WeekApart = 7, FirstLevel = 6, LastLevel = 25, KnownWell = 60, LongestWalk = 30;
     private const double Tap = 0.05, Reads = 0.35, NewSeconds = 300.0, Fight = 75.0, Brawl = 150.0, Game = 180.0, Match = 60.0, ShortEvening = 600.0;
 
@@ -62,6 +67,7 @@ internal sealed class TwoWeeks
     /// <summary>Whether it takes longer the first time than for somebody who knows the way.</summary>
     private bool _isSearching;
     private int _earned, _owned, _bonusDay;
+    private WishList _wishes = null!;
 
     private TwoWeeks() => _minutes = new NewMinutes(Host);
 
@@ -79,13 +85,22 @@ internal sealed class TwoWeeks
     public static int Run(int days, bool isAfter, string only = "")
     {
         int faults = 0;
+        List<int> earned = [];
         foreach (PlayerKind kind in Enum.GetValues<PlayerKind>().Where(kind => only.Length > 0 ? kind.ToString().Equals(only, StringComparison.OrdinalIgnoreCase) : !isAfter || kind is PlayerKind.Friends or PlayerKind.Everything))
         {
             var life = new TwoWeeks();
             using (life._game)
             {
                 faults += life.Live(kind, days, isAfter);
+                earned.Add(life._earned);
             }
+        }
+
+        if (earned.Count > 1)
+        {
+            double apart = earned.Max() / (double)earned.Min();
+            Console.WriteLine($"the richest has {apart:0.0} times as much as the poorest");
+            faults += apart > SixPurses.FarthestApart ? 1 : 0;
         }
 
         return faults == 0 ? 0 : 1;
@@ -96,12 +111,15 @@ internal sealed class TwoWeeks
     private int Live(PlayerKind kind, int days, bool isAfter)
     {
         Begin(isAfter);
-        int poor = 0;
+        int poor = 0, wishless = 0;
         Console.WriteLine($"{kind}: day, hours played, level (plan), gold earned (plan), friendship in all (plan), new minutes, what there was");
-        for (int day = 2; day < days + 2; day++)
+        int end = days == Whole ? int.MaxValue : days + 2;
+        for (int day = 2; day < end; day++)
         {
+            end = end == int.MaxValue && IsStoryOver ? day + DaysAfter : end;
             _today.Clear();
             _new = 0.0;
+            int before = _earned;
 
             // An evening on each day of the calendar.
             Host.Calendar.Source = () => new DateTimeOffset(2026, 1, 5, 20, 0, 0, TimeSpan.Zero).AddDays(day);
@@ -115,28 +133,40 @@ internal sealed class TwoWeeks
                 }
 
                 // Each part of the day is long enough for two.
-                for (int visit = kind is PlayerKind.Friends ? 2 : 1; visit > 0 && (kind is PlayerKind.Friends or PlayerKind.Everything || IsAwaited) && (kind != PlayerKind.TenMinutes || _new < ShortEvening); visit--)
+                for (int visit = kind is PlayerKind.Friends ? 2 : 1; visit > 0 && (kind is PlayerKind.Friends or PlayerKind.Everything || IsAwaited || (IsStoryOver && _new < 1.0)) && (kind != PlayerKind.TenMinutes || _new < ShortEvening); visit--)
                 {
                     Meet();
                 }
             }
 
+            int owned = _wishes.Owned;
+            Get<MoneyManager>().SpendCurrency(CurrencyType.Gold, _wishes.Shop(_earned));
+            if (_wishes.Owned > owned)
+            {
+                _today.Add($"buys wish {_wishes.Owned} of {_wishes.Count}");
+            }
+
+            bool isWishless = !_wishes.HasNextInReach(_earned, _earned - before, day - 1);
+            wishless += isWishless ? 1 : 0;
             double hours = (isAfter ? WholeStory : FirstChapter) + _played / 3600.0;
-            bool isPoor = _new < (isAfter ? 1.0 : NewSeconds);
+            bool isPoor = _new < (IsStoryOver ? 1.0 : NewSeconds);
             poor += isPoor ? 1 : 0;
-            Console.WriteLine($"{day,3} {hours,5:0.0} h {_plan.Compare(Stats.CurrentLevel, _earned, Everybody.Sum(LevelOf))} {_new / 60.0,5:0.0}{(isPoor ? " TOO LITTLE" : "")}  {string.Join(", ", _today)}");
+            Console.WriteLine($"{day,3} {hours,5:0.0} h {_plan.Compare(Stats.CurrentLevel, _earned, Everybody.Sum(LevelOf))} {_new / 60.0,5:0.0}{(isPoor ? " TOO LITTLE" : "")}{(isWishless ? " NO WISH" : "")}  {string.Join(", ", _today)}");
         }
 
         int apart = isAfter ? WeekApart : ApartDays;
         List<string> often = [.. _heard.Where(line => line.Key.Contains(' ') && (line.Value.Count >= MostOften || line.Value.Zip(line.Value.Skip(1)).Any(two => two.Second - two.First < apart))).Select(static line => $"  on days {string.Join(" ", line.Value)}: {line.Key}")];
+        string[] unseen = [.. Everybody.Where(friend => LevelOf(friend) >= RelationshipData.Full && Get<FriendTalks>().HasMore(friend.npcId)).Select(static friend => friend.npcId)];
+        Console.WriteLine($"earned {_earned}, {_wishes.Owned} of {_wishes.Count} wishes, {wishless} evenings without one in reach, {_known.Count(static talk => talk.Contains(FriendTalks.Step, StringComparison.Ordinal))} of the friends' own scenes, known best {Everybody.Max(LevelOf)}, known through and through before the last scene: {(unseen.Length == 0 ? "nobody" : string.Join(", ", unseen))}");
         Console.WriteLine($"{_heard.Count} lines, {often.Count} of them too often, {poor} days with too little, {_game.Errors} errors\n{string.Join('\n', often.Take(20))}");
-        return often.Count + poor + _game.Errors;
+        return often.Count + poor + wishless + unseen.Length + _game.Errors;
     }
 
     private void Begin(bool isAfter)
     {
         Get<QuestActionHandler>().PlaysOpenings = false;
         _game.StartNew();
+        _wishes = new WishList(Host);
         (_pay, _plan) = (new Pay(Host), new Plan(isAfter ? WholeStory : FirstChapter));
         Quests.ClearAllQuests();
         foreach (QuestSO quest in Quests.questDatabase!.AllQuests.OfType<QuestSO>().Where(quest => isAfter || string.CompareOrdinal(quest.questId, "M05") <= 0))
@@ -175,7 +205,7 @@ internal sealed class TwoWeeks
 
         _begun = 0.0;
         bool hasPlayed = wantsStory && PlayStory();
-        if (kind == PlayerKind.Story && _new < NewSeconds)
+        if (kind == PlayerKind.Story && _new < NewSeconds && !IsStoryOver)
         {
             // Whoever wants to know how it goes on doesn't stop after a short one.
             PlayStory();
@@ -183,6 +213,12 @@ internal sealed class TwoWeeks
         else if (!hasPlayed && !PlaySide() && !isAfter)
         {
             PlayStory();
+        }
+
+        if (IsStoryOver && !hasPlayed && kind is PlayerKind.Story or PlayerKind.TenMinutes)
+        {
+            // Whoever came for the story and stays does what the town asks of him.
+            PlayErrands(day);
         }
 
         while (kind == PlayerKind.Friends && _new < NewSeconds && PlaySide())
@@ -217,12 +253,17 @@ internal sealed class TwoWeeks
 
         if (kind is PlayerKind.Everything or PlayerKind.MoneyFirst)
         {
-            foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
-            {
-                Complete(daily.questId, 150.0, isCounted: _known.Add(daily.questId));
-                _plan.Add(PlannedErrandGold + (_bonusDay != day ? PlannedBonus : 0.0), share: PlannedErrand);
-                _bonusDay = day;
-            }
+            PlayErrands(day);
+        }
+    }
+
+    private void PlayErrands(int day)
+    {
+        foreach (RuntimeQuest daily in Host.World.Find<DailyQuestManager>()!.ActiveDailyQuests.Where(static quest => quest.status == QuestStatus.Active).ToArray())
+        {
+            Complete(daily.questId, 150.0, isCounted: _known.Add(daily.questId));
+            _plan.Add(PlannedErrandGold + (_bonusDay != day ? PlannedBonus : 0.0), share: PlannedErrand);
+            _bonusDay = day;
         }
     }
 
@@ -254,6 +295,8 @@ internal sealed class TwoWeeks
     }
 
     private void Gain(float level) => Stats.GainXp(Stats.XpShare(level * 100f));
+
+    private bool IsStoryOver => NextInStory == null;
 
     private QuestSO? NextInStory => Quests.questDatabase!.AllQuests.OfType<QuestSO>().FirstOrDefault(quest => !Quests.IsQuestCompleted(quest.questId));
 
@@ -343,6 +386,8 @@ internal sealed class TwoWeeks
             _plan.Talk();
         }
 
+        // Its own lines say what it does for those who are in it.
+        _plan.Share(talk.Rows.Where(static row => row.Call == nameof(ModifyRelationship)).Sum(static row => (int)(row.Values?["amount"]?.Number ?? 0.0)));
         bool isNew = _known.Add(id);
         Add(isNew ? id : $"({id})", _minutes.OfTalk(talk), isNew);
         foreach (TalkRow line in talk.Rows.Where(static row => row.Texts.Length > 0 && row.Only == 0))

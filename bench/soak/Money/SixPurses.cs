@@ -1,11 +1,9 @@
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
-using Corvane.Game.Vehicles;
 using Corvane.Soak.Friends;
 
 namespace Corvane.Soak.Money;
@@ -22,11 +20,10 @@ internal sealed class SixPurses
     /// <summary>How much longer than a script somebody needs who searches, thinks and loses.</summary>
     private const double Hesitates = 3.4;
     private const double Errand = 150.0, Title = 300.0, Yard = 180.0, Exam = 60.0, Scene = 240.0;
-    private const int WeeksAfter = 3, LongestStory = 150, Errands = 3, Supper = 60;
+    private const int WeeksAfter = 3, LongestStory = 150, Errands = 3;
 
-    /// <summary>A wish is within reach when he has the money for it after a week of evenings like this one; only the dearest takes the whole game. And the richest has at most so much more than the poorest.</summary>
-    private const int Reach = 7;
-    private const double FarthestApart = 4.0;
+    /// <summary>The richest has at most so much more than the poorest.</summary>
+    internal const double FarthestApart = 4.0;
 
     /// <summary>Each quest of the story brings about a level.</summary>
     private const int FirstLevel = 2;
@@ -39,7 +36,7 @@ internal sealed class SixPurses
     private readonly Pay _pay;
     private readonly NewMinutes _minutes;
     private readonly List<QuestSO> _story, _side, _errands;
-    private readonly List<int> _wishes;
+    private readonly WishList _wishes;
     private readonly DailyQuestConfig _day;
 
     /// <summary>Most of them can be played in three ways.</summary>
@@ -75,8 +72,7 @@ internal sealed class SixPurses
         _newErrands = _errands.Sum(errand => talks.Find(errand.questId + RuntimeQuest.MoreTalk) == null ? 1 : 3);
         string[] friends = [.. Host.Assets.Get<PhoneContactsSO>("PhoneContacts")!.socialContacts.Select(static friend => friend.npcId)];
         _newTalks = talks.All.Count(talk => Array.Exists(friends, friend => Array.Exists(s_together, what => talk.Id.StartsWith(friend + what, StringComparison.Ordinal))));
-        _wishes = [.. Host.Services.Resolve<SkinManager>()!.GetAvailableCostumes().Where(static one => one is { itemPrice: > 0, currency: not Game.Things.ItemType.DIAMOND }).Select(static one => (int)one.itemPrice)
-            .Concat(Host.World.Find<MotorcycleManager>(true)!.motorcycles.Where(static one => one is { price: > 0, currency: CurrencyType.Gold }).Select(static one => one.price)).Order()];
+        _wishes = new WishList(Host);
     }
 
     private Host Host => _game.Host;
@@ -142,22 +138,17 @@ internal sealed class SixPurses
     {
         Begin();
         (_storyDone, _sideDone, _errandsDone, _scenes, _yards, _begun) = (0, 0, 0, 0, 0, 0.0);
-        int all = 0, week = 0, end = 0, last = int.MaxValue, evening = 0, owned = 0, spent = 0, dull = 0, wishless = 0;
+        _wishes.Begin();
+        int all = 0, week = 0, end = 0, last = int.MaxValue, evening = 0, dull = 0, wishless = 0;
         for (; evening < last; evening++)
         {
             (_left, _isNew) = (kind == PlayerKind.TenMinutes ? ShortEvening : Evening, false);
             int before = all;
             all += Spend(kind, evening);
-            spent += Math.Min(Supper, all - spent);
-            if (owned < _wishes.Count && _wishes[owned] * 2 <= all - spent)
-            {
-                // One goes to the shops once an evening, and comes home with one bag and half of the money.
-                spent += _wishes[owned++];
-            }
-
+            _wishes.Shop(all);
             week = evening == 6 ? all : week;
             dull += _isNew ? 0 : 1;
-            wishless += owned < _wishes.Count - 1 && _wishes[owned] > all - spent + Reach * Math.Max(all - before, all / (evening + 1)) ? 1 : 0;
+            wishless += _wishes.HasNextInReach(all, all - before, evening + 1) ? 0 : 1;
             if (_storyDone == _story.Count && end == 0)
             {
                 (end, last) = (all, evening + 1 + WeeksAfter * 7);
@@ -171,7 +162,7 @@ internal sealed class SixPurses
             NextDate();
         }
 
-        Console.WriteLine($"{kind,-12} {week,8} {end,8} {all,8} {evening,9} {owned,10} {dull,21} {wishless,28}");
+        Console.WriteLine($"{kind,-12} {week,8} {end,8} {all,8} {evening,9} {_wishes.Owned,10} {dull,21} {wishless,28}");
         poor += dull + wishless;
         return all;
     }
