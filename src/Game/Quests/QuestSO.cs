@@ -273,6 +273,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     [AtLeast(1)] public float spawnRadius = 10f;
     [AtLeast(0)] public float minSpawnSpacing = 2f;
 
+    /// <summary>They stroll about there, and the fight begins when one of them notices the player.</summary>
+    public bool patrols;
+
     /// <summary>So many seconds they stand there before the fight begins, where somebody else has the word.</summary>
     [AtLeast(0)] public float secondsBeforeFight;
 

@@ -160,7 +160,7 @@ public sealed partial class QuestObject : StepPart
         {
             _lastSeen = Time.Now;
             _isDue &= !IsOn;
-            if (!IsOn && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= Step.Spawn.secondsBeforeFight && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
+            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= Step.Spawn.secondsBeforeFight && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }
@@ -300,6 +300,7 @@ public sealed partial class QuestObject : StepPart
             enemy.SetDamageMultiplier(entry.damageMultiplier);
         }
 
+        enemy.patrolEnabled |= Step.Spawn.patrols;
         enemy.HasPaid = _paid.Contains(number);
         if (enemy is BossAI leader)
         {
