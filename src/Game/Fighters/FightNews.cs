@@ -156,6 +156,9 @@ public enum FightOutcome
 {
     Won,
     Lost,
+
+    /// <summary>He has run away while he could still stand.</summary>
+    Fled,
 }
 
 /// <summary>A friend in the fight, and what has happened to him since the last look.</summary>

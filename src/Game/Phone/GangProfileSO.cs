@@ -13,4 +13,7 @@ public sealed class GangProfileSO : Asset
 
     /// <summary>The mark's name in interface/signs.txt.</summary>
     public string emblemSprite = "";
+
+    /// <summary>Once this quest is done their leader is the player's friend; empty for a gang that sits at no corner.</summary>
+    public string leaderQuestId = "";
 }

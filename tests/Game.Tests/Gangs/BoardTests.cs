@@ -1,6 +1,7 @@
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Fighters;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
@@ -209,6 +210,38 @@ public sealed class BoardTests : IDisposable
         // A number that no game writes counts as none.
         Record.gangs.Find(gang => gang.gangId == "strays")!.factionState = 12;
         Assert.Equal(FactionState.Neutral, factions.GetFactionState(CharacterFaction.TheStrays));
+    }
+
+    /// <summary>How a gang stands to the player after each fight at its corner, before and after its leader has become his friend.</summary>
+    [Theory]
+    [InlineData(CharacterFaction.Crown, false, "Won", GangFeeling.Enemy)]
+    [InlineData(CharacterFaction.Crown, false, "Won Won", GangFeeling.Enemy)]
+    [InlineData(CharacterFaction.Crown, false, "Lost", GangFeeling.None)]
+    [InlineData(CharacterFaction.Crown, true, "Won", GangFeeling.Friend)]
+    [InlineData(CharacterFaction.Crown, true, "Lost", GangFeeling.Friend)]
+    [InlineData(CharacterFaction.Crown, true, "Fled", GangFeeling.Enemy)]
+    [InlineData(CharacterFaction.Crown, true, "Fled Won", GangFeeling.Friend)]
+    [InlineData(CharacterFaction.TheStrays, true, "Fled Won", GangFeeling.Enemy)]
+    [InlineData(CharacterFaction.TheStrays, true, "Fled Won Won Won", GangFeeling.None)]
+    [InlineData(CharacterFaction.TheStrays, true, "Won Won Won Won Won Fled Won", GangFeeling.Friend)]
+    [InlineData(CharacterFaction.TheShadows, false, "", GangFeeling.None)]
+    public void A_gang_remembers_who_has_beaten_it_and_who_ran_away(CharacterFaction gang, bool isLeaderFriend, string fights, GangFeeling expected)
+    {
+        FactionServiceImpl factions = Get<FactionServiceImpl>();
+        if (isLeaderFriend)
+        {
+            foreach (string quest in (string[])["M07", "M16"])
+            {
+                Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(QuestCourse.Quest(quest, QuestType.Main), Game.Host.Texts), QuestStatus.Completed);
+            }
+        }
+
+        foreach (string outcome in fights.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            factions.NoteBrawl(gang, Enum.Parse<FightOutcome>(outcome));
+        }
+
+        Assert.Equal(expected, factions.FeelingOf(gang));
     }
 
     [Fact]

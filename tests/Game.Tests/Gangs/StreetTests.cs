@@ -38,7 +38,7 @@ public sealed class StreetTests : IDisposable
 
     [Theory]
     [InlineData("won", FightOutcome.Won)]
-    [InlineData("ran away", FightOutcome.Lost)]
+    [InlineData("ran away", FightOutcome.Fled)]
     [InlineData("knocked out", FightOutcome.Lost)]
     [InlineData("another game", null)]
     public void However_a_fight_ends_the_street_is_as_it_was(string how, FightOutcome? expected)

@@ -16,13 +16,19 @@ using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Gangs.Encounters;
 
-/// <summary>The gang that stands next to the player's on the town's board lies in wait for him. What he wins or loses counts there.</summary>
+/// <summary>
+/// Somebody near the player's gang on the town's board lies in wait for him: whoever holds him for an enemy, else the next one that
+/// isn't his friend. What he wins or loses counts there.
+/// </summary>
 public sealed class RivalAmbushEncounter : EncounterBase
 {
     private const int TauntVariations = 5;
 
     /// <summary>They come round corners and out of doorways.</summary>
     private const float Hidden = 9f;
+
+    /// <summary>Who can be seen sitting at his corner doesn't lie in wait as well.</summary>
+    private const float AtTheirCorner = 100f;
 
     /// <summary>Whoever passes so near is seen from their corner, and they come to him.</summary>
     private const float Seen = 24f;
@@ -56,9 +62,14 @@ public sealed class RivalAmbushEncounter : EncounterBase
     public override bool Begin(EncounterContext context)
     {
         GangLeaderboardServiceImpl board = context.Get<GangLeaderboardServiceImpl>();
-        int own = board.PlayerRank, places = board.GetGangLeaderboard().Count;
-        bool isAbove = own > 1 && (own == places || context.Host.Chance.Happens(0.5f));
-        GangRank rival = board.GetGangLeaderboard()[isAbove ? own - 2 : own];
+        int own = board.PlayerRank;
+        GangRank? above = FindRival(context, board.GetGangLeaderboard().Take(own - 1).Reverse()), below = FindRival(context, board.GetGangLeaderboard().Skip(own));
+        bool isAbove = above != null && (below == null || context.Host.Chance.Happens(0.5f));
+        if ((isAbove ? above : below) is not { } rival)
+        {
+            return false;
+        }
+
         List<EnemyAI> opponents = Bring(context, rival.Gang.Faction);
         if (opponents.Count == 0)
         {
@@ -76,6 +87,29 @@ public sealed class RivalAmbushEncounter : EncounterBase
         Owe(context, lose);
         context.Get<Talks>().CallOut(leader, $"ENCOUNTER_AMBUSH_{(isAbove ? "SUPPRESSOR" : "CHALLENGER")}_{context.Day % TauntVariations + 1}", own, GangFactionMap.Own.DisplayName);
         return true;
+    }
+
+    /// <param name="gangs">The next one first.</param>
+    private static GangRank? FindRival(EncounterContext context, IEnumerable<GangRank> gangs)
+    {
+        GangRank? next = null;
+        foreach (GangRank gang in gangs)
+        {
+            if (context.Get<GangHangoutManager>().WhereIs(gang.Gang.GangId) is { } corner && Vector3.Distance(corner.position, context.Zone.position) < AtTheirCorner)
+            {
+                continue;
+            }
+
+            GangFeeling feeling = context.Get<FactionServiceImpl>().FeelingOf(gang.Gang.Faction);
+            if (feeling == GangFeeling.Enemy)
+            {
+                return gang;
+            }
+
+            next ??= feeling == GangFeeling.Friend ? null : gang;
+        }
+
+        return next;
     }
 
     private static void Owe(EncounterContext context, int points)

@@ -155,7 +155,8 @@ public sealed class StreetFight : IDisposable
 
     private FightOutcome? Judge(PlayerManager player, Vector3 ground) =>
         !_opponents.Exists(IsStanding) ? FightOutcome.Won
-        : _game.IsLoading || !player.IsAlive() || player.Stats is not { CurrentHealth: > 0f } || Maths.Level(player.Transform.Position - ground).Length() > RunsAway ? FightOutcome.Lost : null;
+        : !player.IsAlive() || player.Stats is not { CurrentHealth: > 0f } ? FightOutcome.Lost
+        : _game.IsLoading || Maths.Level(player.Transform.Position - ground).Length() > RunsAway ? FightOutcome.Fled : null;
 
     private void LetGo()
     {

@@ -13,10 +13,14 @@ using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.UI;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Gangs.Territories;
 
-/// <summary>Lets the player upset those who sit at a corner, by the one thing that does it. He fights whom he sees there.</summary>
+/// <summary>
+/// Lets the player upset those who sit at a corner, by the one thing that does it. He fights whom he sees there. How they stand to him
+/// shows before: a friend is greeted, and an enemy finds somebody in his way.
+/// </summary>
 public sealed class TerritoryBrawlTrigger : Interactable
 {
     private const int GpBase = 100, GpDifficultyStep = 40;
@@ -26,7 +30,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     private const float BeforeBoard = 1.5f;
 
     /// <summary>How near one has to come to be noticed, how far one has gone when they make a remark, and between which distances they are overheard.</summary>
-    private const float Noticed = 6.5f, Gone = 9f, Overheard = 24f;
+    private const float Noticed = 6.5f, Minded = 8f, Gone = 9.5f, Overheard = 24f;
 
     /// <summary>Whoever has just talked to somebody here may still press the key that ended it.</summary>
     private const float AfterTalk = 1.5f;
@@ -34,10 +38,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>From 1 on: what beating them is worth.</summary>
     public int gangDifficultyIndex = 1;
 
-    /// <summary>Once this quest is done their leader is a friend, and they say so.</summary>
-    public string leaderQuestId = "";
-
-    /// <summary>Stands there from then on.</summary>
+    /// <summary>Stands there once their leader is a friend.</summary>
     public SceneObject? friendsThing;
 
     /// <summary>The share of a level that a victory brings.</summary>
@@ -58,6 +59,10 @@ public sealed class TerritoryBrawlTrigger : Interactable
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
     private bool _isHeard;
+
+    /// <summary>Whether they have shown him what they think of him, and who stands in his way for it.</summary>
+    private bool _isMinded;
+    private AmbientNPC? _barring;
     private double _mayBeginAt;
 
     /// <summary>Whoever stands at a bench means the bench.</summary>
@@ -68,7 +73,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         base.OnStart();
         interactionType = InteractionType.COMBAT;
         _crowd = Get<TerritoryHangoutSpawner>();
-        friendsThing?.SetActive(_quests.IsQuestCompleted(leaderQuestId));
+        friendsThing?.SetActive(_factions.IsLeaderFriend(Gang));
         objName = "CHALLENGE_" + _crowd?.Ground?.gang.ToUpperInvariant();
     }
 
@@ -78,11 +83,12 @@ public sealed class TerritoryBrawlTrigger : Interactable
         _mayBeginAt = _notices.Running != null ? Time.Now + AfterTalk : _mayBeginAt;
         if (_crowd is not { IsSomebodyHere: true, Ground: { } ground } || _fight.IsOn || Player is not { } player)
         {
-            _isNoticed = _isHeard = false;
+            (_isNoticed, _isHeard, _isMinded, _barring) = (false, false, false, null);
             return;
         }
 
         float distance = Vector3.Distance(player.Transform.Position, Transform.Position);
+        Mind(player, distance, ground);
         if (distance < Noticed)
         {
             _isNoticed = _isHeard = true;
@@ -108,9 +114,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
             return false;
         }
 
-        CharacterFaction gang = GangFactionMap.ToFaction(ground.gang);
+        CharacterFaction gang = Gang;
         List<EnemyAI> opponents = [];
-        foreach ((string who, Town.Crowd.AmbientNPC body) in crowd.Members)
+        foreach ((string who, AmbientNPC body) in crowd.Members)
         {
             if (table.entries.Find(row => row.characterStats?.characterId == who) is { } row && _fight.Bring(row, body.Transform.Position, body.Transform.Yaw) is { } opponent)
             {
@@ -120,8 +126,50 @@ public sealed class TerritoryBrawlTrigger : Interactable
 
         crowd.DespawnAll();
         string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
-        Say(ground, _clothes.WornColours == gang ? "colours" : _quests.IsQuestCompleted(leaderQuestId) && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
+        Say(ground, _clothes.WornColours == gang ? "colours" : _factions.FeelingOf(gang) == GangFeeling.Friend && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
         return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
+    }
+
+    private CharacterFaction Gang => GangFactionMap.ToFaction(_crowd?.Ground?.gang ?? "");
+
+    /// <summary>Once each time that he comes by. Nobody steps before a motorcycle.</summary>
+    private void Mind(PlayerManager player, float distance, TownPlaces.Ground ground)
+    {
+        if (distance > Gone)
+        {
+            _barring?.LetPass();
+            (_isMinded, _barring) = (false, null);
+        }
+        else if (!_isMinded && distance < Minded && Nearest(player.Transform.Position) is { } nearest)
+        {
+            _isMinded = true;
+            GangFeeling feeling = _factions.FeelingOf(Gang);
+            if (feeling == GangFeeling.Friend)
+            {
+                nearest.Greet();
+                _talks.SayFresh(TalkOf(ground), "greets");
+            }
+            else if (feeling == GangFeeling.Enemy && !player.IsRiding)
+            {
+                _barring = nearest;
+                nearest.Bar();
+                _talks.SayFresh(TalkOf(ground), "bars");
+            }
+        }
+    }
+
+    private AmbientNPC? Nearest(Vector3 place)
+    {
+        AmbientNPC? nearest = null;
+        foreach ((_, AmbientNPC body) in _crowd!.Members)
+        {
+            if (body.IsAtLeisure && (nearest == null || Vector3.DistanceSquared(body.Transform.Position, place) < Vector3.DistanceSquared(nearest.Transform.Position, place)))
+            {
+                nearest = body;
+            }
+        }
+
+        return nearest;
     }
 
     private static string TalkOf(TownPlaces.Ground ground) => "corner_" + GangFactionMap.ToFaction(ground.gang);
@@ -131,14 +179,14 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>It may be over far from here, when nothing of this corner is left but its record.</summary>
     private void End(TownPlaces.Ground ground, CharacterFaction gang, FightOutcome outcome)
     {
-        if (outcome == FightOutcome.Lost)
+        _factions.NoteBrawl(gang, outcome);
+        if (outcome != FightOutcome.Won)
         {
-            Say(ground, "win");
+            Say(ground, outcome == FightOutcome.Lost ? "win" : "leaves");
             return;
         }
 
         _hangouts.DriveAway(ground);
-        _factions.IncrementStreetBrawlWins(gang);
         float share = GangHangoutManager.IsHeadquarters(ground) ? HqMultiplier : 1f;
         _points.AddPoints(Maths.Round(share * (GpBase + GpDifficultyStep * gangDifficultyIndex)));
         if (_players.GetComponent<Combat.Blows.PlayerStats>() is { } stats)

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Decor;
 
@@ -18,6 +19,7 @@ public sealed class PhoneGangScheduleUI : PhoneApp
 
     [Inject] private TownScenes _town = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private FactionServiceImpl _factions = null!;
 
     protected override void Fill()
     {
@@ -47,7 +49,13 @@ public sealed class PhoneGangScheduleUI : PhoneApp
     {
         Mark(detailEmblem, gang);
         detailName?.Text = gang.displayName;
-        detailSchedule?.Text = string.Join("\n", GroundsOf(gang).Select(Describe));
+        string[] feeling = _factions.FeelingOf(GangFactionMap.ToFaction(gang.gangId)) switch
+        {
+            GangFeeling.Friend => [Host.Texts.Get("PHONE_GANG_FRIEND")],
+            GangFeeling.Enemy => [Host.Texts.Get("PHONE_GANG_ENEMY")],
+            _ => [],
+        };
+        detailSchedule?.Text = string.Join("\n", feeling.Concat(GroundsOf(gang).Select(Describe)));
     }
 
     private string Describe(TownPlaces.Ground ground)

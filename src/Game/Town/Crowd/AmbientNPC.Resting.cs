@@ -55,6 +55,11 @@ public sealed partial class AmbientNPC
 
     private void Rest()
     {
+        if (Greets())
+        {
+            return;
+        }
+
         if (!Plays())
         {
             Settle();

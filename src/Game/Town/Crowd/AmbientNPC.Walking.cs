@@ -101,6 +101,12 @@ public sealed partial class AmbientNPC
             return;
         }
 
+        if (_isBarring)
+        {
+            StandInTheWay();
+            return;
+        }
+
         if (_agent == null || _path.Length == 0)
         {
             return;

@@ -136,6 +136,8 @@ public sealed partial class AmbientNPC : Component
 
         StopWalking();
         _isFleeing = _isCowering = _isReturning = false;
+        StopBarring();
+        _greetsUntil = 0.0;
         _ground = null;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
@@ -229,6 +231,8 @@ public sealed partial class AmbientNPC : Component
         _config = config;
         _claimed = PinnedAnchor = anchor;
         _isReturning = false;
+        StopBarring();
+        _greetsUntil = 0.0;
         SetTalking(false);
     }
 
