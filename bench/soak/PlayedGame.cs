@@ -114,7 +114,7 @@ internal sealed class PlayedGame : IDisposable
         Directory.Delete(_saves, true);
     }
 
-    private static void CopySaves(string from, string to)
+    internal static void CopySaves(string from, string to)
     {
         Directory.CreateDirectory(to);
         foreach (string file in (string[])[.. Directory.GetFiles(from, "*" + SaveFiles.Ending), .. Directory.GetFiles(from, "*.key")])

@@ -44,11 +44,13 @@ internal static class Program
         ["evenings", "after"] => TwoWeeks.Run(14, isAfter: true),
         ["evenings", "after", var who] => TwoWeeks.Run(14, isAfter: true, who),
         ["evenings", var who] => TwoWeeks.Run(14, isAfter: false, who),
+        ["evenings", var who, "whole"] => TwoWeeks.Run(TwoWeeks.Whole, isAfter: false, who),
         ["evenings", var who, var days] => TwoWeeks.Run(int.Parse(days), isAfter: false, who),
         ["story"] => WholeStory.Run("story", null),
         ["story", "from", var quest] => WholeStory.Run("story", quest),
         ["story", "from", var quest, var folder] => WholeStory.Run(folder, quest),
         ["story", var folder] => WholeStory.Run(folder, null),
+        ["met", var folder] => MetInTown.Run(folder),
         ["replay"] => RecordedPlay.Run(10),
         ["replay", var minutes] => RecordedPlay.Run(int.Parse(minutes)),
         ["random"] => RandomPlay.Run(1.0, 1),
@@ -83,9 +85,10 @@ internal static class Program
         Console.Error.WriteLine("players thoughtless [SEEDS] tells whether anybody who doesn't look wins more than a third of what a clumsy player wins");
         Console.Error.WriteLine("talks [TALKS]         starts talks all over the town and looks for hidden faces");
         Console.Error.WriteLine("friends [DAYS]        visits a friend at every change of the hour, and tells who appears out of nothing");
-        Console.Error.WriteLine("evenings [after] [WHO] [DAYS] lives two weeks after the first chapter, or after the whole story, as six kinds of player (story, friends, fights, everything, tenMinutes, moneyFirst), and tells what each day brought and what was heard too often");
+        Console.Error.WriteLine("evenings [after] [WHO] [DAYS or whole] lives two weeks, or until three weeks after the story, after the first chapter, or after the whole story, as six kinds of player (story, friends, fights, everything, tenMinutes, moneyFirst), and tells what each day brought and what was heard too often");
         Console.Error.WriteLine("evenings money        reckons what each way to earn brings at most, and what the same six have from the first bus until three weeks after the story");
         Console.Error.WriteLine("story [from QUEST] [FOLDER] plays from the first bus to the credits, tells a line a quest, and keeps a saved game before each, from which another run can go on");
+        Console.Error.WriteLine("met FOLDER            lives two weeks in town after a story that was played with that folder, and tells what of all that content can name has never happened");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pictures [SCRIPT]     goes everywhere once as a player does, in a window, and tells which pictures took long, and why");

@@ -14,6 +14,12 @@ public sealed record PlayOptions
     /// <summary>Where saved games lie; by default a folder that goes when the script has ended.</summary>
     public string? SavesFolder { get; init; }
 
+    /// <summary>Where it is noted what of the game has happened; what an earlier run has met there counts as well.</summary>
+    public string? MetFile { get; init; }
+
+    /// <summary>The day on which he plays; by default it is always the same.</summary>
+    public DateTimeOffset? Today { get; init; }
+
     public ulong Seed { get; init; } = 1;
 
     /// <summary>Draws every frame into the window and notes what each picture took.</summary>

@@ -8,6 +8,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Play.Expressions;
 using Corvane.Play.Listening;
+using Corvane.Play.Meeting;
 
 namespace Corvane.Play;
 
@@ -37,6 +38,7 @@ public sealed class PlayScript : IDisposable
     private readonly SoundDiary? _sounds;
     private readonly PictureTimes? _times;
     private string _step = "";
+    private readonly MetParts? _met;
     private Diary? _diary;
     private bool _isWandering;
     private string _film = "";
@@ -55,6 +57,11 @@ public sealed class PlayScript : IDisposable
         _output = output;
         _saves = options.SavesFolder ?? Directory.CreateTempSubdirectory("corvane-play-").FullName;
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, options.Seed);
+        if (options.Today is { } today)
+        {
+            _host.Calendar.Source = () => today.AddSeconds(_host.Time.RealNow);
+        }
+
         _times = options.TimesPictures ? new PictureTimes() : null;
         _game = new LiveGame(_host);
         _host.Log.Written += Tell;
@@ -67,6 +74,8 @@ public sealed class PlayScript : IDisposable
             _host.Services.Bind(_sounds = new SoundDiary(_host, sounds));
             _host.Services.Bind(_sounds.Music);
         }
+
+        _met = options.MetFile is { } met ? new MetParts(_host, met) : null;
 
         // The window opens on this frame, so nobody sees how long it takes.
         _host.Frame(0.0);
@@ -126,6 +135,7 @@ public sealed class PlayScript : IDisposable
         }
 
         script.End();
+        script._met?.Keep();
         if (script._times != null)
         {
             output.WriteLine(script._times);
@@ -445,6 +455,7 @@ public sealed class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
+        _met?.Look();
         _sounds?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;

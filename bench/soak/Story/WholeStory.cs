@@ -10,6 +10,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.UI.Display;
 using Corvane.Play;
+using Corvane.Play.Meeting;
 
 namespace Corvane.Soak.Story;
 
@@ -19,6 +20,9 @@ namespace Corvane.Soak.Story;
 /// </summary>
 internal sealed class WholeStory : IDisposable
 {
+    /// <summary>In the folder of the saved games: what has happened.</summary>
+    public const string MetFile = "met.txt";
+
     private const int LastQuest = 20;
     private const double LongestQuest = 90.0, LongestStep = 25.0, TellsEvery = 5.0;
 
@@ -28,6 +32,7 @@ internal sealed class WholeStory : IDisposable
     private readonly PlayedGame _game;
     private readonly Wanderer _wanderer;
     private Diary _diary = null!;
+    private MetParts _met = null!;
     private string _step = "", _quietIn = "";
     private double _questSince, _stepSince, _toldAt, _quiet;
     private int _defeats;
@@ -69,6 +74,7 @@ internal sealed class WholeStory : IDisposable
             bool isOver = Follow(Name(quest));
             Tell(Name(quest));
             File.WriteAllText(Path.Combine(_folder, "diary.txt"), _diary.Pages);
+            _met.Keep();
             if (!isOver)
             {
                 return false;
@@ -96,6 +102,7 @@ internal sealed class WholeStory : IDisposable
         _game.PlayUntil(() => _game.Manager is { IsLoading: false, CurrentScene.IsMainMenu: false } && _game.Manager.GetPlayer() != null);
         Directory.CreateDirectory(_folder);
         _diary = new Diary(Host);
+        _met = new MetParts(Host, Path.Combine(_folder, MetFile));
     }
 
     /// <summary>Plays until a quest is over and nobody talks to him any more.</summary>
@@ -108,6 +115,7 @@ internal sealed class WholeStory : IDisposable
             _wanderer.Steer();
             _game.Play();
             _diary.Write();
+            _met.Look();
             Learn();
             Watch(quest);
             if (_diary.Minutes - _questSince > LongestQuest || _diary.Minutes - _stepSince > LongestStep)

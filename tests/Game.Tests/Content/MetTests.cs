@@ -1,15 +1,4 @@
-using System.Reflection.Metadata;
-using System.Reflection.Metadata.Ecma335;
-using System.Reflection.PortableExecutable;
-using System.Text.RegularExpressions;
-using Corvane.Engine;
-using Corvane.Engine.Content;
-using Corvane.Game.Economy.Codes;
-using Corvane.Game.Economy.Presents;
-using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.Quests;
-using Corvane.Game.Talk.Trees;
-using Corvane.Game.Things;
+using Corvane.Play.Meeting;
 
 namespace Corvane.Game.Tests.Content;
 
@@ -17,7 +6,7 @@ namespace Corvane.Game.Tests.Content;
 /// What is built is met: each step, action, condition, effect and part of the game that content can name is named by something
 /// that a player comes to, and not only by what testers play. Whatever stays away says here why.
 /// </summary>
-public sealed partial class MetTests
+public sealed class MetTests
 {
     private const string InTalks = "for writers: no talk needs it now, and TalkTaskTests plays it", InFormat = "what a talk's own lines are made of";
 
@@ -45,79 +34,12 @@ public sealed partial class MetTests
         ["SocialMediaButton"] = "the game has no pages elsewhere",
     };
 
-    [GeneratedRegex(@"\w+")]
-    private static partial Regex Word { get; }
-
-    [GeneratedRegex("""
-        "is": "ObjectiveSO", "key": "(\w+)".*?"objectiveType": "(\w+)"
-        """)]
-    private static partial Regex Step { get; }
-
     [Fact]
     public void Everything_that_content_can_name_is_met_by_a_player()
     {
-        string folder = Path.Combine(ContentFolder.Find(), "data");
-        HashSet<string> named = [], inQuests = [];
-        string steps = "";
-        foreach (string file in Directory.EnumerateFiles(folder, "*.*", SearchOption.AllDirectories).Where(static file => Path.GetExtension(file) is ".json" or ".txt"))
-        {
-            string place = Path.GetRelativePath(folder, file).Replace('\\', '/');
-            if (place.StartsWith("testing/", StringComparison.Ordinal) || place.StartsWith("texts/", StringComparison.Ordinal) || place == "talks/testing.txt")
-            {
-                continue;
-            }
-
-            string text = File.ReadAllText(file);
-            if (place == "quests/steps.json")
-            {
-                steps = text;
-                continue;
-            }
-
-            HashSet<string> words = [.. Word.Matches(text).Select(static word => word.Value)];
-            named.UnionWith(words);
-            if (place.StartsWith("quests/", StringComparison.Ordinal))
-            {
-                inQuests.UnionWith(words);
-            }
-        }
-
-        HashSet<string> made = ReadMade();
-        HashSet<string?> bases = [.. typeof(QuestManager).Assembly.GetTypes().Where(type => type.BaseType != null && named.Contains(type.Name)).Select(static type => type.BaseType!.Name)];
-        IEnumerable<string> parts = typeof(QuestManager).Assembly.GetTypes()
-            .Where(static type => type is { IsAbstract: false, IsPublic: true } && (type.IsSubclassOf(typeof(Component)) || type.IsSubclassOf(typeof(DialogueNode)) || type.IsSubclassOf(typeof(DialogueTask))))
-            .Select(static type => type.Name).Where(name => !named.Contains(name) && !made.Contains(name) && !bases.Contains(name));
-        ILookup<string, string> templates = Step.Matches(steps).ToLookup(static step => step.Groups[2].Value, static step => step.Groups[1].Value);
-        IEnumerable<string> objectives = Enum.GetNames<ObjectiveType>().Where(type => !templates[type].Any(inQuests.Contains));
-        IEnumerable<string> values = new[] { typeof(ItemEffectType), typeof(CodeReedemRewardType), typeof(DailyRewardType), typeof(ArchetypeType) }
-            .SelectMany(static kind => Enum.GetNames(kind)).Where(name => !name.Equals("None", StringComparison.OrdinalIgnoreCase) && !named.Contains(name));
-        string[] missing = [.. parts.Concat(objectives).Concat(values).Distinct().Order(StringComparer.Ordinal)];
-
+        IReadOnlyList<string> missing = new NamedParts().Missing;
         string[] unmet = [.. missing.Except(s_absent.Keys)], excused = [.. s_absent.Keys.Except(missing)];
         Assert.True(unmet.Length == 0, "No player ever meets\n" + string.Join('\n', unmet));
         Assert.True(excused.Length == 0, "These are met, and need no reason for staying away\n" + string.Join('\n', excused));
-    }
-
-    /// <summary>Parts that the game itself puts where they belong: the types for which it calls a generic method.</summary>
-    private static HashSet<string> ReadMade()
-    {
-        using var file = new PEReader(File.OpenRead(typeof(QuestManager).Assembly.Location));
-        MetadataReader code = file.GetMetadataReader();
-        HashSet<string> made = [];
-        for (int row = 1; row <= code.GetTableRowCount(TableIndex.MethodSpec); row++)
-        {
-            MethodSpecification call = code.GetMethodSpecification(MetadataTokens.MethodSpecificationHandle(row));
-            string method = call.Method.Kind == HandleKind.MemberReference ? code.GetString(code.GetMemberReference((MemberReferenceHandle)call.Method).Name)
-                : code.GetString(code.GetMethodDefinition((MethodDefinitionHandle)call.Method).Name);
-            BlobReader signature = code.GetBlobReader(call.Signature);
-            signature.ReadByte();
-            if (method is "Add" or "Place" or "Begin" && signature.ReadCompressedInteger() == 1 && signature.ReadByte() == (byte)SignatureTypeKind.Class
-                && signature.ReadTypeHandle() is { Kind: HandleKind.TypeDefinition } type)
-            {
-                made.Add(code.GetString(code.GetTypeDefinition((TypeDefinitionHandle)type).Name));
-            }
-        }
-
-        return made;
     }
 }
