@@ -3,6 +3,7 @@
 in vec2 place;
 
 uniform sampler2D depth;
+uniform vec2 drawn;              // how much of its sides is drawn into
 uniform vec3 eye;
 uniform vec3 cornerRay;          // one metre ahead, in the lower left corner of the picture
 uniform vec3 rayRight;
@@ -20,6 +21,6 @@ vec3 rayHere()
 // How many rays long the air is before something stands in it.
 float airHere()
 {
-    float stored = texture(depth, place).r * 2.0 - 1.0;
+    float stored = texture(depth, place * drawn).r * 2.0 - 1.0;
     return 2.0 * nearAndFar.x * nearAndFar.y / (nearAndFar.y + nearAndFar.x - stored * (nearAndFar.y - nearAndFar.x));
 }

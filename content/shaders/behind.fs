@@ -6,6 +6,7 @@ uniform sampler2D depth;
 uniform vec2 lens;               // from depth to metres
 uniform vec2 soft;               // metres from which softness begins, and where it is whole
 uniform vec2 one;                // size of a pixel of the picture
+uniform vec2 drawn;              // how much of the picture's sides is drawn into
 out vec4 color;
 
 float behind(vec2 at)
@@ -24,9 +25,10 @@ vec4 taken(vec2 at)
 void main()
 {
 #ifdef TAKE
-    color = 0.25 * (taken(place + one * vec2(-1.0, -1.0)) + taken(place + one * vec2(1.0, -1.0)) + taken(place + one * vec2(-1.0, 1.0)) + taken(place + one * vec2(1.0, 1.0)));
+    vec2 at = min(place * drawn, drawn - 2.0 * one);
+    color = 0.25 * (taken(at + one * vec2(-1.0, -1.0)) + taken(at + one * vec2(1.0, -1.0)) + taken(at + one * vec2(-1.0, 1.0)) + taken(at + one * vec2(1.0, 1.0)));
 #else
     vec4 blurred = texture(picture, place);
-    color = vec4(blurred.rgb / max(blurred.a, 0.004), behind(place) * smoothstep(0.0, 0.02, blurred.a));
+    color = vec4(blurred.rgb / max(blurred.a, 0.004), behind(place * drawn) * smoothstep(0.0, 0.02, blurred.a));
 #endif
 }

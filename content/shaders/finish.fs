@@ -1,8 +1,10 @@
-// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters.
+// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
+// COARSE makes more or fewer pixels of the picture than it has.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
-uniform vec2 one;
+uniform vec2 one;                // size of a pixel of the picture
+uniform vec2 drawn;              // how much of its sides is drawn into
 uniform vec4 grading;            // saturation, contrast, strength of the glow
 #ifdef FIGHT
 uniform sampler2D depth;
@@ -19,10 +21,14 @@ float brightness(vec3 c)
 #ifdef SMOOTH
 // Looks for an edge among the four corners around a pixel and mixes along it. Reading and counting the same for every
 // pixel is quicker here than any test that leaves some of it out.
-vec3 smoothed()
+vec3 smoothed(vec2 here)
 {
-    ivec2 at = clamp(ivec2(place / one), ivec2(1), textureSize(picture, 0) - 2);
+    ivec2 at = clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2);
+#ifdef COARSE
+    vec3 own = texture(picture, here).rgb;
+#else
     vec3 own = texelFetch(picture, at, 0).rgb;
+#endif
     float a = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, -1)).rgb);
     float b = brightness(texelFetchOffset(picture, at, 0, ivec2(1, -1)).rgb);
     float c = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, 1)).rgb);
@@ -33,19 +39,24 @@ vec3 smoothed()
     vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
     float weak = max((a + b + c + d) * 0.03, 0.008);
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
-    vec3 mixed = 0.5 * (texture(picture, place - along * 0.25).rgb + texture(picture, place + along * 0.25).rgb);
+    vec3 mixed = 0.5 * (texture(picture, here - along * 0.25).rgb + texture(picture, here + along * 0.25).rgb);
 
     // A thin dark line stays whole: its sides would break it into dots.
+#ifdef COARSE
+    vec3 soft = mix(mixed, own, clamp((around - m) / max(around * 0.3, 0.004), 0.0, 1.0));
+    return mix(own, soft, clamp((most - least) / max(0.04, most * 0.11) - 0.5, 0.0, 1.0));
+#else
     return most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed;
+#endif
 }
 #endif
 
 void main()
 {
 #ifdef SMOOTH
-    vec3 c = smoothed();
+    vec3 c = smoothed(place * drawn);
 #else
-    vec3 c = texture(picture, place).rgb;
+    vec3 c = texture(picture, place * drawn).rgb;
 #endif
 #ifdef GRADED
     vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);
@@ -55,7 +66,7 @@ void main()
     c = c * vec3(1.02, 1.0, 0.975) + vec3(0.004, 0.006, 0.018) * (1.0 - c);
     vec2 off = place - 0.5;
 #ifdef FIGHT
-    c *= 1.0 - darkness.x * smoothstep(darkness.y, darkness.z, lens.y / (texture(depth, place).r * 2.0 - 1.0 - lens.x));
+    c *= 1.0 - darkness.x * smoothstep(darkness.y, darkness.z, lens.y / (texture(depth, place * drawn).r * 2.0 - 1.0 - lens.x));
     c *= 1.0 - (0.42 + darkness.w) * dot(off, off);
 #else
     c *= 1.0 - 0.42 * dot(off, off);

@@ -2,6 +2,7 @@
 in vec2 place;
 uniform sampler2D picture;
 uniform vec2 one;                // size of a pixel of the picture
+uniform vec2 drawn;              // how much of the picture's sides is drawn into
 out vec4 color;
 
 vec3 shining(vec2 at)
@@ -13,6 +14,7 @@ vec3 shining(vec2 at)
 
 void main()
 {
-    color = vec4(0.25 * (shining(place + one * vec2(-1.0, -1.0)) + shining(place + one * vec2(1.0, -1.0))
-        + shining(place + one * vec2(-1.0, 1.0)) + shining(place + one * vec2(1.0, 1.0))), 1.0);
+    vec2 at = min(place * drawn, drawn - 2.0 * one);
+    color = vec4(0.25 * (shining(at + one * vec2(-1.0, -1.0)) + shining(at + one * vec2(1.0, -1.0))
+        + shining(at + one * vec2(-1.0, 1.0)) + shining(at + one * vec2(1.0, 1.0))), 1.0);
 }

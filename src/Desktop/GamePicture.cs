@@ -111,6 +111,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Called before a place is painted for the first time, when everything for it has been read.</summary>
     public Action? HasRead { get; set; }
 
+    /// <summary>How much of the world's pixels along one side is drawn.</summary>
+    public float Share { get; set; } = 1f;
+
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
@@ -187,6 +190,7 @@ internal sealed class GamePicture : IDisposable
         _puddles.Update(view.Position, _host.Picture.Wetness);
         World.Puddles = _puddles;
         World.IsRehearsal = _host.Picture.IsRehearsed;
+        World.Share = Share;
         World.Draw(_scene, view, light, 0, width, height);
     }
 

@@ -21,6 +21,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly Leftovers _leftovers = new();
     private readonly WindowCursor? _cursor;
+    private Pace? _pace;
     private double _lastFrame, _drawnAt;
     private bool _isBlueprintSmall;
     private volatile bool _isCloseWanted;
@@ -92,6 +93,7 @@ public sealed class GameWindow : IDisposable
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFirst);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFirst);
+        _pace = new Pace(_host);
         while (!_host.HasQuit)
         {
             if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)
@@ -113,10 +115,12 @@ public sealed class GameWindow : IDisposable
             double now = _clock.Elapsed.TotalSeconds;
             double frame = now - _lastFrame;
             _lastFrame = now;
+            _pace.Begin();
             _host.Frame(frame);
             _cursor?.Update();
             FetchEvents();
             Draw();
+            _pace.End();
             WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
     }
@@ -159,6 +163,9 @@ public sealed class GameWindow : IDisposable
         Raylib.BeginDrawing();
         bool isHidden = _interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         Leftovers.IsCovered = _host.Picture.IsRehearsed;
+
+        // Pictures that are kept are whole.
+        _picture.Share = _interface.TakesAllStills ? 1f : _pace?.Share ?? 1f;
         if (isHidden || _host.Cameras.Main == null)
         {
             Raylib.ClearBackground(Raylib_cs.Color.Black);
@@ -168,6 +175,7 @@ public sealed class GameWindow : IDisposable
         {
             _picture.DrawViews(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            _pace?.Measure(this);
             _leftovers.ClearBesideGame();
         }
         else
@@ -206,6 +214,13 @@ public sealed class GameWindow : IDisposable
         Raylib.SwapScreenBuffer();
         FetchEvents();
         Effort.End(begun, "showing the picture");
+    }
+
+    /// <summary>Draws the world behind a screen that covers it, and waits until it is there: for whoever wants to know how long that takes.</summary>
+    internal unsafe void DrawHidden()
+    {
+        _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
     }
 
     public void Resize(int width, int height)

@@ -16,7 +16,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse), ShaderProgram> _finish = [];
 
     private readonly uint _nothing = Rlgl.LoadVertexArray();
     private Target? _bright, _blurred, _colors;
@@ -43,7 +43,8 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         Card.Draw(3);
         Blur();
         Blur();
-        _colors!.Use();
+        _colors!.DrawnSize = world.DrawnSize;
+        _colors.Use();
         Rlgl.EnableColorBlend();
         Rlgl.SetBlendFactorsSeparate(SourceAlpha, OneMinusSourceAlpha, Zero, One, Add, Add);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
@@ -70,6 +71,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             _bright!.Use();
             _glow.Use();
             _glow.Set("one", one);
+            _glow.Set("drawn", world.Drawn);
             _glow.Set("picture", 0, world.Color);
             Card.Draw(3);
             Blur();
@@ -77,9 +79,10 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
         Rlgl.EnableFramebuffer(frame);
         Rlgl.Viewport(0, 0, width, height);
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, world.DrawnSize != (width, height));
         finish.Use();
         finish.Set("one", one);
+        finish.Set("drawn", world.Drawn);
         finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
         finish.Set("lens", lens);
         finish.Set("darkness", darkness);
@@ -138,15 +141,16 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("lens", lens);
         shader.Set("soft", soft);
         shader.Set("one", new Vector2(1f / world.Width, 1f / world.Height));
+        shader.Set("drawn", world.Drawn);
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isCoarse)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

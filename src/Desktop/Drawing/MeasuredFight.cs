@@ -14,11 +14,15 @@ internal sealed class MeasuredFight : IDisposable
     /// <summary>By then everybody has come close, and whoever was still on his way to the graphics card is there.</summary>
     private const double Approach = 6.0;
 
+    /// <summary>The menu's first pictures still read and compile.</summary>
+    private const int MenuFrames = 30;
+
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-speed-").FullName;
     private readonly Host _host;
     private readonly GameWindow _window;
 
-    public MeasuredFight()
+    /// <param name="staysInMenu">Stops at the title, which stands before the same corner without anybody in it.</param>
+    public MeasuredFight(bool staysInMenu = false)
     {
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, seed: 1);
         _host.Log.Written += static line => Console.Error.WriteLine(line.Text);
@@ -26,6 +30,17 @@ internal sealed class MeasuredFight : IDisposable
         CorvaneGame.Start(_host, tellsStory: false);
         GameManager game = _host.Services.Resolve<GameManager>()!;
         Until(() => _host.World.Find<MainMenuUI>() != null && !game.IsLoading);
+        if (staysInMenu)
+        {
+            for (int i = 0; i < MenuFrames; i++)
+            {
+                Step();
+                Draw();
+            }
+
+            return;
+        }
+
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
         _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
@@ -43,6 +58,8 @@ internal sealed class MeasuredFight : IDisposable
     public void Step() => _host.Frame(FrameSeconds);
 
     public void Draw() => _window.Draw();
+
+    public void DrawHidden() => _window.DrawHidden();
 
     public void SavePicture(string file) => _window.SavePicture(file);
 

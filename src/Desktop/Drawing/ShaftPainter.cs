@@ -74,6 +74,7 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
         shafts.Set("rayRight", rayRight * 2f);
         shafts.Set("rayUp", rayUp * 2f);
         shafts.Set("nearAndFar", new Vector2(camera.Near, camera.Far));
+        shafts.Set("drawn", world.Drawn);
         shafts.Set("depth", 0, world.Depth);
         Card.Draw(3);
 

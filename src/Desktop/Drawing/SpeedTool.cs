@@ -1,8 +1,10 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Save.Settings;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -12,7 +14,7 @@ internal static class SpeedTool
 {
     private const int Width = 1280, Height = 720, People = 20, FirstFrames = 5;
 
-    private const string Fight = "fight", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME] [--out FOLDER]";
+    private const string Fight = "fight", Menu = "menu", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME[,NAME…]] [--out FOLDER]; several names take turns, picture by picture";
 
     /// <summary>Where a new game begins.</summary>
     private static readonly CameraView s_corner = CameraView.Looking(new Vector3(-56.8f, 3.81f, 56.7f), new Vector3(-56.8f, 3.24f, 66.7f), 55f);
@@ -27,6 +29,7 @@ internal static class SpeedTool
         ("no post-processing", new() { PostProcessing = false }),
         ("no ambient occlusion", new() { AmbientOcclusion = false }),
         ("no anti-aliasing", new() { AntiAliasing = 0 }),
+        .. PictureLevel.All.Select(static (level, i) => ($"level {i}", new PictureSettings { Graphic = level.Graphic, RenderScale = level.RenderScale, PostProcessing = level.PostProcessing })),
         ("lowest", new() { Graphic = 0, RenderScale = 0.5f, PostProcessing = false, AmbientOcclusion = false, AntiAliasing = 0 }),
     ];
 
@@ -59,25 +62,31 @@ internal static class SpeedTool
             return 0;
         }
 
-        if (only != null && only != Fight && !Array.Exists(s_choices, choice => choice.Name == only))
+        string[] wanted = only?.Split(',', StringSplitOptions.TrimEntries) ?? [];
+        if (only is not (null or Fight or Menu) && Array.Find(wanted, name => !s_choices.Any(choice => choice.Name == name)) is { } unknown)
         {
-            throw new ArgumentException($"There is no '{only}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Fight}, {Ride}.");
+            throw new ArgumentException($"There is no '{unknown}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Menu}, {Fight}, {Ride}.");
         }
 
-        if (only != Fight)
+        if (only is not (Fight or Menu))
         {
-            MeasureCorner(frames, only, pictures);
+            MeasureCorner(frames, wanted, pictures);
+        }
+
+        if (only is null or Menu)
+        {
+            MeasureGame(Menu, frames, pictures);
         }
 
         if (only is null or Fight)
         {
-            MeasureFight(frames, pictures);
+            MeasureGame(Fight, frames, pictures);
         }
 
         return 0;
     }
 
-    private static void MeasureCorner(int frames, string? only, string? pictures)
+    private static void MeasureCorner(int frames, string[] wanted, string? pictures)
     {
         GameWindow.Open();
         try
@@ -89,13 +98,15 @@ internal static class SpeedTool
             scene.Scenery.Stream(s_corner.Position);
             using var extras = new Extras(town, scene, light);
             extras.Place(s_corner, People, 1f);
-            foreach ((string name, PictureSettings settings) in s_choices.Where(choice => only == null || choice.Name == only))
+            if (wanted.Length > 0)
             {
-                Console.Write($"{name,-22}");
-                Measure(settings, frames, scene, extras, light);
-                if (pictures != null)
+                Measure([.. s_choices.Where(choice => wanted.Contains(choice.Name))], frames, scene, extras, light, pictures);
+            }
+            else
+            {
+                foreach ((string Name, PictureSettings Settings) choice in s_choices)
                 {
-                    GameWindow.SaveScreen(Path.Combine(pictures, name.Replace(' ', '-') + ".png"));
+                    Measure([choice], frames, scene, extras, light, pictures);
                 }
             }
 
@@ -108,68 +119,112 @@ internal static class SpeedTool
     }
 
     /// <summary>Here a picture is all that the player waits for: the game's own step, the world, and the display over it.</summary>
-    private static void MeasureFight(int frames, string? pictures)
+    private static void MeasureGame(string name, int frames, string? pictures)
     {
-        using var fight = new MeasuredFight();
-        Console.Write($"{Fight,-22}");
-        Measure(frames, () => fight.Cost, () =>
+        using var fight = new MeasuredFight(name == Menu);
+        Console.Write($"{name,-22}");
+        Measure(frames, () => fight.Cost, name == Menu ? fight.DrawHidden : () =>
         {
             fight.Step();
             fight.Draw();
         });
         if (pictures != null)
         {
-            fight.SavePicture(Path.Combine(pictures, Fight + ".png"));
+            fight.SavePicture(Path.Combine(pictures, name + ".png"));
         }
     }
 
-    /// <summary>Tells what a picture costs. Reading one pixel waits until everything is drawn.</summary>
-    public static void Measure(int frames, Func<(int Calls, int Triangles)> world, Action draw, Action? between = null)
+    /// <summary>Tells what a picture costs.</summary>
+    public static void Measure(int frames, Func<(int Calls, int Triangles)> world, Action draw)
     {
-        double[] times = new double[frames], works = new double[frames];
-        long allocated = 0, calls = Card.Calls;
+        var cost = new Cost(frames);
         for (int i = 0; i < frames; i++)
         {
-            between?.Invoke();
-            TimeSpan before = Environment.CpuUsage.TotalTime;
-            long start = Stopwatch.GetTimestamp(), bytes = GC.GetAllocatedBytesForCurrentThread();
+            cost.Add(draw);
+        }
+
+        cost.Tell(world());
+    }
+
+    /// <summary>Whoever is measured together takes turns: on a busy computer only that can be compared.</summary>
+    private static void Measure((string Name, PictureSettings Settings)[] choices, int frames, WorldScene scene, Extras extras, SkyLight light, string? pictures)
+    {
+        WorldRenderer[] renderers = Array.ConvertAll(choices, static choice => new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine) { Settings = choice.Settings });
+        Cost[] costs = Array.ConvertAll(choices, _ => new Cost(frames));
+        var worlds = new (int, int)[choices.Length];
+        float step = 0f;
+        for (int frame = -FirstFrames; frame < frames; frame++)
+        {
+            extras.Walk(step += 0.02f);
+            for (int i = 0; i < choices.Length; i++)
+            {
+                WorldRenderer renderer = renderers[i];
+                if (frame < 0)
+                {
+                    Draw(renderer);
+                    continue;
+                }
+
+                costs[i].Add(() => Draw(renderer));
+                worlds[i] = (renderer.DrawCalls, renderer.Triangles);
+            }
+        }
+
+        // All pictures show the same moment.
+        extras.Walk(0f);
+        for (int i = 0; i < choices.Length; i++)
+        {
+            Console.Write($"{choices[i].Name,-22}");
+            costs[i].Tell(worlds[i]);
+            if (pictures != null)
+            {
+                renderers[i].Draw(scene, s_corner, light, 0, Width, Height);
+                GameWindow.SaveScreen(Path.Combine(pictures, choices[i].Name.Replace(' ', '-') + ".png"));
+            }
+
+            renderers[i].Dispose();
+        }
+
+        void Draw(WorldRenderer renderer)
+        {
+            renderer.Draw(scene, s_corner, light, 0, Width, Height);
+            Raylib.SwapScreenBuffer();
+        }
+    }
+
+    /// <summary>What pictures took: by the clock, by the work of all cores, and by that of the one that plays.</summary>
+    private sealed class Cost(int frames)
+    {
+        private readonly List<double> _times = new(frames), _works = new(frames), _own = new(frames);
+        private long _allocated, _calls;
+
+        /// <summary>Reading one pixel waits until everything is drawn.</summary>
+        public void Add(Action draw)
+        {
+            double own = Effort.Now;
+            TimeSpan work = Environment.CpuUsage.TotalTime;
+            long start = Stopwatch.GetTimestamp(), bytes = GC.GetAllocatedBytesForCurrentThread(), calls = Card.Calls;
             draw();
-            allocated += GC.GetAllocatedBytesForCurrentThread() - bytes;
+            _allocated += GC.GetAllocatedBytesForCurrentThread() - bytes;
+            _calls += Card.Calls - calls;
             unsafe
             {
                 Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
             }
 
-            times[i] = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
-            works[i] = (Environment.CpuUsage.TotalTime - before).TotalMilliseconds;
+            _times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            _works.Add((Environment.CpuUsage.TotalTime - work).TotalMilliseconds);
+            _own.Add(Effort.Now - own);
         }
 
-        Array.Sort(times);
-        Array.Sort(works);
-        (int worldCalls, int triangles) = world();
-        Console.WriteLine($"{times[0]:0.0} ms at best, {times[frames / 2]:0.0} ms in the middle, {works[frames / 2]:0.0} ms of all cores; "
-            + $"{(Card.Calls - calls) / frames} draw calls, {worldCalls} of them for the world with {triangles} triangles; {allocated / frames} bytes allocated");
-    }
-
-    private static void Measure(PictureSettings settings, int frames, WorldScene scene, Extras extras, SkyLight light)
-    {
-        using var renderer = new WorldRenderer(ContentFolder.Find(), Console.Error.WriteLine) { Settings = settings };
-        void Draw()
+        public void Tell((int Calls, int Triangles) world)
         {
-            renderer.Draw(scene, s_corner, light, 0, Width, Height);
-            Raylib.SwapScreenBuffer();
+            _times.Sort();
+            _works.Sort();
+            _own.Sort();
+            int middle = _times.Count / 2;
+            Console.WriteLine($"{_times[0]:0.0} ms at best, {_times[middle]:0.0} ms in the middle, {_works[middle]:0.0} ms of all cores, {_own[middle]:0.0} of them of the one that plays; "
+                + $"{_calls / _times.Count} draw calls, {world.Calls} of them for the world with {world.Triangles} triangles; {_allocated / _times.Count} bytes allocated");
         }
-
-        for (int i = 0; i < FirstFrames; i++)
-        {
-            Draw();
-        }
-
-        float step = 0f;
-        Measure(frames, () => (renderer.DrawCalls, renderer.Triangles), Draw, () => extras.Walk(step += 0.02f));
-
-        // All pictures show the same moment.
-        extras.Walk(0f);
-        renderer.Draw(scene, s_corner, light, 0, Width, Height);
     }
 }

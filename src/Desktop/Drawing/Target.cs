@@ -1,3 +1,4 @@
+using System.Numerics;
 using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
@@ -12,13 +13,19 @@ public sealed unsafe class Target : IDisposable
 
     private Target(int width, int height)
     {
-        (Width, Height) = (width, height);
+        (Width, Height) = DrawnSize = (width, height);
         _frame = Rlgl.LoadFramebuffer();
     }
 
     public int Width { get; }
 
     public int Height { get; }
+
+    /// <summary>The pixels that are drawn into, from the lower left corner: all of them, unless somebody wants a coarser picture without other memory.</summary>
+    public (int Width, int Height) DrawnSize { get; set; }
+
+    /// <summary>How much of its sides that is.</summary>
+    public Vector2 Drawn => new(DrawnSize.Width / (float)Width, DrawnSize.Height / (float)Height);
 
     public uint Color { get; private set; }
 
@@ -60,7 +67,7 @@ public sealed unsafe class Target : IDisposable
     public void Use()
     {
         Rlgl.EnableFramebuffer(_frame);
-        Rlgl.Viewport(0, 0, Width, Height);
+        Rlgl.Viewport(0, 0, DrawnSize.Width, DrawnSize.Height);
     }
 
     /// <summary>Ends drawing into it, and leaves only its colours, which now belong to the caller.</summary>

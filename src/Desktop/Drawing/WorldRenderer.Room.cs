@@ -55,7 +55,7 @@ public sealed partial class WorldRenderer
             Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
             _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
             Rlgl.EnableScissorTest();
-            Rlgl.Scissor((int)(share.X * _world!.Width), (int)(share.Y * _world.Height), (int)((share.Z - share.X) * _world.Width) + 2, (int)((share.W - share.Y) * _world.Height) + 2);
+            Rlgl.Scissor((int)(share.X * own.Width), (int)(share.Y * own.Height), (int)((share.Z - share.X) * own.Width) + 2, (int)((share.W - share.Y) * own.Height) + 2);
             _roomPeople.IsMirrored = true;
             DrawPeopleInRoom(room, scene.Crowd);
             _roomPeople.IsMirrored = false;

@@ -104,6 +104,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>While something covers the picture: tries every shader that may be needed later in this place.</summary>
     public bool IsRehearsal { get; set; }
 
+    /// <summary>How much of the pixels along one side is drawn while there is much to do; the finishing pass makes a whole picture of them.</summary>
+    public float Share { get; set; } = 1f;
+
     /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
@@ -115,6 +118,7 @@ public sealed partial class WorldRenderer : IDisposable
             _world = Target.OfColor(wide, high, true);
         }
 
+        _world.DrawnSize = (Math.Clamp((int)(wide * Share), 1, wide), Math.Clamp((int)(high * Share), 1, high));
         Textures.Drop = Settings.TextureDrop;
         if (_texturesVersion != Textures.Version)
         {
@@ -124,6 +128,7 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         float aspect = wide / (float)high;
+        (wide, high) = _world.DrawnSize;
         _frame = new Frame(camera, light, camera.ToCamera * camera.ToCube(aspect), aspect, wide, high, 0f);
         _followed = scene.Followed is not { } person ? s_nobody
             : scene.IsFollowedHidden ? new Vector4(person, InHisCar)
@@ -266,6 +271,12 @@ public sealed partial class WorldRenderer : IDisposable
         painting = Effort.Begin();
         if (IsRehearsal)
         {
+            // Whole and coarser, in a fight and without one.
+            (int Width, int Height) drawn = _world.DrawnSize;
+            _world.DrawnSize = (drawn.Width - 1, drawn.Height - 1);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
+            _world.DrawnSize = drawn;
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
         }
 

@@ -44,6 +44,53 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Theory]
+    [InlineData(9.0, 2, 0.7f, true)]
+    [InlineData(20.0, 2, 0.5f, true)]
+    [InlineData(25.0, 0, 0.5f, true)]
+    [InlineData(80.0, 0, 0.5f, false)]
+    public void The_game_chooses_what_a_computer_can_draw(double milliseconds, int graphic, float scale, bool isGraded)
+    {
+        using (var game = new SavingGame(_folder))
+        {
+            Assert.True(game.Settings.WantsMeasure);
+            game.Settings.ChooseFor(milliseconds);
+            Assert.Equal((graphic, scale, isGraded), (game.Picture.Graphic, game.Picture.RenderScale, game.Picture.PostProcessing));
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.Equal((graphic, scale, isGraded), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing));
+        Assert.Equal((true, false), (next.Settings[SettingManager.Chosen], next.Settings.WantsMeasure));
+    }
+
+    [Fact]
+    public void What_the_player_chose_himself_stays_until_he_leaves_it_to_the_game()
+    {
+        using (var game = new SavingGame(_folder))
+        {
+            game.Settings.Graphic = 1;
+            Assert.False(game.Settings.WantsMeasure);
+            game.Settings.ChooseFor(80.0);
+            Assert.Equal((1, 0.7f, true), (game.Picture.Graphic, game.Picture.RenderScale, game.Picture.PostProcessing));
+        }
+
+        using var next = new SavingGame(_folder);
+        Assert.Equal((1, false), (next.Picture.Graphic, next.Settings[SettingManager.Chosen]));
+        next.Settings[SettingManager.Chosen] = true;
+        Assert.Equal((0, 0.5f, false, true), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing, next.Settings.WantsMeasure));
+        next.Settings.ChooseFor(9.0);
+        Assert.Equal((2, 0.7f, true, false), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing, next.Settings.WantsMeasure));
+    }
+
+    /// <summary>Whoever has played before the game chose anything keeps what he has.</summary>
+    [Fact]
+    public void Older_settings_are_nobody_elses_business()
+    {
+        File.WriteAllText(Path.Combine(_folder, Engine.Storage.Preferences.FileName), """{ "TextureSampler": 2, "RENDER_SCALE": 0.7 }""");
+        using var game = new SavingGame(_folder);
+        Assert.Equal((false, false), (game.Settings[SettingManager.Chosen], game.Settings.WantsMeasure));
+    }
+
+    [Theory]
     [InlineData(0.8f, 0.8f)]
     [InlineData(0f, 0.5f)]
     public void Music_comes_back_as_loud_as_it_was(float volume, float expected)

@@ -80,8 +80,22 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal("Overall volume", title.Text);
     }
 
+    [Fact]
+    public void The_line_about_the_games_own_choice_changes_with_the_others()
+    {
+        Settings.ChooseFor(80.0);
+        SettingsUI screen = Open();
+        Toggle chosen = screen.switches[screen.switchNames.IndexOf(SettingManager.Chosen)];
+        Assert.Equal((true, true, false), (chosen.IsOn, screen.graphicToggles[0].IsOn, screen.postProcessingToggle!.IsOn));
+        screen.graphicToggles[2].IsOn = true;
+        Assert.Equal((false, 2), (chosen.IsOn, Settings.Graphic));
+        chosen.IsOn = true;
+        Assert.Equal((true, 0), (screen.graphicToggles[0].IsOn, Settings.Graphic));
+    }
+
     [Theory]
     [InlineData("FULL_SCREEN", false)]
+    [InlineData("CHOSEN_PICTURE", true)]
     [InlineData("SYNC", false)]
     [InlineData("INVERTED", false)]
     [InlineData("LARGE_TEXT", false)]

@@ -16,6 +16,11 @@ public sealed class SettingManager : Component
     private const float VolumeWhenForgotten = 0.5f;
     private const float UntouchedSensitivity = 20f;
 
+    /// <summary>The switch that lets the game choose the picture's settings for this computer.</summary>
+    public const string Chosen = "CHOSEN_PICTURE";
+
+    private const string Level = "PICTURE_LEVEL", Quality = "TextureSampler";
+
     private const string Keys = "KEYS", Overall = "OVERALL_VOLUME", Shaking = "SHAKE";
 
     /// <summary>How much larger "larger text" is.</summary>
@@ -25,6 +30,7 @@ public sealed class SettingManager : Component
     private static readonly IReadOnlyDictionary<string, Switch> s_switches = new Dictionary<string, Switch>
     {
         [PictureSettings.FullScreenKey] = new(false, static all => all.Host.Picture.Settings.IsFullScreen, static (all, on) => all.Host.Picture.Settings.IsFullScreen = on),
+        [Chosen] = new(false, static all => all._isChosen, static (all, on) => all.LetChoose(on)),
         ["SYNC"] = new(false, static all => all.Host.Picture.Settings.VerticalSync, static (all, on) => all.Host.Picture.Settings.VerticalSync = on),
         ["FLASHES"] = new(true, static all => all.Host.Picture.Settings.Flashes, static (all, on) => all.Host.Picture.Settings.Flashes = on),
         ["INVERTED"] = new(false, static all => all._interface.Actions.IsLookInverted, static (all, on) => all._interface.Actions.IsLookInverted = on),
@@ -49,11 +55,15 @@ public sealed class SettingManager : Component
     private int _targetFrameRate = 60;
     private bool _ambientPedestrians = true;
     private bool _censorDialogue;
+    private bool _isChosen, _isChoosing;
     private RidingHelp _ridingHelp = RidingHelp.Full;
 
     private readonly record struct Switch(bool Begins, Func<SettingManager, bool> Get, Action<SettingManager, bool> Set);
 
     public event Action<Language>? OnLanguageChange;
+
+    /// <summary>Raised when the game has chosen the picture's settings.</summary>
+    public event Action? PictureChosen;
 
     /// <summary>A setting that is only on or off.</summary>
     public bool this[string name]
@@ -94,6 +104,9 @@ public sealed class SettingManager : Component
             Host.Preferences.SetFloat(Shaking, value);
         }
     }
+
+    /// <summary>Whether the game is to choose the picture's settings and doesn't know yet what this computer can draw.</summary>
+    public bool WantsMeasure => _isChosen && !Host.Preferences.Has(Level);
 
     public Language CurrentLanguage { get; private set; }
 
@@ -166,6 +179,7 @@ public sealed class SettingManager : Component
             _postProcessing = value;
             Host.Picture.Settings.PostProcessing = value;
             Host.Preferences.SetBool("POST_PROCESSING", value);
+            KeepOwnChoice();
         }
     }
 
@@ -190,7 +204,8 @@ public sealed class SettingManager : Component
         {
             _graphic = value;
             Host.Picture.Settings.Graphic = value;
-            Host.Preferences.SetInt("TextureSampler", value);
+            Host.Preferences.SetInt(Quality, value);
+            KeepOwnChoice();
         }
     }
 
@@ -203,6 +218,7 @@ public sealed class SettingManager : Component
             _renderScale = value;
             Host.Picture.Settings.RenderScale = value;
             Host.Preferences.SetFloat("RENDER_SCALE", value);
+            KeepOwnChoice();
         }
     }
 
@@ -260,6 +276,13 @@ public sealed class SettingManager : Component
     public void LoadPreference()
     {
         Engine.Storage.Preferences stored = Host.Preferences;
+        if (!stored.Has(Quality))
+        {
+            // The first start. Whoever has played before keeps what he has.
+            stored.SetBool(Chosen, true);
+        }
+
+        _isChoosing = true;
         foreach ((string name, Switch one) in s_switches)
         {
             one.Set(this, stored.GetBool(name, one.Begins));
@@ -285,7 +308,7 @@ public sealed class SettingManager : Component
         }
 
         antiAliasing = stored.GetInt("AntiAliasing", antiAliasing);
-        Graphic = stored.GetInt("TextureSampler", 2);
+        Graphic = stored.GetInt(Quality, 2);
 
         // Not written back: 20 stands for "never changed", whatever the device makes of it.
         _cameraSensitivity = stored.GetFloat("CAMERA_SENSITIVITY", UntouchedSensitivity);
@@ -293,11 +316,22 @@ public sealed class SettingManager : Component
         SSAO = stored.GetBool("SSAO", true);
         PostProcessing = stored.GetBool("POST_PROCESSING", true);
         RenderScale = stored.GetFloat("RENDER_SCALE", 0.7f);
+        _isChoosing = false;
         TargetFrameRate = stored.GetInt("TARGET_FPS", 60);
         Host.Picture.Settings.AntiAliasing = antiAliasing;
         CensorDialogue = stored.GetBool("CENSOR_DIALOGUE", false);
         AmbientPedestrians = stored.GetBool("AMBIENT_PEDESTRIANS", true);
         RidingHelp = (RidingHelp)Math.Clamp(stored.GetInt("RIDING_HELP", (int)RidingHelp.Full), (int)RidingHelp.Off, (int)RidingHelp.Full);
+    }
+
+    /// <summary>Chooses the picture's settings for this computer, unless the player has done so himself.</summary>
+    /// <param name="milliseconds">What a busy street corner takes here with the best of them.</param>
+    public void ChooseFor(double milliseconds)
+    {
+        Host.Preferences.SetInt(Level, PictureLevel.For(milliseconds));
+        Log.Info($"[SettingManager] A busy corner takes {milliseconds:0} ms here at its best: level {Host.Preferences.GetInt(Level)} of the picture.");
+        UseLevel();
+        PictureChosen?.Invoke();
     }
 
     public void ChangeLanguage(Language language)
@@ -319,6 +353,39 @@ public sealed class SettingManager : Component
     public void IndonesianLanguage() => ChangeLanguage(Language.INDONESIA);
 
     public void EnglishLanguage() => ChangeLanguage(Language.ENGLISH);
+
+    /// <summary>Whoever leaves it to the game again gets what it chose last, and is measured anew: perhaps it is another computer by now.</summary>
+    private void LetChoose(bool on)
+    {
+        _isChosen = on;
+        if (on && !_isChoosing)
+        {
+            UseLevel();
+            Host.Preferences.Delete(Level);
+        }
+    }
+
+    private void UseLevel()
+    {
+        if (!_isChosen || !Host.Preferences.Has(Level))
+        {
+            return;
+        }
+
+        PictureLevel level = PictureLevel.All[Math.Clamp(Host.Preferences.GetInt(Level), 0, PictureLevel.All.Count - 1)];
+        _isChoosing = true;
+        (Graphic, RenderScale, PostProcessing) = (level.Graphic, level.RenderScale, level.PostProcessing);
+        _isChoosing = false;
+    }
+
+    /// <summary>What the player has changed stays as he wants it.</summary>
+    private void KeepOwnChoice()
+    {
+        if (_isChosen && !_isChoosing)
+        {
+            this[Chosen] = false;
+        }
+    }
 
     private void TurnCameraAsChosen()
     {

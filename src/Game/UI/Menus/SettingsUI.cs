@@ -56,13 +56,11 @@ public sealed class SettingsUI : Component
     public void LoadCurrentSettings()
     {
         SettingManager settings = _settings;
-        UpdateGraphicToggles(settings.Graphic);
-        UpdateRenderScaleToggles(settings.RenderScale);
+        ShowPicture();
         UpdateFpsToggles(settings.TargetFrameRate);
         UpdateLanguageToggles((int)settings.CurrentLanguage);
         Choose(ridingHelpToggles, (int)settings.RidingHelp);
         ssaoToggle?.SetSilently(settings.SSAO);
-        postProcessingToggle?.SetSilently(settings.PostProcessing);
         pedestrianToggle?.SetSilently(settings.AmbientPedestrians);
         musicToggle?.SetSilently(settings.IsMusicOn);
         censorDialogueToggle?.SetSilently(settings.CensorDialogue);
@@ -71,10 +69,6 @@ public sealed class SettingsUI : Component
         sfxVolumeSlider?.SetSilently(settings.SfxVolume);
         overallVolumeSlider?.SetSilently(settings.OverallVolume);
         shakeSlider?.SetSilently(settings.Shake);
-        for (int i = 0; i < switches.Count; i++)
-        {
-            switches[i].SetSilently(settings[switchNames[i]]);
-        }
     }
 
     public void SwitchTab(int index) => tabs?.Choose(index);
@@ -139,6 +133,7 @@ public sealed class SettingsUI : Component
     {
         _game.SetPaused(true);
         _interface.Actions.Changed += _settings.KeepKeys;
+        _settings.PictureChosen += ShowPicture;
         LoadCurrentSettings();
         SwitchTab(0);
     }
@@ -146,6 +141,7 @@ public sealed class SettingsUI : Component
     protected override void OnDisable()
     {
         _interface.Actions.Changed -= _settings.KeepKeys;
+        _settings.PictureChosen -= ShowPicture;
         Host.Preferences.Flush();
         _game.SetPaused(false);
     }
@@ -187,6 +183,19 @@ public sealed class SettingsUI : Component
     private void Change<T>(T value, Action<SettingManager, T> change)
     {
         change(_settings, value);
+        ShowPicture();
+    }
+
+    /// <summary>What the game chooses for this computer changes together, and no longer is its choice once the player changes a part of it.</summary>
+    private void ShowPicture()
+    {
+        UpdateGraphicToggles(_settings.Graphic);
+        UpdateRenderScaleToggles(_settings.RenderScale);
+        postProcessingToggle?.SetSilently(_settings.PostProcessing);
+        for (int i = 0; i < switches.Count; i++)
+        {
+            switches[i].SetSilently(_settings[switchNames[i]]);
+        }
     }
 
     private void Leave() => _game.CloseSettings();

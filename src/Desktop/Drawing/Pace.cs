@@ -1,0 +1,74 @@
+using System.Diagnostics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Save.Settings;
+
+namespace Corvane.Desktop.Drawing;
+
+/// <summary>
+/// Keeps pictures coming in time. At the first start it finds out behind the menu what this computer can draw, and later it
+/// lets the world be drawn a little coarser while too much goes on for a computer without a graphics card.
+/// </summary>
+internal sealed class Pace(Host host)
+{
+    /// <summary>What a busy corner takes beside the same corner behind the menu, where nobody walks. "--speed" measures both.</summary>
+    private const double CornerBesideMenu = 1.2;
+
+    /// <summary>The first pictures still read and compile; then so many are measured, or as many as two seconds hold.</summary>
+    private const int First = 5, Enough = 40;
+    private const double Longest = 2000.0;
+
+    private readonly SettingManager _settings = host.Services.Resolve<SettingManager>()!;
+    private readonly GameManager _game = host.Services.Resolve<GameManager>()!;
+    private readonly DrawnShare _share = new();
+    private readonly List<double> _measured = new(Enough);
+    private long _begun;
+    private int _left = First;
+    private double _sum;
+
+    /// <summary>How much of the world's pixels along one side is drawn.</summary>
+    public float Share => _share.Now;
+
+    public void Begin() => _begun = Stopwatch.GetTimestamp();
+
+    /// <summary>Draws the street behind the menu, which is still otherwise, as long as nobody knows how long that takes here.</summary>
+    public void Measure(GameWindow window)
+    {
+        if (!_settings.WantsMeasure || _game is not { IsLoading: false, CurrentScene.IsMainMenu: true })
+        {
+            return;
+        }
+
+        long begun = Stopwatch.GetTimestamp();
+        window.DrawHidden();
+        if (_left-- > 0)
+        {
+            return;
+        }
+
+        double taken = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
+        _sum += taken;
+        _measured.Add(taken);
+        if (_measured.Count == Enough || _sum > Longest)
+        {
+            // Whatever else the computer does now only makes pictures longer.
+            _measured.Sort();
+            _settings.ChooseFor(_measured[_measured.Count / 4] * CornerBesideMenu);
+            _measured.Clear();
+            _sum = 0.0;
+        }
+    }
+
+    /// <summary>To be called when a picture is shown.</summary>
+    public void End()
+    {
+        const double Sixtieth = 1000.0 / 60.0;
+        if (Card.Pictures > 1 || _game is not { IsLoading: false, CurrentScene.IsMainMenu: false })
+        {
+            _share.Restart();
+            return;
+        }
+
+        _share.Note(Stopwatch.GetElapsedTime(_begun).TotalMilliseconds, Math.Max(Sixtieth, 1000.0 / host.Picture.Settings.FrameRate));
+    }
+}

@@ -1,0 +1,34 @@
+namespace Corvane.Game.Save.Settings;
+
+/// <summary>Settings of the picture that go well together, for a computer of some strength.</summary>
+/// <param name="Cost">How long a picture takes, beside one with the best of them. "--speed" measures it.</param>
+public readonly record struct PictureLevel(int Graphic, float RenderScale, bool PostProcessing, double Cost)
+{
+    /// <summary>A street corner full of people may take so many milliseconds: then sixty pictures a second are shown.</summary>
+    public const double Longest = 16.6;
+
+    /// <summary>The best first. Fewer pixels are seen least, and save most.</summary>
+    public static readonly IReadOnlyList<PictureLevel> All =
+    [
+        new(2, 0.7f, true, 1.0),
+        new(2, 0.5f, true, 0.78),
+        new(1, 0.5f, true, 0.76),
+        new(0, 0.5f, true, 0.62),
+        new(0, 0.5f, false, 0.57),
+    ];
+
+    /// <summary>The best with which a busy corner comes in time, or else the quickest.</summary>
+    /// <param name="milliseconds">What it takes with the best of all.</param>
+    public static int For(double milliseconds)
+    {
+        for (int i = 0; i < All.Count; i++)
+        {
+            if (milliseconds * All[i].Cost < Longest)
+            {
+                return i;
+            }
+        }
+
+        return All.Count - 1;
+    }
+}
