@@ -199,7 +199,14 @@ internal sealed class QuestCheck
 
         if (record["needs"] is { Text.Length: > 0 } needs)
         {
-            CheckCondition(needs);
+            if (needs.Text.Split('_', 2) is not ["carries", var carried])
+            {
+                CheckCondition(needs);
+            }
+            else if (!given.Contains(carried))
+            {
+                Tell(needs, $"nobody gives '{carried}' in this quest{Suggestion.For(carried, given)}");
+            }
         }
 
         foreach (CharacterBaseStats enemy in spawn.dynamicEnemyTypes.OfType<CharacterBaseStats>())
@@ -269,7 +276,7 @@ internal sealed class QuestCheck
 
             if (parts is not [("after" or "done" or "until" or "open"), _])
             {
-                Tell(condition, $"'{condition.Text}' is no condition: it begins with flag_, after_, until_, friend_ or at_");
+                Tell(condition, $"'{condition.Text}' is no condition: it begins with flag_, after_, until_, friend_, at_ or carries_");
                 return;
             }
 

@@ -23,8 +23,11 @@ public sealed partial class Actions
     /// <summary>Presses that follow each other faster than this are made in one go, without looking.</summary>
     private const double InOneGo = 1.0;
 
-    /// <summary>Nobody hammers for longer without meaning it.</summary>
+    /// <summary>Nobody goes on like that for longer without meaning it.</summary>
     private const double LongestGo = 1.5;
+
+    /// <summary>Presses that follow each other faster than this are hammered: nobody reads between them, however long it lasts.</summary>
+    private const double Hammered = 0.45;
 
     /// <summary>What the mouse has to move before it counts as the device in use.</summary>
     private const float NoticedMovement = 4f;
@@ -37,7 +40,7 @@ public sealed partial class Actions
     private bool _dropsMovement, _hadFocus;
     private InputScheme _scheme;
     private int _pads;
-    private double _pressedAt = double.NegativeInfinity, _hammersSince = double.PositiveInfinity;
+    private double _pressedAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity;
 
     public Actions(Host host)
     {
@@ -95,8 +98,14 @@ public sealed partial class Actions
     public bool IsUnseen(double opened, double? seen = null, bool isAskedFor = false)
     {
         double since = _host.Time.RealNow - (seen ?? opened);
-        return (since < FirstLook && !isAskedFor) || (since < LongestGo && _hammersSince <= opened);
+        return (since < FirstLook && !isAskedFor) || (since < LongestGo && _hurriesSince <= opened);
     }
+
+    /// <summary>
+    /// Whether the last press belongs to an unbroken burst that began before then, like the blows of a fight that is over.
+    /// Whoever stops for a moment and presses again means what he sees.
+    /// </summary>
+    public bool IsHammeredSince(double then) => _hammersSince <= then && _pressedAt > then;
 
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
@@ -148,7 +157,8 @@ public sealed partial class Actions
         if (_devices.WasKeyPressed || _devices.WasAnyRawPressed)
         {
             double now = _host.Time.RealNow;
-            _hammersSince = now - _pressedAt < InOneGo ? Math.Min(_hammersSince, now) : double.PositiveInfinity;
+            _hurriesSince = now - _pressedAt < InOneGo ? Math.Min(_hurriesSince, now) : double.PositiveInfinity;
+            _hammersSince = now - _pressedAt < Hammered ? _hammersSince : now;
             _pressedAt = now;
         }
 

@@ -36,9 +36,9 @@ public sealed class Screen : Component
 
     internal UserInterface? Interface { get; set; }
 
-    internal bool IsUnseen => OpensByItself && Interface?.Actions.IsUnseen(_shownAt) == true;
+    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && (actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
 
-    private double _shownAt;
+    private double _openedAt, _shownAt;
 
     /// <summary>What it shows is new again, like the next of several pages.</summary>
     public void Renew() => _shownAt = Time.RealNow;
@@ -48,6 +48,7 @@ public sealed class Screen : Component
         Opened = Interface?.NextOpening() ?? 0;
         Last = null;
         Renew();
+        _openedAt = _shownAt;
         Interface?.Open(this);
     }
 

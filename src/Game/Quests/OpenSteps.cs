@@ -28,6 +28,20 @@ public static class OpenSteps
         return open;
     }
 
+    /// <summary>What the story wants done before its own step of a kind; nothing where it wants no such step, or wants it now.</summary>
+    public static QuestObjective? FindWhatComesBefore(this QuestManager quests, ObjectiveType type, TimeOfDay now)
+    {
+        foreach (RuntimeQuest quest in quests.GetActiveQuests())
+        {
+            if (quest.questType == QuestType.Main && quest.objectives.Exists(step => step.type == type && !step.isCompleted && !quest.IsObjectiveActionable(step, now)))
+            {
+                return quest.GetCurrentObjective(now);
+            }
+        }
+
+        return null;
+    }
+
     /// <summary>Whether there is a step of a kind that could be done at this moment, with this friend if one is named. It may be asked in each frame.</summary>
     public static bool AskFor(this QuestManager quests, ObjectiveType type, TimeOfDay now, string? npcId = null)
     {

@@ -102,8 +102,7 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
-        // Somebody who was still fighting, or hitting back a shuttlecock, hasn't read anything yet.
-        if (!_isSkipping && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor))
+        if (!_isSkipping && IsUnseen)
         {
             return;
         }
@@ -122,12 +121,15 @@ public sealed partial class DialogueScreen
         }
     }
 
+    /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
+    private bool IsUnseen => _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started));
+
     /// <summary>A picture before the first line is as new to him as the line.</summary>
     private void BeginFirst() => _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;
 
     protected override void OnFrame()
     {
-        _held = inputButton is { IsPressed: true } && !IsInGame ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
+        _held = inputButton is { IsPressed: true } && !IsInGame && !IsUnseen ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipHold && !_isSkipping && HoldsGame)
         {
             Skip();

@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk.Files;
@@ -180,6 +181,7 @@ public sealed class Talks(Host host)
             "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value.TrimStart('!'), value.StartsWith('!'))),
             "after" or "done" => Holds(new TalkCondition(TalkConditionKind.After, value)),
             "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
+            "carries" => host.Services.Resolve<Hands>()?.Thing == value,
             "friend" => host.Services.Resolve<RelationshipSystemManager>()?.GetRelationshipData(value) is { currentStage: >= RelationshipStage.Friend },
             "at" when value == "day" => Now is TimeOfDay.Morning or TimeOfDay.Afternoon,
             "at" when value == "dark" => Now is TimeOfDay.Evening or TimeOfDay.Night,

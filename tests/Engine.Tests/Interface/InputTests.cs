@@ -247,4 +247,61 @@ public class InputTests
             game.Frames();
         }
     }
+
+    /// <summary>Whoever still hits somebody when a page opens hasn't read it, however long he goes on; a press after a moment's pause is meant for it.</summary>
+    [Theory]
+    [InlineData(0.15, 8.0, 0.15, false)]
+    [InlineData(0.4, 8.0, 0.4, false)]
+    [InlineData(0.15, 8.0, 0.5, true)]
+    [InlineData(0.15, 0.4, 1.0, true)]
+    [InlineData(0.7, 0.9, 0.7, false)]
+    [InlineData(0.7, 2.5, 0.7, true)]
+    [InlineData(1.2, 1.2, 1.2, true)]
+    public void What_opens_by_itself_takes_no_press_of_a_burst_that_began_before(double gap, double burst, double pause, bool counts)
+    {
+        foreach (string device in (string[])["keys", "mouse", "gamepad"])
+        {
+            using var game = new ScreenGame();
+            game.Devices.SetPad(0, true);
+            (Screen screen, Button button) = game.Dialog();
+            screen.OpensByItself = true;
+            int clicks = 0;
+            button.Clicked.Add(() => clicks++);
+            Hammer(2.0);
+            screen.Object.SetActive(true);
+            Hammer(burst);
+            clicks = 0;
+            game.Frames(1, Math.Max(0.0, pause - gap));
+            Press();
+            Assert.True(counts == (clicks == 1), device);
+
+            void Hammer(double seconds)
+            {
+                for (double passed = 0.0; passed < seconds; passed += gap)
+                {
+                    Press();
+                    game.Frames(1, gap - 2.0 / 60.0);
+                }
+            }
+
+            void Press()
+            {
+                switch (device)
+                {
+                    case "keys":
+                        game.Press(Key.Enter);
+                        break;
+                    case "mouse":
+                        game.Click(button);
+                        break;
+                    default:
+                        game.Devices.Set(0, PadButton.A, true);
+                        game.Frames();
+                        game.Devices.Set(0, PadButton.A, false);
+                        game.Frames();
+                        break;
+                }
+            }
+        }
+    }
 }

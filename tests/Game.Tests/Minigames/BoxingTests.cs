@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.UI.Dialogs;
 using Xunit.Abstractions;
@@ -145,15 +146,25 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.ClearAllQuests();
         quests.StartQuest("M16");
+        game.Registry.SwitchScene(game.Place("Sportsroom"), 0, true, false, null);
+        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Sportsroom");
+        int gold = game.Host.Services.Resolve<MoneyManager>()!.Gold;
+        BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
+
+        // Before its time the title would be won for nothing: he says what comes first.
+        string said = "";
+        game.Host.Services.Resolve<Talks>()!.Said += row => said = row.Texts[0].Text;
+        game.Host.World.Find<PlayerManager>()!.Teleport(game.Host.World.Find<BoxingRingTrigger>()!.Transform.Position, Quaternion.Identity);
+        game.Play(1.0);
+        Press(game, Key.E);
+        game.Play(0.2);
+        Assert.False(ring.IsActiveVisit);
+        Assert.EndsWith(quests.GetQuest("M16")!.objectives[0].description, said, StringComparison.Ordinal);
         foreach (QuestObjective step in quests.GetQuest("M16")!.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxingTournament).ToList())
         {
             quests.SetObjectiveCompleted("M16", step.objectiveId);
         }
 
-        game.Registry.SwitchScene(game.Place("Sportsroom"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Sportsroom");
-        int gold = game.Host.Services.Resolve<MoneyManager>()!.Gold;
-        BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
         ring.Enter();
         Match("dadang", isWon: true);
         Match("ferry", isWon: false);

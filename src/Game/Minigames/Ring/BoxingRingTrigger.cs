@@ -11,12 +11,14 @@ namespace Corvane.Game.Minigames.Ring;
 /// </summary>
 public sealed class BoxingRingTrigger : MinigameTrigger
 {
-    private const string Gym = "Gym", Choice = "ui/boxers";
+    private const string Gym = "Gym", Choice = "ui/boxers", Later = "BOXING_TOURNAMENT_LATER";
 
     public string triggerName = "BOXING";
     public BoxingArenaController? arena;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     private SceneObject? _choice;
 
@@ -55,6 +57,12 @@ public sealed class BoxingRingTrigger : MinigameTrigger
             _choice = World.Copy(Host.Assets.Get<Template>(Choice)!);
             World.MoveToScene(_choice, Object.Scene);
             _choice.Get<BoxersUI>()!.arena = arena;
+        }
+        else if (_quests.FindWhatComesBefore(ObjectiveType.WinBoxingTournament, _time.CurrentTimeOfDay) is { } first)
+        {
+            // A title that is won before the story wants it would have to be won again.
+            Wonder(Later, first.description);
+            return false;
         }
         else
         {

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
+using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.World;
@@ -37,6 +38,9 @@ public sealed class SilentFollowers : StepPart
 
     public string steps = "StepBehind";
 
+    /// <summary>What each of them has in his hand.</summary>
+    public string holds = "";
+
     [Inject] private IPlayerService _player = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueNotices _dialogue = null!;
@@ -66,6 +70,12 @@ public sealed class SilentFollowers : StepPart
         {
             first!.AddHook(goals => Shoulders(goals, first), 60);
             second.AddHook(goals => Shoulders(goals, second), 60);
+        }
+
+        if (holds.Length > 0)
+        {
+            HeldThing.Give(first!, holds);
+            _ = second == null ? null : HeldThing.Give(second, holds);
         }
 
         Show(false);
