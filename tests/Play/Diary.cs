@@ -18,7 +18,10 @@ public sealed class Diary
     private readonly DialogueNotices _notices;
     private readonly ICombatModeService _fights;
     private readonly SaveSystemManager _saves;
+    private readonly QuestManager _quests;
+    private readonly TimeManager _time;
     private readonly SortedDictionary<int, Page> _pages = [];
+    private readonly Dictionary<string, double> _ways = [];
     private readonly double _begun;
     private double _idleSince, _last, _unsaved;
     private string _lastTalk = "";
@@ -37,9 +40,9 @@ public sealed class Diary
         _notices.Started += () => _lastTalk = _notices.Running?.Name ?? "";
         _notices.Started += () => Note($"talk {_notices.Running?.Name}");
         _notices.ChoiceRequested += request => Note($"answer 1 of {request.Options.Count}");
-        QuestManager quests = host.Services.Resolve<QuestManager>()!;
-        quests.OnObjectiveUpdated += (quest, step) => Note($"step {quest}/{step}");
-        quests.QuestCompleted += quest => Note($"DONE {quest.questId}");
+        (_quests, _time) = (host.Services.Resolve<QuestManager>()!, host.Services.Resolve<TimeManager>()!);
+        _quests.OnObjectiveUpdated += (quest, step) => Note($"step {quest}/{step}");
+        _quests.QuestCompleted += quest => Note($"DONE {quest.questId}");
         _fights.OnCombatEnabled += () => Note("fight");
         _fights.OnCombatDisabled += () => Note("fight over");
         _game.OnCurrentSceneChanged += scene => Note($"in {scene.sceneName}");
@@ -58,6 +61,9 @@ public sealed class Diary
 
     /// <summary>How much of the time outside of talks and fights went by on the way to what came next.</summary>
     public double WalkingShare => _pages.Values.Sum(static page => page.Walking) / Math.Max(1.0, _pages.Values.Sum(static page => page.Free));
+
+    /// <summary>The steps to which the way took longest, with its seconds.</summary>
+    public string LongestWays => string.Join(Environment.NewLine, _ways.OrderByDescending(static way => way.Value).Take(30).Select(static way => $"{way.Value,4:0} s  {way.Key}"));
 
     public double Minutes => (_host.Time.RealNow - _begun) / 60.0;
 
@@ -102,7 +108,13 @@ public sealed class Diary
         else
         {
             page.Free += passed;
-            page.Walking += _host.Services.Resolve<Wanderer>() is { IsOnHisWay: true } ? passed : 0.0;
+            if (_host.Services.Resolve<Wanderer>() is { IsOnHisWay: true })
+            {
+                page.Walking += passed;
+                RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
+                string step = $"{quest?.questId}/{quest?.GetCurrentObjective(_time.CurrentTimeOfDay)?.objectiveId}";
+                _ways[step] = _ways.GetValueOrDefault(step) + passed;
+            }
         }
     }
 

@@ -44,6 +44,7 @@ internal sealed class WholeStory : IDisposable
         _folder = folder;
         _game = new PlayedGame(isHurried: true, quest == null ? null : Path.Combine(folder, quest));
         _wanderer = new Wanderer(Host) { Skill = FightingSkill.Able };
+        Host.Services.Bind(_wanderer);
     }
 
     private Host Host => _game.Host;
@@ -73,7 +74,7 @@ internal sealed class WholeStory : IDisposable
         {
             bool isOver = Follow(Name(quest));
             Tell(Name(quest));
-            File.WriteAllText(Path.Combine(_folder, "diary.txt"), _diary.Pages);
+            File.WriteAllText(Path.Combine(_folder, "diary.txt"), $"{_diary.Pages}\n\nwalking {_diary.WalkingShare:P0} of the free time, longest to\n{_diary.LongestWays}\n");
             _met.Keep();
             if (!isOver)
             {

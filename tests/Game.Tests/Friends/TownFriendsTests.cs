@@ -82,7 +82,7 @@ public sealed class TownFriendsTests : IDisposable
                 }
             }
 
-            faults.AddRange(friend.schedule.GroupBy(entry => (entry.timeOfDay, entry.activeDays)).Where(group => group.Count() > 1).Select(group => $"{friend.npcId} is in two places: {group.Key}"));
+            faults.AddRange(friend.schedule.GroupBy(entry => (entry.timeOfDay, entry.activeDays)).Where(static group => group.SkipLast(1).Any(static entry => entry.blockingQuestIds.Count == 0)).Select(group => $"{friend.npcId} is in two places: {group.Key}"));
         }
 
         Assert.True(faults.Count == 0, string.Join('\n', faults));

@@ -9,11 +9,11 @@ using Corvane.Play;
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The real game, played by somebody who only follows the kite.</summary>
-internal sealed class FollowedKite(bool tellsStory = false, string? saves = null) : IDisposable
+internal sealed class FollowedKite(bool tellsStory = false, string? saves = null, int picturesASecond = 60) : IDisposable
 {
     private Wanderer? _wanderer;
 
-    public OpenGame Game { get; } = new OpenGame(tellsStory, saves).InTheStreet();
+    public OpenGame Game { get; } = new OpenGame(tellsStory, saves, picturesASecond: picturesASecond).InTheStreet();
 
     public Host Host => Game.Host;
 

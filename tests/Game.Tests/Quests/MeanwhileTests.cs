@@ -54,7 +54,7 @@ public sealed class MeanwhileTests
     [MemberData(nameof(SideQuests))]
     public void A_side_quest_can_be_played_while_the_story_waits(string moment, string questId)
     {
-        using var player = new FollowedKite(tellsStory: true);
+        using var player = new FollowedKite(tellsStory: true, picturesASecond: 30);
         StoryMoment.Begin(player, moment);
         player.Game.Service<SaveSystemManager>().SetGameFlag("horse", true);
         player.Quests.StartQuest(questId);
@@ -65,7 +65,7 @@ public sealed class MeanwhileTests
     [MemberData(nameof(Errands))]
     public void An_errand_can_be_done_while_the_story_waits(string moment, string questId)
     {
-        using var player = new FollowedKite(tellsStory: true);
+        using var player = new FollowedKite(tellsStory: true, picturesASecond: 30);
         StoryMoment.Begin(player, moment);
         QuestSO errand = player.Game.The<DailyQuestManager>().dailyQuestPool!.Find(questId)!;
         if (errand.unlockAfterQuestId.Length > 0 && !player.Quests.IsQuestCompleted(errand.unlockAfterQuestId))

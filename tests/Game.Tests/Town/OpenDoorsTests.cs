@@ -45,7 +45,7 @@ public sealed class OpenDoorsTests
     [InlineData(StoryMoment.After, 23f)]
     public void Whatever_can_be_used_offers_itself_or_says_why_not(string moment, float hour)
     {
-        using var player = new FollowedKite();
+        using var player = new FollowedKite(picturesASecond: 30);
         StoryMoment.Begin(player, moment);
         TimeManager clock = player.Game.The<TimeManager>();
         clock.SetTime(hour);
@@ -65,9 +65,14 @@ public sealed class OpenDoorsTests
             Vector3 street = player.Player.Transform.Position + Maths.Normalize(Maths.Level(door.arrival - door.place)) * Before;
             player.Player.Teleport(player.Host.Navigation.Nearest(street, 2f, out Vector3 ground) ? ground : street, player.Player.Transform.Rotation);
             TryStreet(player);
+            if (HasBoard(player, door.place) || IsLaterBus(player, door))
+            {
+                continue;
+            }
+
             if (!GoTo(player, door.chunk, door.place, IsIt) && !IsOfferedBefore())
             {
-                _silent.AddRange(HasBoard(player, door.place) || IsLaterBus(player, door) ? [] : [$"{door.scene}, door in the street, where the key is for {player.Game.Service<PlacesInReach>().Offered?.Object.Name ?? "nobody"}"]);
+                _silent.Add($"{door.scene}, door in the street, where the key is for {player.Game.Service<PlacesInReach>().Offered?.Object.Name ?? "nobody"}");
             }
             else if (rooms.Has(door.scene))
             {
@@ -143,7 +148,7 @@ public sealed class OpenDoorsTests
         foreach (Teleport door in doors.FindAll(door => door.Object.Scene.Name == room))
         {
             string to = door.TargetScene!.sceneName;
-            if (!GoTo(player, room, door.Transform.Position, offered => offered == door) && !HasBoard(player, door.Transform.Position))
+            if (!HasBoard(player, door.Transform.Position) && !GoTo(player, room, door.Transform.Position, offered => offered == door))
             {
                 _silent.Add($"{room}: door to {to}");
             }

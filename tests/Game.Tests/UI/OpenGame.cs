@@ -11,14 +11,15 @@ namespace Corvane.Game.Tests.UI;
 /// <summary>The real game, opened and used by hand.</summary>
 internal sealed class OpenGame : IDisposable
 {
-    private const double FrameSeconds = 1.0 / 60.0;
-
     private readonly string _saves;
     private readonly bool _isOwnFolder;
+    private readonly double _frameSeconds;
 
     /// <param name="saves">Where another game has saved before; a new folder without it.</param>
-    public OpenGame(bool tellsStory = false, string? saves = null, bool isDeveloper = false)
+    /// <param name="picturesASecond">Half as many are enough for whoever only walks and reads, and take half the time.</param>
+    public OpenGame(bool tellsStory = false, string? saves = null, bool isDeveloper = false, int picturesASecond = 60)
     {
+        _frameSeconds = 1.0 / picturesASecond;
         (_saves, _isOwnFolder) = (saves ?? Directory.CreateTempSubdirectory("corvane-open-").FullName, saves == null);
         Host = CorvaneGame.Create(_saves, isDeveloper, true, 5);
         User = Service<UserInterface>();
@@ -58,11 +59,11 @@ internal sealed class OpenGame : IDisposable
     {
         for (int i = 0; i < count; i++)
         {
-            Host.Frame(FrameSeconds);
+            Host.Frame(_frameSeconds);
         }
     }
 
-    public void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds / FrameSeconds));
+    public void Seconds(double seconds) => Frames((int)Math.Ceiling(seconds / _frameSeconds));
 
     public void Until(Func<bool> holds)
     {

@@ -23,6 +23,9 @@ public sealed class Practice : StepPart
 
     private const float FriendsWithin = 7f;
     private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
+
+    /// <summary>Whoever has rolled away from a round's last sign hears so while he gets up.</summary>
+    private const double Rolled = 0.6;
     private const int MistakesBeforeHint = 2, MorePatience = 3;
 
     /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
@@ -107,6 +110,8 @@ public sealed class Practice : StepPart
     public int Signs { get; private set; }
 
     public bool IsPlaying => _game is { IsRunning: true };
+
+    private bool IsInTime => _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
 
     private float Reach => answer == SignAnswer.Roll ? FieldOfRolls : Field;
 
@@ -205,12 +210,14 @@ public sealed class Practice : StepPart
 
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = "";
-            foreach (string name in rounds[_round].Split(' '))
+            string[] names = rounds[_round].Split(' ');
+            for (int i = 0; i < names.Length; i++)
             {
+                (string name, bool isLast) = (names[i], i == names.Length - 1);
                 PracticeSign? known = signs.Find(one => one.name == name);
                 Give(known, name);
-                yield return Wait.Seconds(_latest);
-                bool isAnswered = _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
+                yield return Wait.Until(() => Time.Now - _signAt >= _latest || (isLast && answer == SignAnswer.Roll && !_wantsNothing && IsInTime && Time.Now - _answeredAt > Rolled));
+                bool isAnswered = IsInTime;
                 if (isAnswered && !_wantsNothing && !hasLearnt)
                 {
                     hasLearnt = true;
