@@ -7,7 +7,7 @@ layout(location = 4) in vec2 lightPlace;
 layout(location = 5) in vec4 wall;
 
 uniform mat4 toCube;
-uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through
+uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through, less where it looks in from outside
 
 out vec3 world;
 out vec3 normal;
@@ -23,7 +23,7 @@ void main()
     lightTexel = lightPlace;
     tint = vec4(color.rgb, 1.0 - color.a);
     gl_Position = toCube * vec4(position, 1.0);
-    // What goes on behind a wall is there only while that wall isn't.
-    if ((wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5) || (wall.y > 0.5 && hidden[int(wall.y - 0.5)] < 0.5) || (wall.z > 0.5 && hidden[int(wall.z - 0.5)] < 0.5))
+    // What goes on behind a wall is there only while that wall isn't; nothing does where one looks in from outside.
+    if ((wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5) || (wall.y > 0.5 && hidden[int(wall.y - 0.5)] < 0.9) || (wall.z > 0.5 && hidden[int(wall.z - 0.5)] < 0.9))
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
 }

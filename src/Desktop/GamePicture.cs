@@ -318,6 +318,11 @@ internal sealed class GamePicture : IDisposable
         }
 
         _scene.Scenery = place;
+        if (place.Room != null)
+        {
+            place.Room.IsSeenThrough = HasOpenWalls(name);
+        }
+
         _scene.Lamps = _lamps[name];
         World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
     }
@@ -362,6 +367,19 @@ internal sealed class GamePicture : IDisposable
             if (scenery.place == name)
             {
                 return true;
+            }
+        }
+
+        return false;
+    }
+
+    private bool HasOpenWalls(string name)
+    {
+        foreach (Game.Town.Scenery scenery in _scenery)
+        {
+            if (scenery.place == name)
+            {
+                return scenery.hasOpenWalls;
             }
         }
 

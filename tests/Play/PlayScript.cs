@@ -40,6 +40,7 @@ public sealed class PlayScript : IDisposable
     private string _step = "";
     private readonly MetParts? _met;
     private Diary? _diary;
+    private ViewSheet? _sheet;
     private bool _isWandering;
     private string _film = "";
     private float _filmSeconds;
@@ -272,6 +273,11 @@ public sealed class PlayScript : IDisposable
             case "film":
                 (_film, _filmSeconds, _nextPicture) = (parts[0], parts.Length > 1 ? Seconds(parts[1]) : 0f, 0);
                 break;
+            case "sheet":
+                KeepSheet();
+                _sheet = new ViewSheet(_host, _window ?? throw new InvalidOperationException("a sheet of views needs --window"), rest, _options.PicturesFolder);
+                _wanderer.LooksOn = () => _sheet.IsLooking;
+                break;
             case "if" when rest.Split(" then ", 2) is [var condition, var then]:
                 if (ExpressionReader.Read(condition).IsTrue(_game))
                 {
@@ -456,6 +462,7 @@ public sealed class PlayScript : IDisposable
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
         _met?.Look();
+        _sheet?.Watch();
         _sounds?.Write();
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
@@ -466,14 +473,23 @@ public sealed class PlayScript : IDisposable
             GameManager game = _host.Services.Resolve<GameManager>()!;
             _times.End(game.CurrentScene is { echoSeconds: 0f, IsMainMenu: false }, game is { IsLoading: true } or { loadingCanvas.Object.ActiveSelf: true }, _host.Time.RealNow, _step);
         }
-        else if (_milliseconds.Count % (_filmSeconds > 0f ? FramesWhileFilming : FramesForEachPicture) == 0)
+        else if (_milliseconds.Count % (_filmSeconds > 0f || _sheet != null ? FramesWhileFilming : FramesForEachPicture) == 0)
         {
             _window?.Draw();
         }
     }
 
+    private void KeepSheet()
+    {
+        if (_sheet != null)
+        {
+            _output.WriteLine(_sheet.Save());
+        }
+    }
+
     private void End()
     {
+        KeepSheet();
         _host.Quit();
         for (int i = 0; i < 600 && !_host.HasQuit; i++)
         {

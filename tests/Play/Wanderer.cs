@@ -119,6 +119,9 @@ public sealed partial class Wanderer(Host host)
     /// <summary>Whether he reads every line, and looks around in new places.</summary>
     public bool HasTime { get; set; }
 
+    /// <summary>Whether he looks at something in a talk before he goes on.</summary>
+    public Func<bool>? LooksOn { get; set; }
+
     /// <summary>The longest time in which nobody said anything, nothing was fought for and no step was done.</summary>
     public double LongestQuiet { get; set; }
 
@@ -184,6 +187,10 @@ public sealed partial class Wanderer(Host host)
             if (Screen is DialogueScreen { IsInGame: true } game)
             {
                 PlayAlong(now, game);
+            }
+            else if (LooksOn?.Invoke() == true)
+            {
+                // There is a new picture.
             }
             else if (!HasTime || Screen is not { } screen || _reader.HasRead(screen))
             {

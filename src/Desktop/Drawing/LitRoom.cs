@@ -77,6 +77,12 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("lightTo", LightToSlot, _pictures[sky.BakeTo]);
     }
 
+    /// <summary>A wall that is gone, while nothing goes on behind it.</summary>
+    private const float WindowOnly = 0.7f;
+
+    /// <summary>Whether a camera behind a wall stands in the room all the same. Otherwise it looks in through a window, and the room ends where it ends.</summary>
+    public bool IsSeenThrough { get; set; } = true;
+
     /// <summary>
     /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
     /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe. A wall that is still in the
@@ -86,10 +92,11 @@ public sealed unsafe class LitRoom : IDisposable
     {
         const float Near = 0.9f, Away = 0.7f, Beside = 0.5f;
         Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
+        float gone = IsSeenThrough ? 1f : WindowOnly;
         float least = MathF.Min(MathF.Min(low.X, low.Z), MathF.Min(high.X, high.Z)) < 0f ? Beside : 0f;
         return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
 
-        float Hides(float inside, float inward) => inside < least || (inside < Near && inward > Away) ? 1f : 0f;
+        float Hides(float inside, float inward) => inside < least || (inside < Near && inward > Away) ? gone : 0f;
     }
 
     /// <summary>Where the walls N, E, S and W stand, each on its own axis.</summary>

@@ -138,6 +138,15 @@ public sealed class ComesAlong : StepPart
             return;
         }
 
+        if (isWilling && Step.IsDone)
+        {
+            // He stays behind, and doesn't stand in what others have to say.
+            Comes = false;
+            _way.Clear();
+            Show("");
+            return;
+        }
+
         Vector3 place = player.Transform.Position + player.Transform.Right * aside;
         if (Vector3.Distance(place, _last) > StepLength)
         {

@@ -289,6 +289,7 @@ internal sealed class ShotFinder(Host host)
                 if (figure.GetAbove<StageActor>(true) is { } actor)
                 {
                     _inHands.Add((actor.Hand, actor.HandReach));
+                    _inHands.Add((actor.ThingEnd, actor.HandReach));
                     AddArm(player, Bone.LeftHand);
                     AddArm(player, Bone.RightHand);
                 }

@@ -89,6 +89,9 @@ internal sealed partial class StageActor : Component
 
     public Vector3 Hand => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Center : _clips.SocketOf(Bone.RightHand).Transform.Position;
 
+    /// <summary>The far end of what he holds: a rolled newspaper or a ladle reaches up to his eyes.</summary>
+    public Vector3 ThingEnd => HoldsThing ? 2f * Hand - WristAt(Bone.RightHand) : Hand;
+
     /// <summary>From one corner of what he holds to the other.</summary>
     public float ThingSize => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Size.Length() : 0f;
 

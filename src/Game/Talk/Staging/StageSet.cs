@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Talk.Staging;
 
@@ -39,6 +40,10 @@ public sealed class StageSet : Component
     /// <summary>Metres a second that everybody walks on meanwhile, to the left as the cameras see it.</summary>
     public float pace;
 
+    /// <summary>Whether it stands before a room's window: what is seen in there has walls, and doesn't go on to the camera.</summary>
+    public bool isOutside;
+
+    private readonly List<Scenery> _rooms = [];
     private List<StageActor> _actors = [];
 
     /// <summary>How far everybody has walked so far.</summary>
@@ -93,6 +98,18 @@ public sealed class StageSet : Component
     }
 
     internal Vector3 MarkOf(int index) => PointOf(marks[index]);
+
+    protected override void OnWake()
+    {
+        if (isOutside)
+        {
+            World.FindAll(_rooms);
+            _rooms.RemoveAll(static room => !room.hasOpenWalls);
+            _rooms.ForEach(static room => room.hasOpenWalls = false);
+        }
+    }
+
+    protected override void OnDestroy() => _rooms.ForEach(static room => room.hasOpenWalls = true);
 
     internal void Prepare(List<StageActor> actors)
     {

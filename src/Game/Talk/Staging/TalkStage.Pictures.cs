@@ -33,6 +33,9 @@ public sealed partial class TalkStage
 
     private const float BesideFace = 0.45f;
 
+    /// <summary>What is larger than this from corner to corner doesn't fit into a close picture of a hand.</summary>
+    private const float LargestInHand = 0.5f;
+
     /// <summary>Somebody is on one side of a picture from this slope on.</summary>
     private const float OffMiddle = 0.03f;
 
@@ -125,7 +128,9 @@ public sealed partial class TalkStage
 
         if (Picture.Length > 0 && row.Shot.Length == 0 && (row.KeepsShot || row.Kind == TalkRowKind.Text))
         {
-            if (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker, _view != null))
+            // A voice from outside, said over the face of one of them, would seem to be his.
+            bool isOverFace = row is { Kind: TalkRowKind.Say, Speaker.Thing: "" } && speaker == null && _actors.Count > 1 && _view == null && _shown.Count == 1;
+            if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker, _view != null)))
             {
                 return;
             }
@@ -508,7 +513,9 @@ public sealed partial class TalkStage
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
             case "thing" when !who.SeesThing:
                 _shown.Add(who);
-                return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.1f + Vector3.UnitY * 0.35f, who.Hand, 0.56f, new Vector2(0f, 0.16f));
+                // A coat needs more room than a spoon.
+                float large = MathF.Max(1f, who.ThingSize / LargestInHand);
+                return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * (1.1f * large) + Vector3.UnitY * 0.35f, who.Hand, 0.56f * large, new Vector2(0f, 0.16f));
             case "thing":
                 // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
@@ -597,13 +604,22 @@ public sealed partial class TalkStage
     /// <param name="toListener">Towards whom the camera goes round, so that one sees the speaker's face and not his profile.</param>
     private Shot Wide(string name, float width, float distance, Vector3 toListener = default)
     {
+        // Between the outermost two, wherever the others stand: nobody is cut by the rim.
         Vector3 middle = Vector3.Zero;
-        float lowest = float.MaxValue, highest = float.MinValue;
+        float lowest = float.MaxValue, highest = float.MinValue, height = 0f, widest = -1f;
         foreach (StageActor actor in _shown)
         {
-            middle += actor.Eyes / _shown.Count;
-            (lowest, highest) = (MathF.Min(lowest, actor.Eyes.Y), MathF.Max(highest, actor.Eyes.Y));
+            (lowest, highest, height) = (MathF.Min(lowest, actor.Eyes.Y), MathF.Max(highest, actor.Eyes.Y), height + actor.Eyes.Y / _shown.Count);
+            foreach (StageActor other in _shown)
+            {
+                if (Vector3.Distance(actor.Eyes, other.Eyes) is var apart && apart > widest)
+                {
+                    (widest, middle) = (apart, (actor.Eyes + other.Eyes) * 0.5f);
+                }
+            }
         }
+
+        middle.Y = height;
 
         // Who sits on the ground must not vanish behind his own words.
         width = MathF.Max(width, (highest - lowest) * FromTheGround);

@@ -26,6 +26,9 @@ public sealed partial class TalkStage : Component
     private const int InFront = 100;
     private const float Aura = 1.5f;
 
+    /// <summary>Whoever isn't in a scene and stands so near to somebody who is would look out from behind his head.</summary>
+    private const float AtElbow = 1.3f;
+
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
@@ -247,7 +250,7 @@ public sealed partial class TalkStage : Component
         foreach (PersonFigure figure in figures)
         {
             bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
-                || (isScene && figure.GetAbove<AllyAI>(true) != null);
+                || (isScene && (figure.GetAbove<AllyAI>(true) != null || _actors.Exists(actor => Vector3.Distance(actor.Transform.Position, figure.Transform.Position) < AtElbow)));
             if (!isDouble || _actors.Exists(actor => actor.Figure == figure) || (_set != null && figure.GetAbove<StageSet>(true) == _set))
             {
                 continue;
