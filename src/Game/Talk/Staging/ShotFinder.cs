@@ -16,6 +16,9 @@ internal sealed class ShotFinder(Host host)
     private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, ArmNear = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
     private const float Crowd = 9f;
 
+    /// <summary>A hedge right before the lens lets faces look out above it and hides all the rest: so far below them it counts, up to which share of the way, and what it costs.</summary>
+    private const float BelowFaces = 0.75f, BeforeLens = 0.55f, Hedge = 9f;
+
     /// <summary>A head that looks out behind a face: how near it may seem to the face, how far behind it counts, and what it costs at most, a stranger's and that of somebody who takes part.</summary>
     private const float Halo = 0.42f, HaloDepth = 6f, SecondHead = 2.5f, KnownHead = 1f;
 
@@ -157,6 +160,8 @@ internal sealed class ShotFinder(Host host)
             cost += Wall;
         }
 
+        Vector3 toHips = way - Vector3.UnitY * BelowFaces;
+        cost += faces.Count > 1 && cost < most && host.Physics.Ray(place, Maths.Normalize(toHips), toHips.Length() * BeforeLens, Layers.Cover, out _) ? Hedge : 0f;
         cost += faces.Count > 1 && cost < most && IsSplit(place, faces[0].Eyes, faces[^1].Eyes) ? Post : 0f;
         for (int i = 0; i < faces.Count && cost < most; i++)
         {

@@ -33,9 +33,6 @@ public sealed partial class TalkStage
 
     private const float BesideFace = 0.45f;
 
-    /// <summary>What is larger than this from corner to corner doesn't fit into a close picture of a hand.</summary>
-    private const float LargestInHand = 0.5f;
-
     /// <summary>Somebody is on one side of a picture from this slope on.</summary>
     private const float OffMiddle = 0.03f;
 
@@ -513,9 +510,9 @@ public sealed partial class TalkStage
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
             case "thing" when !who.SeesThing:
                 _shown.Add(who);
-                // A coat needs more room than a spoon.
-                float large = MathF.Max(1f, who.ThingSize / LargestInHand);
-                return new Shot(name, who.Hand + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * (1.1f * large) + Vector3.UnitY * 0.35f, who.Hand, 0.56f * large, new Vector2(0f, 0.16f));
+                // What hangs from a hand is seen with the face that looks down at it: a hip says nothing.
+                Vector3 between = (eyes + who.Hand) * 0.5f;
+                return new Shot(name, between + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.9f + Vector3.UnitY * 0.2f, between, MathF.Max(eyes.Y - who.Hand.Y, who.ThingSize) + 0.75f, new Vector2(0f, 0.2f));
             case "thing":
                 // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);

@@ -1,18 +1,24 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Talk;
+using Corvane.Game.Talk.Staging;
 using Corvane.Game.UI.Menus;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>A real fight of nine against one where a new game begins, in the game's own window.</summary>
-internal sealed class MeasuredFight : IDisposable
+/// <summary>The real game in its own window: the menu, a fight of nine against one where a new game begins, or the hall in which two thousand lamps have gone on.</summary>
+internal sealed class MeasuredGame : IDisposable
 {
     private const string Opponents = "Tank, Medic, Swarm, codet, Tank, Medic, Swarm, Tank, Swarm";
-    private const double FrameSeconds = 1.0 / 30.0, Longest = 60.0;
+    private const string Hall = "The_Shadows_Hq", Lights = "lights", FromDoor = "widehall";
+    private const double FrameSeconds = 1.0 / 30.0, Longest = 120.0;
 
     /// <summary>By then everybody has come close, and whoever was still on his way to the graphics card is there.</summary>
     private const double Approach = 6.0;
+
+    /// <summary>By then the last row of lamps is on.</summary>
+    private const double AllRows = 3.6;
 
     /// <summary>The menu's first pictures still read and compile.</summary>
     private const int MenuFrames = 30;
@@ -22,7 +28,8 @@ internal sealed class MeasuredFight : IDisposable
     private readonly GameWindow _window;
 
     /// <param name="staysInMenu">Stops at the title, which stands before the same corner without anybody in it.</param>
-    public MeasuredFight(bool staysInMenu = false)
+    /// <param name="isInHall">Plays the talk in which the switch is pulled, up to the view from the door.</param>
+    public MeasuredGame(bool staysInMenu, bool isInHall)
     {
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, seed: 1);
         _host.Log.Written += static line => Console.Error.WriteLine(line.Text);
@@ -43,9 +50,17 @@ internal sealed class MeasuredFight : IDisposable
 
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
-        _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
-        _host.Services.Resolve<EnemySpawner>()!.Challenge(Opponents);
-        for (double end = _host.Time.RealNow + Approach; _host.Time.RealNow < end;)
+        if (isInHall)
+        {
+            LightHall(game);
+        }
+        else
+        {
+            _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
+            _host.Services.Resolve<EnemySpawner>()!.Challenge(Opponents);
+        }
+
+        for (double end = _host.Time.RealNow + (isInHall ? AllRows : Approach); _host.Time.RealNow < end;)
         {
             Step();
             Draw();
@@ -68,6 +83,24 @@ internal sealed class MeasuredFight : IDisposable
         _window.Dispose();
         _host.Dispose();
         Directory.Delete(_saves, true);
+    }
+
+    private void LightHall(GameManager game)
+    {
+        game.LoadScene(Hall);
+        Step();
+        Until(() => !game.IsLoading);
+        _host.Services.Resolve<Talks>()!.Start(Lights);
+        TalkStage stage = _host.World.Find<TalkStage>()!;
+        Until(() =>
+        {
+            if (stage.Picture != FromDoor)
+            {
+                _host.World.Find<DialogueScreen>()?.nextDialogue();
+            }
+
+            return stage.Picture == FromDoor;
+        });
     }
 
     private void Until(Func<bool> condition)
