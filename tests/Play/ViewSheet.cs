@@ -4,7 +4,6 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
-using Corvane.Game.Talk.Trees;
 using Raylib_cs;
 using Color = Raylib_cs.Color;
 using Image = Raylib_cs.Image;
