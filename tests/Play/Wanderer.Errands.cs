@@ -1,13 +1,13 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Friends;
-using Corvane.Game.Friends.Screens;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests;
 using Corvane.Game.Things;
-using Corvane.Game.Things.Screens;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Friends;
+using Corvane.Game.UI.Things;
 
 namespace Corvane.Play;
 

@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends;
-using Corvane.Game.Friends.Screens;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -11,6 +10,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.UI.Friends;
 
 namespace Corvane.Soak.Friends;
 

@@ -8,7 +8,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
-using Corvane.Game.Friends.Screens;
 using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Player;
@@ -20,6 +19,7 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Unused;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Friends;
 using Corvane.Soak.Money;
 
 namespace Corvane.Soak.Friends;

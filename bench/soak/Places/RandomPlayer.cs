@@ -9,7 +9,6 @@ using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
-using Corvane.Game.Phone.Screens;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -17,6 +16,7 @@ using Corvane.Game.Save;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Display;
+using Corvane.Game.UI.Phone;
 using Corvane.Play;
 
 namespace Corvane.Soak.Places;

@@ -4,7 +4,6 @@ using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -66,6 +65,7 @@ public sealed class CharacterSelectionUI : Component
 
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -91,7 +91,7 @@ public sealed class CharacterSelectionUI : Component
     private PlayerStats? Stats => _playerRegistry.GetComponent<PlayerStats>();
 
     /// <summary>Leaves the screen.</summary>
-    public void Close() => _game.OpenCharSelection();
+    public void Close() => _screens.Close(Screens.Characters);
 
     /// <summary>Asks, then spends a point on whoever is played.</summary>
     public void UpgradeStat(StatType stat)
@@ -170,7 +170,7 @@ public sealed class CharacterSelectionUI : Component
         closeButton?.Clicked.Add(Close);
         resetStatsButton?.Clicked.Add(ResetStats);
         confirmButton?.Clicked.Add(ConfirmCharacterSelection);
-        skinSelectionButton?.Clicked.Add(() => _game.LoadScene(WardrobeUI.ScreenScene));
+        skinSelectionButton?.Clicked.Add(() => _screens.Open(Screens.Wardrobe));
         for (int i = 0; i < upgradeButtons.Count; i++)
         {
             var stat = (StatType)i;

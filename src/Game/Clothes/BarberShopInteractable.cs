@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Clothes;
@@ -16,7 +17,7 @@ public sealed class BarberShopInteractable : ScreenInteractable
     private SceneObject? _chair;
     private bool _sits;
 
-    protected override string Screen => BarberShopUI.ScreenScene;
+    protected override string Screen => Screens.Barber;
 
     protected override void OnWake() => objName = "BARBER_SIT";
 

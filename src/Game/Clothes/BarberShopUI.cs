@@ -1,15 +1,14 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Clothes;
 
 /// <summary>The barber's mirror: a cut costs nothing, colour does, and what was won somewhere is cut as well.</summary>
 public sealed class BarberShopUI : MirrorUI
 {
-    public const string ScreenScene = "Barber";
-
     private bool _hasPaid;
 
-    protected override string Scene => ScreenScene;
+    protected override string Scene => Screens.Barber;
 
     protected override string Speaker => "barber";
 

@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Clothes;
@@ -5,7 +6,7 @@ namespace Corvane.Game.Clothes;
 /// <summary>The tall mirror between the clothes that are for sale.</summary>
 public sealed class BoutiqueInteractable : ScreenInteractable
 {
-    protected override string Screen => BoutiqueUI.ScreenScene;
+    protected override string Screen => Screens.Boutique;
 
     protected override void OnWake() => objName = "BOUTIQUE_TRY";
 }

@@ -1,11 +1,11 @@
+using Corvane.Game.Core;
+
 namespace Corvane.Game.Clothes;
 
 /// <summary>The mirror in the boutique: everything that is for sale.</summary>
 public sealed class BoutiqueUI : MirrorUI
 {
-    public const string ScreenScene = "Boutique";
-
-    protected override string Scene => ScreenScene;
+    protected override string Scene => Screens.Boutique;
 
     protected override string Speaker => "boutique";
 

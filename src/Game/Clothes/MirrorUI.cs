@@ -117,7 +117,7 @@ public abstract class MirrorUI : ClothesUI
         card.Get<Plate>()!.Picture = isDrawn ? goods.itemIcon!.Name : "";
         if (!isDrawn && card.Transform.Find("Photograph") is { } photograph)
         {
-            photograph.Object.GetBelow<Image>(true)!.Picture = Screens.Picture(Wardrobe.GetPhotograph(goods));
+            photograph.Object.GetBelow<Image>(true)!.Picture = Interface.Picture(Wardrobe.GetPhotograph(goods));
             photograph.Object.SetActive(true);
         }
 

@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Clothes;
@@ -5,7 +6,7 @@ namespace Corvane.Game.Clothes;
 /// <summary>The wardrobe at home.</summary>
 public sealed class WardrobeInteractable : ScreenInteractable
 {
-    protected override string Screen => WardrobeUI.ScreenScene;
+    protected override string Screen => Screens.Wardrobe;
 
     protected override void OnWake() => objName = "WARDROBE_OPEN";
 }

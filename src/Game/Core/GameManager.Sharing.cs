@@ -1,26 +1,18 @@
-using System.Collections;
-using Corvane.Game.Economy.Kiosk;
-using Corvane.Game.Gangs.Boards;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Core;
 
 /// <summary>
-/// What everybody shares: the events of the scene flow, the claim on one press of the interact key, what holds play back, and
-/// the calls that open the screens.
+/// What everybody shares: the events of the scene flow, the claim on one press of the interact key, and what holds
+/// play back.
 /// </summary>
 public sealed partial class GameManager
 {
     /// <summary>The hold of a conversation.</summary>
     public const string TalkLock = "Dialogue";
 
-    /// <summary>The screen with the town's boards.</summary>
-    public const string LeaderboardScene = "Leaderboard";
-
     private readonly List<string> _interactionLocks = [];
     private readonly HashSet<object> _minigames = [];
     private long _interactClaimedFrame = -1;
-    private ShopPage _shopPage;
 
     public event Action? OnInteract;
 
@@ -57,22 +49,6 @@ public sealed partial class GameManager
             return !IsLoading;
         }
     }
-
-    /// <summary>The shop whose goods the item shop's screen shows.</summary>
-    public string ActiveItemShopName { get; private set; } = "";
-
-    public IReadOnlyList<ItemSO> ActiveItemShopItems { get; private set; } = [];
-
-    public IReadOnlyList<string> ActiveItemShopCategoryNames { get; private set; } = [];
-
-    /// <summary>The board at which their screen opens.</summary>
-    public LeaderboardKind ActiveLeaderboard { get; private set; }
-
-    /// <summary>The quest at which their screen opens.</summary>
-    public string ActiveQuestPage { get; private set; } = "";
-
-    /// <summary>The style at which their screen opens.</summary>
-    public string ActiveStyle { get; private set; } = "";
 
     public void UpdateCurrentSceneForStreaming(SceneSO? scene)
     {
@@ -118,89 +94,8 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>Opens the quests at one of them, else at the one that the player follows; closes them when they are open.</summary>
-    public void OpenQuest(string questId = "")
-    {
-        ActiveQuestPage = questId;
-        LoadScene("Quest");
-    }
-
-    public void OpenBackpack() => LoadScene("Backpack");
-
-    /// <summary>Opens the kiosk, or leaves it.</summary>
-    public void OpenShop() => LoadScene(ShopUI.ScreenScene);
-
-    /// <summary>Opens the kiosk at its photo booth, as soon as the last screen is gone.</summary>
-    public void OpenGacha()
-    {
-        _shopPage = ShopPage.Gacha;
-        Run(OpenWhenFree());
-
-        IEnumerator OpenWhenFree()
-        {
-            while (IsSwitching)
-            {
-                yield return null;
-            }
-
-            OpenShop();
-        }
-    }
-
-    /// <summary>The page at which the kiosk opens this time.</summary>
-    internal ShopPage TakeShopPage()
-    {
-        (ShopPage page, _shopPage) = (_shopPage, ShopPage.Main);
-        return page;
-    }
-
-    public void OpenItemShop(string shopName, IReadOnlyList<ItemSO> items, IReadOnlyList<string> categoryNames)
-    {
-        (ActiveItemShopName, ActiveItemShopItems, ActiveItemShopCategoryNames) = (shopName, items, categoryNames);
-        LoadScene("Item Shop");
-    }
-
-    /// <summary>Leaves the shop.</summary>
-    public void OpenItemShop() => OpenItemShop("", [], []);
-
-    public void OpenParty() => LoadScene("Party");
-
-    /// <summary>Opens the styles and their blows at one of them, else at the player's own; closes them when they are open.</summary>
-    public void OpenStyleTree(string styleId = "")
-    {
-        ActiveStyle = styleId;
-        LoadScene("StyleTree");
-    }
-
-    /// <summary>Opens the town's boards at one of them, or closes them when they are open.</summary>
-    public void OpenLeaderboard(LeaderboardKind board)
-    {
-        ActiveLeaderboard = board;
-        LoadScene(LeaderboardScene);
-    }
-
-    /// <summary>Opens the letter to another school, or puts it away.</summary>
-    public void OpenSchools() => LoadScene(SchoolsScreen);
-
-    public void OpenCharSelection() => LoadScene("CharacterSelection");
-
-    /// <summary>Opens the settings, or closes them when they are open.</summary>
-    public void OpenSettings() => LoadScene("Settings");
-
-    public void CloseSettings() => OpenSettings();
-
-    public void OpenExam() => LoadScene(ExamScreen);
-
-    public bool IsExamOpen => World.GetScene(ExamScreen) != null;
-
     /// <summary>Whether the player is at a game, or still reads how well he did: news of quests wait until he is back.</summary>
-    public bool IsInMinigame => IsExamOpen || _minigames.Count > 0;
-
-    /// <summary>Opens the music game, or leaves it when it is open.</summary>
-    public void OpenMusicGame() => LoadScene(MusicScreen);
-
-    /// <summary>The song that the music game begins with when it opens; nothing for its list.</summary>
-    public string PendingQuestSong { get; set; } = "";
+    public bool IsInMinigame => World.GetScene(Screens.Exam) != null || _minigames.Count > 0;
 
     /// <summary>Says that a game of its own begins, until the same one ends it.</summary>
     public void BeginMinigame(object game) => _minigames.Add(game);

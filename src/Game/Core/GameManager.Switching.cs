@@ -1,8 +1,5 @@
 using System.Collections;
 using Corvane.Engine;
-using Corvane.Game.Clothes;
-using Corvane.Game.Economy.Kiosk;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.Core;
@@ -16,17 +13,15 @@ public sealed partial class GameManager
     /// <summary>So many pictures of a place are drawn behind the loading screen: the first three wait for everybody who is in them.</summary>
     private const int Rehearsals = 4;
 
-    private const string ExamScreen = "Exam", MusicScreen = "RhythmGame", SchoolsScreen = "Schools";
+    private const string ScreenLock = "LoadScene";
 
     private const double LongestWaitForSurroundings = 10.0, LongestWaitForStory = 1.0;
 
     /// <summary>Answers whether everything that would be seen on arrival is there; asked while the loading screen is up.</summary>
     public Func<bool>? AreSurroundingsReady { get; set; }
 
-    /// <summary>Screens that belong to a place or a moment in it: whoever travels leaves them.</summary>
-    private static readonly string[] s_screensOfPlaces =
-        ["Item Shop", "Motorcycle Shop", BoutiqueUI.ScreenScene, WardrobeUI.ScreenScene, BarberShopUI.ScreenScene, ExamScreen, MusicScreen,
-         "Backpack", SchoolsScreen, DailyLoginPanel.ScreenScene, ShopUI.ScreenScene, "Party", "CharacterSelection", "StyleTree", "Leaderboard", "Quest"];
+    /// <summary>What lies over the place: whoever travels leaves it.</summary>
+    private readonly List<string> _openScreens = [];
 
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
@@ -79,46 +74,39 @@ public sealed partial class GameManager
         Switch(defaultScene, 0, false, null);
     }
 
-    /// <summary>Goes to a place of the catalogue; any other name is a screen, which opens when it is closed and closes when it is open.</summary>
+    /// <summary>Goes to a place of the catalogue.</summary>
     public void LoadScene(string sceneName)
     {
         if (GetSceneData(sceneName) is { } place)
         {
             SwitchScene(place, 0, false, true, null);
-            return;
-        }
-
-        if (World.GetScene(sceneName) != null)
-        {
-            Operate("LoadScene", World.Unload, sceneName);
-        }
-        else if (World.CanLoad(sceneName))
-        {
-            Operate("LoadScene", World.Load, sceneName);
         }
         else
         {
-            Log.Error($"[GameManager] There is no scene or screen '{sceneName}'.");
+            Log.Error($"[GameManager] There is no place '{sceneName}'.");
         }
     }
 
-    public void ReloadScene(string sceneName)
+    internal void OpenScreen(string name)
     {
-        if (GetSceneData(sceneName) is { } place)
+        if (!World.CanLoad(name))
         {
-            SwitchScene(place, 0, false, true, null);
-            return;
+            Log.Error($"[GameManager] There is no screen '{name}'.");
         }
-
-        Operate("ReloadScene", name =>
+        else if (!IsSwitching)
         {
-            if (World.GetScene(name) != null)
-            {
-                World.Unload(name);
-            }
+            _openScreens.Add(name);
+            Operate(World.Load, name);
+        }
+    }
 
-            return World.Load(name);
-        }, sceneName);
+    internal void CloseScreen(string name)
+    {
+        if (!IsSwitching)
+        {
+            _openScreens.Remove(name);
+            Operate(World.Unload, name);
+        }
     }
 
     public void PrepareSceneForUnload(string sceneName)
@@ -166,10 +154,12 @@ public sealed partial class GameManager
             loadingCanvas?.Show(journey.PhysicalScene);
             yield return Wait.UnscaledSeconds(0.1f);
 
-            foreach (string screen in s_screensOfPlaces)
+            foreach (string screen in _openScreens)
             {
                 yield return Leave(screen);
             }
+
+            _openScreens.Clear();
 
             if (CurrentScene != null && CurrentScene.sceneName != journey.PhysicalScene)
             {
@@ -327,15 +317,10 @@ public sealed partial class GameManager
         }
     }
 
-    private void Operate(string reason, Func<string, SceneOperation> begin, string sceneName)
+    private void Operate(Func<string, SceneOperation> begin, string sceneName)
     {
-        if (IsLoading || _isSceneOperationInProgress)
-        {
-            return;
-        }
-
         _isSceneOperationInProgress = true;
-        PushInteractionLock(reason);
+        PushInteractionLock(ScreenLock);
         Run(Steps());
 
         IEnumerator Steps()
@@ -347,7 +332,7 @@ public sealed partial class GameManager
             finally
             {
                 _isSceneOperationInProgress = false;
-                PopInteractionLock(reason);
+                PopInteractionLock(ScreenLock);
             }
         }
     }

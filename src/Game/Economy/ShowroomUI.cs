@@ -22,7 +22,7 @@ public abstract class ShowroomUI<T> : Component where T : class
     public Label? takeText;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
@@ -31,7 +31,7 @@ public abstract class ShowroomUI<T> : Component where T : class
     private readonly List<(T Goods, Button Button)> _cards = [];
     private Control? _lastFocus;
 
-    protected UserInterface Screens => _interface;
+    protected UserInterface Interface => _interface;
 
     protected AudioManager Audio => _audio;
 
@@ -107,7 +107,7 @@ public abstract class ShowroomUI<T> : Component where T : class
     {
     }
 
-    protected virtual void Leave() => _game.LoadScene(Scene);
+    protected virtual void Leave() => _screens.Close(Scene);
 
     /// <summary>Asks, and buys it.</summary>
     protected virtual void Order(T goods) => _uiRegistry.ShowConfirmation(Host.Texts.Get(QuestionKey, values: [NameOf(goods), PriceOf(goods)]), () =>

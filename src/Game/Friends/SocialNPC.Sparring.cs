@@ -10,7 +10,8 @@ namespace Corvane.Game.Friends;
 public sealed partial class SocialNPC
 {
     [Inject] private SparringController _sparring = null!;
-    [Inject] private GameManager _screens = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
 
     /// <summary>A fighter stands in for him meanwhile.</summary>
     public bool IsSparring { get; private set; }
@@ -64,9 +65,9 @@ public sealed partial class SocialNPC
             _restYaw = _wantedYaw = yaw;
         }
 
-        if (isOver && !_screens.IsLoading)
+        if (isOver && !_game.IsLoading)
         {
-            _screens.OpenLeaderboard(LeaderboardKind.Individual);
+            _screens.Open(Screens.Boards, LeaderboardKind.Individual);
         }
     }
 }

@@ -6,7 +6,6 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
-using Corvane.Game.Friends.Screens;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Social;
@@ -14,6 +13,7 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Things;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Friends;
 using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Friends;

@@ -11,7 +11,7 @@ public sealed class LeaderboardInteractable : Interactable
 {
     public LeaderboardKind board = LeaderboardKind.Gang;
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private Talks _talks = null!;
 
     internal override bool ComesLast => true;
@@ -24,7 +24,7 @@ public sealed class LeaderboardInteractable : Interactable
     protected override bool Act()
     {
         Leave();
-        _game.OpenLeaderboard(board);
+        _screens.Open(Screens.Boards, board);
         return true;
     }
 }

@@ -1,7 +1,7 @@
 using Corvane.Engine;
-using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.UI.Phone;
 
 namespace Corvane.Game.Phone;
 

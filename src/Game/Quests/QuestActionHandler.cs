@@ -31,13 +31,14 @@ public sealed class QuestActionHandler : IDisposable
     private readonly Talks _talks;
     private readonly DialogueNotices _notices;
     private readonly QuietMoment _quiet;
+    private readonly Screens _screens;
     private readonly StyleMasteryService _styles;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens)
     {
         _styles = styles;
         _host = host;
@@ -49,6 +50,7 @@ public sealed class QuestActionHandler : IDisposable
         _talks = talks;
         _notices = notices;
         _quiet = quiet;
+        _screens = screens;
         quests.QuestStarted += OnQuestStarted;
         quests.QuestCompleted += OnQuestCompleted;
         quests.QuestFailed += OnQuestFailed;
@@ -414,7 +416,7 @@ public sealed class QuestActionHandler : IDisposable
             yield break;
         }
 
-        _game.LoadScene(sceneName);
+        _screens.Open(sceneName);
         yield return Wait.Until(() => _host.World.GetScene(sceneName) != null);
         yield return Wait.Until(() => _host.World.GetScene(sceneName) == null);
         _quests.OnCutsceneWatched(sceneName);

@@ -23,14 +23,14 @@ public sealed class QuestRewardDistributor : IDisposable
     private readonly InventoryManager _things;
     private readonly StyleMasteryService _styles;
     private readonly Host _host;
-    private readonly GameManager _game;
+    private readonly Screens _screens;
     private readonly QuietMoment _quiet;
     private Routine? _introduction;
 
     public QuestRewardDistributor(QuestManager quests, IPlayerService player, MoneyManager money, SaveSystemManager saves, InventoryManager things, StyleMasteryService styles,
-        Host host, GameManager game, QuietMoment quiet)
+        Host host, Screens screens, QuietMoment quiet)
     {
-        (_host, _game, _quiet) = (host, game, quiet);
+        (_host, _screens, _quiet) = (host, screens, quiet);
         _things = things;
         _styles = styles;
         _quests = quests;
@@ -91,7 +91,7 @@ public sealed class QuestRewardDistributor : IDisposable
     private IEnumerator Introduce(string styleId)
     {
         yield return _quiet.Last(QuietBeforeStyle);
-        _game.OpenStyleTree(styleId);
+        _screens.Open(Screens.Styles, styleId);
     }
 
     private void Forget() => _introduction?.Stop();

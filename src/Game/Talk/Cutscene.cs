@@ -27,6 +27,7 @@ public sealed class Cutscene : Component
 
     [Inject] private UIRegistry _UIRegistry = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -72,7 +73,7 @@ public sealed class Cutscene : Component
         World world = World;
         if (world.GetScene(cutsceneName) != null)
         {
-            _game.LoadScene(cutsceneName);
+            _screens.Close(cutsceneName);
             yield return Wait.Until(() => world.GetScene(cutsceneName) == null);
         }
 

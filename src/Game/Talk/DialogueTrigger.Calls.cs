@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
+using Corvane.Game.Core;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Talk;
@@ -50,7 +51,7 @@ public sealed partial class DialogueTrigger
     public void PlaySFX(SoundClip clip) => _audio.PlaySFX(clip, 1f);
 
     [Callable]
-    public void StartExam() => _game.OpenExam();
+    public void StartExam() => _screens.Open(Screens.Exam);
 
     [Callable]
     public void MovePlayerToPosition(Transform target) => MovePlayerToPosition(target, null);

@@ -33,6 +33,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestDirectionIndicatorService _questIndicator = null!;

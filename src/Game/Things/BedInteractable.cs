@@ -1,5 +1,5 @@
 using Corvane.Game.Interaction;
-using Corvane.Game.Things.Screens;
+using Corvane.Game.UI.Things;
 
 namespace Corvane.Game.Things;
 

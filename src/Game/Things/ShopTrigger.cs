@@ -19,7 +19,7 @@ namespace Corvane.Game.Things;
 /// </summary>
 public sealed class ShopTrigger : Interactable
 {
-    private const string ShopScene = "Item Shop", Words = "counters";
+    private const string Words = "counters";
 
     /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
     private const float AtCounter = 3f;
@@ -35,7 +35,7 @@ public sealed class ShopTrigger : Interactable
     /// <summary>Where the shop has one, its keeper must be there.</summary>
     public ShopCounter? counter;
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestWorldSpawner _quests = null!;
     [Inject] private QuestManager _wishes = null!;
@@ -89,7 +89,7 @@ public sealed class ShopTrigger : Interactable
     }
 
     protected override bool IsOpen() =>
-        HasKeeper && World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+        HasKeeper && !_screens.IsOpen(Screens.Counter) && base.IsOpen();
 
     protected override bool Act()
     {
@@ -99,7 +99,7 @@ public sealed class ShopTrigger : Interactable
         }
 
         Leave();
-        _game.OpenItemShop(shopName, shopItems, shopCategoryNames);
+        _screens.Open(Screens.Counter, new ShopGoods(shopName, shopItems, shopCategoryNames));
         return true;
     }
 

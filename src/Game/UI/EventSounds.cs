@@ -6,8 +6,8 @@ using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
-using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Things;
 
 namespace Corvane.Game.UI;
 

@@ -7,7 +7,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
@@ -45,6 +44,7 @@ public sealed class UIManager : Component, IUIService
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _talk = null!;
     [Inject] private ICombatModeService _fights = null!;
@@ -203,7 +203,7 @@ public sealed class UIManager : Component, IUIService
     public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
         chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
 
-    public void ShowDailyRewards() => _game.LoadScene(DailyLoginPanel.ScreenScene);
+    public void ShowDailyRewards() => _screens.Open(Screens.Fridge);
 
     public Transform? GetUIRoot() => Transform;
 

@@ -8,17 +8,15 @@ namespace Corvane.Game.Vehicles;
 /// <summary>The corner of the workshop where motorcycles are for sale, once its owner has built one for the player.</summary>
 public sealed class MotorcycleShopInteractable : Interactable
 {
-    public const string ShopScene = "Motorcycle Shop";
-
     private const string OpensAfter = "M10";
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
 
     protected override void OnWake() => objName = "RIDE_SHOP";
 
-    protected override bool IsOpen() => World.GetScene(ShopScene) == null && !World.IsLoading(ShopScene) && base.IsOpen();
+    protected override bool IsOpen() => !_screens.IsOpen(Screens.Motorcycles) && base.IsOpen();
 
     protected override bool Act()
     {
@@ -29,7 +27,7 @@ public sealed class MotorcycleShopInteractable : Interactable
         }
 
         Leave();
-        _game.LoadScene(ShopScene);
+        _screens.Open(Screens.Motorcycles);
         return true;
     }
 }

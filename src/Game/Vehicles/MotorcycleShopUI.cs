@@ -5,6 +5,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Purchases;
 
@@ -33,7 +34,7 @@ public sealed class MotorcycleShopUI : ShowroomUI<MotorcycleDataSO>
 
     private readonly List<SceneObject> _models = [];
 
-    protected override string Scene => MotorcycleShopInteractable.ShopScene;
+    protected override string Scene => Screens.Motorcycles;
 
     protected override string QuestionKey => "SHOP_CONFIRM_RIDE";
 

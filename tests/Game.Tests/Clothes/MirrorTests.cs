@@ -41,7 +41,7 @@ public sealed class MirrorTests : IDisposable
 
     private BoutiqueUI Open()
     {
-        _game.Service<GameManager>().LoadScene(BoutiqueUI.ScreenScene);
+        _game.Service<Screens>().Open(Screens.Boutique);
         _game.Until(() => _game.Host.World.Find<BoutiqueUI>() != null);
         _game.Seconds(0.5);
         return _game.The<BoutiqueUI>();

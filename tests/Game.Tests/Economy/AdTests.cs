@@ -86,7 +86,7 @@ public sealed class AdTests : IDisposable, IAdNetwork
         using OpenGame game = new OpenGame().InTheStreet();
         game.Service<AdsManager>().Network = this;
         _loaded.Add(AdKind.Rewarded);
-        game.Registry.OpenExam();
+        game.Service<Screens>().Open(Screens.Exam);
         game.Until(() => game.Host.World.Find<SchoolExamController>() is { } sheet && sheet.answerButtons[0].Interactable);
         SchoolExamController exam = game.The<SchoolExamController>();
         exam.Answer(ExamQuestion.ReadAll(game.Service<Talks>()).First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);

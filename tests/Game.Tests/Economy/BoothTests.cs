@@ -96,7 +96,7 @@ public sealed class BoothTests : IDisposable
     {
         using OpenGame game = new OpenGame().InTheStreet();
         game.Service<MoneyManager>().SetCurrency(CurrencyType.Diamond, 180);
-        game.Service<GameManager>().OpenGacha();
+        game.Service<Screens>().Open(Screens.Kiosk, ShopPage.Gacha);
         game.Until(() => game.Host.World.Find<GachaUI>() != null);
         game.Seconds(0.5);
         GachaUI booth = game.The<GachaUI>();

@@ -1,8 +1,8 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Codes;
-using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
@@ -64,7 +64,7 @@ public sealed class CodeTests : IDisposable
     public void Typed_by_hand_it_pays_and_the_news_waits_for_an_answer()
     {
         using OpenGame game = new OpenGame().InTheStreet();
-        game.Registry.LoadScene(ShopUI.ScreenScene);
+        game.Service<Screens>().Open(Screens.Kiosk);
         game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
         game.Seconds(0.5);
         game.Press(Key.Right);
@@ -91,7 +91,7 @@ public sealed class CodeTests : IDisposable
     {
         using OpenGame game = new OpenGame().InTheStreet();
         game.Host.Devices.SetPad(0, true);
-        game.Registry.LoadScene(ShopUI.ScreenScene);
+        game.Service<Screens>().Open(Screens.Kiosk);
         game.Until(() => game.Host.World.Find<RedeemCodeUI>() != null);
         game.Seconds(0.5);
         TextInput field = game.The<RedeemCodeUI>().codeInputField!;

@@ -1,4 +1,5 @@
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
 using Corvane.Game.Friends;
@@ -41,11 +42,7 @@ public sealed class GreedyTests : IDisposable
         {
             _game.Until(() =>
             {
-                if (!_game.Registry.IsExamOpen)
-                {
-                    _game.Registry.OpenExam();
-                }
-
+                _game.Service<Screens>().Open(Screens.Exam);
                 return _game.Host.World.Find<SchoolExamController>() is { } sheet && sheet.answerButtons[0].Interactable;
             });
             SchoolExamController exam = _game.The<SchoolExamController>();
@@ -55,8 +52,8 @@ public sealed class GreedyTests : IDisposable
             exam.Answer(ExamQuestion.ReadAll(_game.Service<Talks>()).First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);
             _game.Until(() => exam.resultPanel!.ActiveSelf);
             _game.Seconds(Turns);
-            _game.Registry.OpenExam();
-            _game.Until(() => !_game.Registry.IsExamOpen);
+            _game.Service<Screens>().Close(Screens.Exam);
+            _game.Until(() => !_game.Service<Screens>().IsOpen(Screens.Exam));
         }
 
         Assert.Equal(Enumerable.Repeat((string[])["True", "SS 250"], 12).SelectMany(static paper => paper), told);

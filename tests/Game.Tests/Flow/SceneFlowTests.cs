@@ -62,7 +62,7 @@ public sealed class SceneFlowTests
     {
         { "an unknown scene", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "Atlantis", spawnPos = [SpawnPosition.TUTORIAL] }, 0, true, false, null), "City", "Atlantis" },
         { "a scene without arrival points", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "House" }, 0, true, false, null), "City", "no spawn positions" },
-        { "an unknown screen", (game, _, _) => game.LoadScene("Atlantis"), "City", "Atlantis" },
+        { "an unknown place by name", (game, _, _) => game.LoadScene("Atlantis"), "City", "Atlantis" },
         { "a switch during a switch", (game, _, place) =>
             {
                 game.SwitchScene(place("House"), 0, true, false, null);

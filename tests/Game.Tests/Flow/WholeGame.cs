@@ -50,6 +50,8 @@ internal sealed class WholeGame : IDisposable
 
     public GameManager Registry => Host.Services.Resolve<GameManager>()!;
 
+    public T Service<T>() where T : class => Host.Services.Resolve<T>()!;
+
     public string[] Errors => [.. Host.Log.Lines.Where(line => line.Level == LogLevel.Error).Select(line => line.Text)];
 
     public bool IsInMenu => Manager is { IsLoading: false, CurrentScene.IsMainMenu: true };

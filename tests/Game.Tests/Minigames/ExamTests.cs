@@ -19,7 +19,7 @@ public sealed class ExamTests
         var paper = new QuestSO { questId = "M03", objectiveConfigs = game.Host.Assets.Get<QuestSO>("D11")!.objectiveConfigs };
         quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(paper, game.Host.Texts), QuestStatus.Active);
         game.The<TimeManager>().SetTime(13f);
-        game.Registry.OpenExam();
+        game.Service<Screens>().Open(Screens.Exam);
         game.Until(() => game.Host.World.Find<SchoolExamController>() != null);
         SchoolExamController exam = game.The<SchoolExamController>();
         game.Until(() =>

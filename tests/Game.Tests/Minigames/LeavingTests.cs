@@ -139,8 +139,7 @@ public sealed class LeavingTests
         Enter(game, Drums);
         RhythmGameSO song = game.Host.Assets.Get<RhythmGameSO>("rhythm/ombak")!;
         (SoundClip? own, song.song) = (song.song, game.Host.Assets.Get<SoundClip>("music/title"));
-        game.Manager.PendingQuestSong = song.displayName;
-        game.Manager.OpenMusicGame();
+        game.Service<Screens>().Open(Screens.Songs, song.displayName);
         game.Play(3.0);
         Assert.False(game.Host.World.Find<RhythmGameManager>()!.IsPlaying);
         Assert.True(game.Host.World.Find<RhythmGameUI>()!.songSelectPanel!.IsActive);
@@ -163,8 +162,7 @@ public sealed class LeavingTests
         else
         {
             game.Host.World.Find<RhythmGameTrigger>()!.BeginSit();
-            game.Manager.PendingQuestSong = "ombak";
-            game.Manager.OpenMusicGame();
+            game.Service<Screens>().Open(Screens.Songs, "ombak");
         }
 
         game.Play(4.0);
@@ -206,11 +204,7 @@ public sealed class LeavingTests
         game.Host.World.Find<RhythmGameManager>()?.Object.SetActive(false);
         game.Play(0.1);
         game.Host.World.Find<BoxingArenaController>(true)?.Object.SetActive(true);
-        if (game.Host.World.GetScene(RhythmGameManager.SceneName) != null)
-        {
-            game.Manager.OpenMusicGame();
-        }
-
+        game.Service<Screens>().Close(Screens.Songs);
         game.Play(0.5);
     }
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Core;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -101,8 +102,7 @@ public sealed class SongTests(ITestOutputHelper output)
         float PlayModel(float beside, float wrong)
         {
             const float Roll = 0.04f;
-            game.Manager.PendingQuestSong = "ombak";
-            game.Manager.OpenMusicGame();
+            game.Service<Screens>().Open(Screens.Songs, "ombak");
             game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
             RhythmGameManager song = game.Host.World.Find<RhythmGameManager>()!;
             var strokes = new List<(float At, int Lane, bool IsEnd)>();

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -10,8 +11,8 @@ using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
-using Corvane.Game.Things.Screens;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Things;
 
 namespace Corvane.Game.Tests.Things;
 
@@ -60,7 +61,7 @@ public sealed class ShopTests
         game.Play(0.5);
         ItemShopUI shop = game.Host.World.Find<ItemShopUI>()!;
         Assert.False(counter.IsPlayerInRange);
-        ItemSO soap = game.Registry.ActiveItemShopItems.Single(item => item.itemID == "soap");
+        ItemSO soap = game.Service<Screens>().PageOf<ShopGoods>(Screens.Counter)!.Items.Single(item => item.itemID == "soap");
         shop.PurchaseItem(soap);
         shop.PurchaseItem(soap);
         shop.PurchaseItem(soap);
@@ -106,7 +107,7 @@ public sealed class ShopTests
         game.InTheStreet();
         MoneyManager money = game.Service<MoneyManager>();
         money.SetCurrency(CurrencyType.Gold, owned);
-        game.Registry.OpenItemShop("Warung", [game.Host.Assets.Get<ItemSO>("rice")!], []);
+        game.Service<Screens>().Open(Screens.Counter, new ShopGoods("Warung", [game.Host.Assets.Get<ItemSO>("rice")!], []));
         game.Until(() => game.Host.World.Find<ItemShopUI>() != null);
         game.Seconds(1.0);
         ItemShopUI shop = game.The<ItemShopUI>();
@@ -132,7 +133,7 @@ public sealed class ShopTests
     public void NobodyGoesOnShoppingInA(string interruption)
     {
         using WholeGame game = new WholeGame().InTheStreet();
-        game.Registry.OpenItemShop("Warung", [], []);
+        game.Service<Screens>().Open(Screens.Counter, new ShopGoods("Warung", [], []));
         game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() != null);
         game.Play(0.5);
         if (interruption == "fight")

@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Dialogs;
@@ -69,7 +70,7 @@ public sealed class CharacterScreenTests : IDisposable
         bimo.isLocked = false;
         Button[] people = People(Open());
         Assert.Equal([true, false, false, false, false, false], people.Select(button => button.Interactable));
-        _game.Registry.OpenCharSelection();
+        _game.Service<Screens>().Open(Screens.Characters);
         _game.Seconds(0.5);
         bimo.playableAfterQuestId = "";
         CharacterSelectionUI screen = Open();
@@ -129,7 +130,7 @@ public sealed class CharacterScreenTests : IDisposable
 
     private CharacterSelectionUI Open()
     {
-        _game.Registry.OpenCharSelection();
+        _game.Service<Screens>().Open(Screens.Characters);
         _game.Until(() => _game.Host.World.Find<CharacterSelectionUI>() != null);
         _game.Seconds(0.5);
         return _game.The<CharacterSelectionUI>();

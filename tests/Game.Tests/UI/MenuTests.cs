@@ -2,12 +2,12 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
-using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
+using Corvane.Game.UI.Phone;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -1,5 +1,6 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
@@ -16,7 +17,7 @@ public sealed class SettingsScreenTests : IDisposable
 
     private SettingsUI Open()
     {
-        _game.Registry.OpenSettings();
+        _game.Service<Screens>().Open(Screens.Settings);
         _game.Until(() => _game.Host.World.Find<SettingsUI>() != null);
         _game.Frames(2);
         return _game.The<SettingsUI>();

@@ -1,11 +1,11 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Economy;
-using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Menus;
+using Corvane.Game.UI.Phone;
 using Corvane.Game.UI.Testers;
 
 namespace Corvane.Game.Tests.UI;

@@ -87,7 +87,7 @@ public sealed class OwningTests : IDisposable
         using OpenGame game = new OpenGame().InTheStreet();
         MotorcycleManager ride = game.The<MotorcycleManager>();
         ride.motorcycles.Add(new MotorcycleDataSO { displayName = "Emas", iapProductId = "moto_gold", vehicleTemplate = ride.motorcycles[0].vehicleTemplate });
-        game.Registry.LoadScene(MotorcycleShopInteractable.ShopScene);
+        game.Service<Screens>().Open(Screens.Motorcycles);
         game.Until(() => game.Host.World.Find<MotorcycleShopUI>() is { cardContent.ChildCount: > 0 });
         MotorcycleShopUI shop = game.The<MotorcycleShopUI>();
         shop.cardContent!.Children[^1].Object.Get<Button>()!.Click();

@@ -17,8 +17,8 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
-using Corvane.Game.Things.Screens;
 using Corvane.Game.Town;
+using Corvane.Game.UI.Things;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Play.Listening;

@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Economy.Kiosk;
@@ -5,7 +6,7 @@ namespace Corvane.Game.Economy.Kiosk;
 /// <summary>The counter of Kios Kilat.</summary>
 public sealed class KioskInteractable : ScreenInteractable
 {
-    protected override string Screen => ShopUI.ScreenScene;
+    protected override string Screen => Screens.Kiosk;
 
     protected override void OnWake() => objName = "KIOSK_PROMPT";
 }

@@ -8,8 +8,6 @@ namespace Corvane.Game.Economy.Kiosk;
 /// <summary>Kios Kilat: its front, and behind each window a page of its own. The town waits meanwhile.</summary>
 public sealed class ShopUI : Component
 {
-    public const string ScreenScene = "Shop";
-
     public SceneObject? mainPage;
     public SceneObject? skinPage;
     public SceneObject? topUpPage;
@@ -23,6 +21,7 @@ public sealed class ShopUI : Component
     public List<Button> pageBackBtns = [];
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private IAPManager _purchases = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -44,7 +43,7 @@ public sealed class ShopUI : Component
 
     protected override void OnWake()
     {
-        backBtn?.Clicked.Add(() => _game.OpenShop());
+        backBtn?.Clicked.Add(() => _screens.Close(Screens.Kiosk));
         skinBtn?.Clicked.Add(() => ShowPage(ShopPage.Skin));
         topUpBtn?.Clicked.Add(() => ShowPage(ShopPage.TopUp));
         gachaBtn?.Clicked.Add(() => ShowPage(ShopPage.Gacha));
@@ -55,7 +54,7 @@ public sealed class ShopUI : Component
     {
         _game.SetPaused(true);
         topUpBtn?.Object.SetActive(_purchases.AvailableTopUpItems.Any());
-        ShowPage(_game.TakeShopPage());
+        ShowPage(_screens.PageOf<ShopPage>(Screens.Kiosk));
     }
 
     protected override void OnDisable() => _game.SetPaused(false);

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Clothes;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Economy.Kiosk;
 
@@ -10,12 +11,12 @@ public sealed class ShopWindowUI : ClothesUI
     /// <summary>Shows the chosen one from close by.</summary>
     public Image? portrait;
 
-    protected override string Scene => ShopUI.ScreenScene;
+    protected override string Scene => Screens.Kiosk;
 
     protected override IEnumerable<CostumeSO> GetGoods() => Wardrobe.Library.GetByCategory(CostumeType.FULL_COSTUME).Where(static costume => costume.itemPrice > 0f);
 
     protected override void Fill(SceneObject card, CostumeSO goods) =>
-        card.Transform.Find("Figure")?.Object.Get<Image>()?.Picture = Screens.Picture(Wardrobe.GetPhotograph("figure", goods));
+        card.Transform.Find("Figure")?.Object.Get<Image>()?.Picture = Interface.Picture(Wardrobe.GetPhotograph("figure", goods));
 
     protected override void ShowCard(Button card, CostumeSO goods)
     {
@@ -23,5 +24,5 @@ public sealed class ShopWindowUI : ClothesUI
         card.Transform.Find("Price")?.Object.Get<Label>()?.Text = IsInUse(goods) ? ButtonTexts.InUse : IsOwned(goods) ? Host.Texts.Get("MIRROR_OWNED") : PriceOf(goods);
     }
 
-    protected override void LookAt(CostumeSO goods, bool isFirst) => portrait?.Picture = Screens.Picture(Wardrobe.GetPhotograph("bust", goods));
+    protected override void LookAt(CostumeSO goods, bool isFirst) => portrait?.Picture = Interface.Picture(Wardrobe.GetPhotograph("bust", goods));
 }

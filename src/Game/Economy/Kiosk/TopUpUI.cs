@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Economy.Purchases;
 
 namespace Corvane.Game.Economy.Kiosk;
@@ -12,13 +13,13 @@ public sealed class TopUpUI : ShowroomUI<TopUpItem>
 
     [Inject] private IAPManager _purchases = null!;
 
-    protected override string Scene => ShopUI.ScreenScene;
+    protected override string Scene => Screens.Kiosk;
 
     protected override (string Buy, string Use, string InUse) ButtonTexts => (Host.Texts.Get("SHOP_BUY"), "", Host.Texts.Get("MIRROR_OWNED"));
 
     protected override IEnumerable<TopUpItem> GetGoods() => _purchases.AvailableTopUpItems;
 
-    protected override string NameOf(TopUpItem goods) => Host.Texts.Get(goods.itemName, values: [Screens.Number(goods.amount)]);
+    protected override string NameOf(TopUpItem goods) => Host.Texts.Get(goods.itemName, values: [Interface.Number(goods.amount)]);
 
     protected override string PriceOf(TopUpItem goods) => _purchases.GetLocalizedPriceString(goods.productId);
 

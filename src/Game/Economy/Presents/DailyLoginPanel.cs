@@ -13,8 +13,6 @@ namespace Corvane.Game.Economy.Presents;
 /// <summary>The open fridge: seven days on its shelves, and one button for today's.</summary>
 public sealed class DailyLoginPanel : Component
 {
-    public const string ScreenScene = "Fridge";
-
     /// <summary>Aunt Wulan's notes, one after each quest of the story.</summary>
     private const string Notes = "wulan_fridge";
 
@@ -39,6 +37,7 @@ public sealed class DailyLoginPanel : Component
     public Label? keysText;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private DailyLoginRewardManager _presents = null!;
     [Inject] private QuestManager _quests = null!;
@@ -47,7 +46,7 @@ public sealed class DailyLoginPanel : Component
 
     protected override void OnWake()
     {
-        closeButton?.Clicked.Add(() => _game.LoadScene(ScreenScene));
+        closeButton?.Clicked.Add(() => _screens.Close(Screens.Fridge));
         takeButton?.Clicked.Add(Take);
         dayItems.ForEach(item => item.claimButton?.Clicked.Add(Take));
     }

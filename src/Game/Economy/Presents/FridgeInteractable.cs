@@ -1,3 +1,4 @@
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 
 namespace Corvane.Game.Economy.Presents;
@@ -5,7 +6,7 @@ namespace Corvane.Game.Economy.Presents;
 /// <summary>The fridge at home, where Aunt Wulan leaves something for every day.</summary>
 public sealed class FridgeInteractable : ScreenInteractable
 {
-    protected override string Screen => DailyLoginPanel.ScreenScene;
+    protected override string Screen => Screens.Fridge;
 
     protected override void OnWake() => objName = "FRIDGE_OPEN";
 }

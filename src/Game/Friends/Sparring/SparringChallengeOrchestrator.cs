@@ -38,6 +38,7 @@ public sealed class SparringChallengeOrchestrator : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private SparringServiceImpl _slots = null!;
@@ -183,7 +184,7 @@ public sealed class SparringChallengeOrchestrator : Component
         _isOver = true;
         if (outcome != null && !_game.IsLoading)
         {
-            _game.OpenLeaderboard(LeaderboardKind.Individual);
+            _screens.Open(Screens.Boards, LeaderboardKind.Individual);
         }
     }
 

@@ -37,6 +37,7 @@ public sealed class LeaderboardScreen : Component
     public List<SceneObject> envelopes = [];
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
@@ -57,7 +58,7 @@ public sealed class LeaderboardScreen : Component
     protected override void OnWake()
     {
         _hooks = [.. (planks?.Children ?? []).Select(static plank => (((Rectangle)plank).Offset, plank.Object.Get<Image>()!.Color))];
-        backBtn?.Clicked.Add(() => _game.OpenLeaderboard(Board));
+        backBtn?.Clicked.Add(() => _screens.Close(Screens.Boards));
         tabs?.Changed.Add(_ => Show());
         for (int i = 0; i < envelopes.Count; i++)
         {
@@ -83,13 +84,14 @@ public sealed class LeaderboardScreen : Component
         }
 
         _counted.Clear();
-        if (Board == _game.ActiveLeaderboard)
+        LeaderboardKind asked = _screens.PageOf<LeaderboardKind>(Screens.Boards);
+        if (Board == asked)
         {
             Show();
         }
         else
         {
-            tabs?.Choose((int)_game.ActiveLeaderboard);
+            tabs?.Choose((int)asked);
         }
 
         _audio.PlaySFX("ui_open");

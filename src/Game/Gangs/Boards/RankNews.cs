@@ -91,7 +91,7 @@ public sealed class RankNews : IDisposable
                 continue;
             }
 
-            if (_host.World.GetScene(GameManager.LeaderboardScene) != null)
+            if (_host.World.GetScene(Screens.Boards) != null)
             {
                 _changes.Clear();
             }

@@ -11,7 +11,7 @@ public sealed class BrawlSchoolSystem : MinigameTrigger
 {
     public List<SchoolData> schools = [];
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private BrawlManager _brawls = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private QuestManager _quests = null!;
@@ -45,7 +45,7 @@ public sealed class BrawlSchoolSystem : MinigameTrigger
         }
 
         Leave();
-        _game.OpenSchools();
+        _screens.Open(Screens.Schools);
         return true;
     }
 

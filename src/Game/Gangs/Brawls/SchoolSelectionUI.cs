@@ -27,6 +27,7 @@ public sealed class SchoolSelectionUI : Component
     public Label? countdownText;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private BrawlManager _brawls = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
@@ -37,7 +38,7 @@ public sealed class SchoolSelectionUI : Component
 
     protected override void OnWake()
     {
-        closeButton?.Clicked.Add(_game.OpenSchools);
+        closeButton?.Clicked.Add(() => _screens.Close(Screens.Schools));
         startBrawlButton?.Clicked.Add(OnStartBrawlClicked);
         for (int i = 0; i < schoolButtons.Count; i++)
         {

@@ -28,6 +28,7 @@ public sealed class GangSelectionUI : Component
     public Label? noteText;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private GangManager _gang = null!;
     [Inject] private CharacterManager _characters = null!;
     [Inject] private AudioManager _audio = null!;
@@ -37,7 +38,7 @@ public sealed class GangSelectionUI : Component
 
     protected override void OnWake()
     {
-        backBtn?.Clicked.Add(() => _game.OpenParty());
+        backBtn?.Clicked.Add(() => _screens.Close(Screens.Party));
         foreach (PartySlot slot in partySlots)
         {
             slot.Get<Button>()?.Clicked.Add(() => SendHome(slot));

@@ -51,7 +51,8 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private GameManager _screens = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SkinManager _clothes = null!;
     [Inject] private DialogueNotices _notices = null!;
@@ -198,9 +199,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
         Say(ground, "beaten");
         Host.Routines.After(null, BeforeBoard, () =>
         {
-            if (!_screens.IsLoading && !_screens.IsInteractionLocked)
+            if (!_game.IsLoading && !_game.IsInteractionLocked)
             {
-                _screens.OpenLeaderboard(LeaderboardKind.Gang);
+                _screens.Open(Screens.Boards, LeaderboardKind.Gang);
             }
         });
     }

@@ -8,11 +8,9 @@ namespace Corvane.Game.Minigames.Exam;
 /// <summary>A desk in the classroom where one may sit an exam, unless a quest needs the room.</summary>
 public sealed class ExamMiniGameTrigger : Interactable
 {
-    private const string ExamScene = "Exam";
-
     public string triggerName = "EXAM_SIT";
 
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private QuestManager _quests = null!;
 
     private bool HasClassroomQuest
@@ -34,12 +32,12 @@ public sealed class ExamMiniGameTrigger : Interactable
 
     protected override void OnWake() => objName = triggerName;
 
-    protected override bool IsOpen() => base.IsOpen() && IsBeforePlayer && !HasClassroomQuest && World.GetScene(ExamScene) == null && !World.IsLoading(ExamScene);
+    protected override bool IsOpen() => base.IsOpen() && IsBeforePlayer && !HasClassroomQuest && !_screens.IsOpen(Screens.Exam);
 
     protected override bool Act()
     {
         Leave();
-        _game.OpenExam();
+        _screens.Open(Screens.Exam);
         return true;
     }
 }

@@ -67,6 +67,7 @@ public sealed class SchoolExamController : Component
 
     [Inject] private Talks _talks = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private IPlayerService _playerService = null!;
@@ -199,7 +200,7 @@ public sealed class SchoolExamController : Component
         if (all.Length == 0)
         {
             Log.Warning("[SchoolExamController] No questions configured!");
-            _game.OpenExam();
+            _screens.Close(Screens.Exam);
             return;
         }
 
@@ -296,7 +297,7 @@ public sealed class SchoolExamController : Component
         });
     }
 
-    private void Close() => _game.OpenExam();
+    private void Close() => _screens.Close(Screens.Exam);
 
     /// <summary>
     /// The mark, what it pays and the step that waited for it are kept together, whatever happens to the screen. One paper a day is

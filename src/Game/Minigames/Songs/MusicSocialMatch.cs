@@ -11,6 +11,8 @@ public sealed class MusicSocialMatch : MinigameTrip
     /// <summary>From this share of the notes on it was a song.</summary>
     private const float Well = 0.7f;
 
+    [Inject] private Screens _screens = null!;
+
     private string _songName = "";
     private float _accuracy;
 
@@ -28,16 +30,14 @@ public sealed class MusicSocialMatch : MinigameTrip
             Log.Warning("[MusicSocialMatch] RhythmGameTrigger not found in Music Studio — no sit animation.");
         }
 
-        Game.PendingQuestSong = _songName;
-        Game.OpenMusicGame();
+        _screens.Open(Screens.Songs, _songName);
         yield return Wait.Until(() => !Game.IsSwitching);
-        while (World.GetScene(RhythmGameManager.SceneName) != null)
+        while (World.GetScene(Screens.Songs) != null)
         {
             _accuracy = World.Find<RhythmGameManager>() is { Score: > 0 } song ? song.Accuracy : _accuracy;
             yield return null;
         }
 
-        Game.PendingQuestSong = "";
         GoHome(_accuracy > 0f ? _accuracy >= Well : null);
     }
 }

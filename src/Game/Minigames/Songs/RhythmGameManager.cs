@@ -20,8 +20,6 @@ namespace Corvane.Game.Minigames.Songs;
 public sealed partial class RhythmGameManager : Component
 {
     /// <summary>The screen's scene.</summary>
-    public const string SceneName = "RhythmGame";
-
     private const string UnlockedKey = "music_songs_unlocked", PauseSource = "Music";
 
     /// <summary>Silence before the song begins.</summary>
@@ -50,6 +48,7 @@ public sealed partial class RhythmGameManager : Component
     public float xpPercentPerSong = 2f;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private MinigameHold _hold = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private UserInterface _interface = null!;
@@ -119,7 +118,7 @@ public sealed partial class RhythmGameManager : Component
     public void ExitGame()
     {
         Clear();
-        _game.OpenMusicGame();
+        _screens.Close(Screens.Songs);
     }
 
     protected override void OnWake()
@@ -150,8 +149,7 @@ public sealed partial class RhythmGameManager : Component
 
     protected override void OnStart()
     {
-        string wish = _game.PendingQuestSong;
-        _game.PendingQuestSong = "";
+        string wish = _screens.PageOf<string>(Screens.Songs) ?? "";
         int wished = wish.Length == 0 ? -1 : songs.FindIndex(song => song.displayName == wish || song.SongId == wish);
         if (wished >= 0)
         {

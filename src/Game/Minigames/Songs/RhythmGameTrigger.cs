@@ -33,6 +33,7 @@ public sealed class RhythmGameTrigger : MinigameTrigger
     public SceneObject? seatCamera;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private IPlayerService _players = null!;
 
     private (Vector3 Place, Quaternion Turn) _return, _drummersPlace;
@@ -42,7 +43,7 @@ public sealed class RhythmGameTrigger : MinigameTrigger
 
     internal override bool IsPastime => true;
 
-    private bool IsGameThere => World.GetScene(RhythmGameManager.SceneName) != null || World.IsLoading(RhythmGameManager.SceneName);
+    private bool IsGameThere => _screens.IsOpen(Screens.Songs);
 
     /// <summary>Adds the drums of a room.</summary>
     public static void Place(Scene scene, RoomPlaces.Use use)
@@ -90,7 +91,7 @@ public sealed class RhythmGameTrigger : MinigameTrigger
     {
         Leave();
         BeginSit();
-        _game.OpenMusicGame();
+        _screens.Open(Screens.Songs);
         return true;
     }
 

@@ -6,9 +6,8 @@ namespace Corvane.Game.Quests.World;
 /// <summary>Opens the gang's photograph, where the player chooses who comes along. The step is done once he has looked at it.</summary>
 public sealed class ChoosesParty : StepPart
 {
-    private const string Screen = "Party";
-
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
 
     private bool _isOpen, _hasChosen;
 
@@ -16,7 +15,7 @@ public sealed class ChoosesParty : StepPart
 
     internal override bool OnKey()
     {
-        _game.OpenParty();
+        _screens.Open(Screens.Party);
         _isOpen = true;
         return true;
     }
@@ -24,7 +23,7 @@ public sealed class ChoosesParty : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_isOpen && !_hasChosen && World.GetScene(Screen) == null && !_game.IsLoading)
+        if (_isOpen && !_hasChosen && !_screens.IsOpen(Screens.Party) && !_game.IsLoading)
         {
             _hasChosen = true;
             Finish();

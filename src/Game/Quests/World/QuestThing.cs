@@ -31,7 +31,7 @@ public partial class QuestThing : Interactable, IQuestThing
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private InventoryManager _things = null!;
     [Inject] private MoneyManager _money = null!;
@@ -275,7 +275,7 @@ public partial class QuestThing : Interactable, IQuestThing
             case ObjectiveType.CompleteExam:
                 // The mark decides; who may come again, comes again.
                 IsDone = false;
-                _game.OpenExam();
+                _screens.Open(Screens.Exam);
                 break;
             default:
                 Step.Complete();

@@ -35,6 +35,7 @@ public sealed class MainMenuUI : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private TimeManager _time = null!;
@@ -191,7 +192,7 @@ public sealed class MainMenuUI : Component
         }
     }
 
-    private void OpenSettings() => _game.OpenSettings();
+    private void OpenSettings() => _screens.Open(Screens.Settings);
 
     /// <summary>While the cloud can't be reached, a newer game there would go unnoticed.</summary>
     private void StartAfresh()

@@ -6,7 +6,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Quests;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -50,6 +49,7 @@ public sealed class PauseUI : Component
     [Authored] private UITutorialTrigger? _tutorialTrigger = null;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
@@ -97,21 +97,21 @@ public sealed class PauseUI : Component
 
     protected override void OnWake()
     {
-        Wire(shopButton, () => Open("Shop", registry => registry.OpenShop()));
-        Wire(partyButton, () => Open("Party", registry => registry.OpenParty()));
-        Wire(questButton, () => Open("Quest", registry => registry.OpenQuest()));
-        Wire(dailyTaskBtn, () => Open(DailyLoginPanel.ScreenScene, _ => _uiRegistry.ShowDailyRewards()));
-        Wire(settingsBtn, () => Open("Settings", registry => registry.OpenSettings()));
-        Wire(charSelectionButton, () => Open("CharacterSelection", registry => registry.OpenCharSelection()));
+        Wire(shopButton, () => Open(Screens.Kiosk));
+        Wire(partyButton, () => Open(Screens.Party));
+        Wire(questButton, () => Open(Screens.Quests));
+        Wire(dailyTaskBtn, () => Open(Screens.Fridge));
+        Wire(settingsBtn, () => Open(Screens.Settings));
+        Wire(charSelectionButton, () => Open(Screens.Characters));
         Wire(resumeButton, () => CloseUI(false));
         Wire(returnToTitleButton, () => Ask("PAUSE_ASK_TITLE", registry => registry.ReturnToMainMenu()));
         Wire(returnToFrontSchoolButton, () => Ask("PAUSE_ASK_SCHOOL", ReturnToFrontSchool));
         Wire(saveButton, Save);
-        Show(shopButton, World.CanLoad("Shop"));
-        Show(partyButton, World.CanLoad("Party"));
-        Show(questButton, World.CanLoad("Quest"));
-        Show(settingsBtn, World.CanLoad("Settings"));
-        Show(charSelectionButton, World.CanLoad("CharacterSelection"));
+        Show(shopButton, World.CanLoad(Screens.Kiosk));
+        Show(partyButton, World.CanLoad(Screens.Party));
+        Show(questButton, World.CanLoad(Screens.Quests));
+        Show(settingsBtn, World.CanLoad(Screens.Settings));
+        Show(charSelectionButton, World.CanLoad(Screens.Characters));
     }
 
     protected override void OnEnable()
@@ -178,7 +178,7 @@ public sealed class PauseUI : Component
     });
 
     /// <summary>Whoever leaves a screen that he has opened from here is here again.</summary>
-    private void Open(string screen, Action<GameManager> open)
+    private void Open(string screen)
     {
         if (!World.CanLoad(screen))
         {
@@ -187,7 +187,7 @@ public sealed class PauseUI : Component
 
         Control? chosen = _interface.Focused;
         CloseUI(true);
-        open(_game);
+        _screens.Open(screen);
         _return?.Stop();
         _return = WayBack.From(Host, screen, hasOpened =>
         {

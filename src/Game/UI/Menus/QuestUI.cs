@@ -46,6 +46,7 @@ public sealed partial class QuestUI : Component
     public Label? noteText;
 
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
@@ -108,7 +109,7 @@ public sealed partial class QuestUI : Component
     protected override void OnWake()
     {
         _dailies = World.Find<DailyQuestManager>();
-        backBtn?.Clicked.Add(() => _game.OpenQuest());
+        backBtn?.Clicked.Add(() => _screens.Close(Screens.Quests));
         trackButton?.Clicked.Add(() =>
         {
             if (IsExchange)
@@ -134,7 +135,7 @@ public sealed partial class QuestUI : Component
             _dailies.OnDailyQuestsRefreshed += RefreshUI;
         }
 
-        if ((_quests.GetQuest(_game.ActiveQuestPage) ?? _quests.GetPriorityActiveQuest()) is { } first)
+        if ((_quests.GetQuest(_screens.PageOf<string>(Screens.Quests) ?? "") ?? _quests.GetPriorityActiveQuest()) is { } first)
         {
             _shown = first;
             tabs?.Choose(Array.IndexOf(s_kinds, first.questType));

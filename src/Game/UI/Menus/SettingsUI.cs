@@ -49,6 +49,7 @@ public sealed class SettingsUI : Component
 
     [Inject] private SettingManager _settings = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -198,5 +199,5 @@ public sealed class SettingsUI : Component
         }
     }
 
-    private void Leave() => _game.CloseSettings();
+    private void Leave() => _screens.Close(Screens.Settings);
 }

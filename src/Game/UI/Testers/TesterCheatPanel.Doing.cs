@@ -8,10 +8,10 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Phone;
-using Corvane.Game.Phone.Screens;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
+using Corvane.Game.UI.Phone;
 
 namespace Corvane.Game.UI.Testers;
 

@@ -39,7 +39,7 @@ public sealed class MobileCanvasController : Component
     public UIManager? headsUp;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private IPlayerService _playerService = null!;
     [Inject] private ICombatModeService _combatModeService = null!;
     [Inject] private MotorcycleManager _ride = null!;
@@ -52,7 +52,7 @@ public sealed class MobileCanvasController : Component
     protected override void OnWake()
     {
         _group = Get<Group>();
-        inventoryButton?.Object.SetActive(World.CanLoad("Backpack"));
+        inventoryButton?.Object.SetActive(World.CanLoad(Screens.Backpack));
     }
 
     protected override void OnDisable()
@@ -159,7 +159,7 @@ public sealed class MobileCanvasController : Component
 
         if (inventoryButton is { IsPressed: true })
         {
-            _game.OpenBackpack();
+            _screens.Open(Screens.Backpack);
         }
     }
 

@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>An app of the phone: a list, and beside the phone a sheet about the line on which one rests.</summary>
 public abstract class PhoneApp : Component

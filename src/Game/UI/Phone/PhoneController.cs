@@ -7,14 +7,14 @@ using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Tutorial;
-using Corvane.Game.UI;
 using Corvane.Game.Vehicles;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>The player's phone: the hour, the last message, and its apps. It always opens on its first page.</summary>
 public sealed class PhoneController : Component
@@ -54,6 +54,7 @@ public sealed class PhoneController : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
@@ -96,8 +97,8 @@ public sealed class PhoneController : Component
             Close();
             _map.SetExpanded(true);
         });
-        leaderboardAppButton?.Clicked.Add(() => Leave(GameManager.LeaderboardScene, () => _game.OpenLeaderboard(LeaderboardKind.Individual)));
-        styleTreeAppButton?.Clicked.Add(() => Leave("StyleTree", () => _game.OpenStyleTree()));
+        leaderboardAppButton?.Clicked.Add(() => Leave(Screens.Boards, LeaderboardKind.Individual));
+        styleTreeAppButton?.Clicked.Add(() => Leave(Screens.Styles));
         motorcycleButton?.Clicked.Add(() =>
         {
             if (_ride.Call())
@@ -237,12 +238,12 @@ public sealed class PhoneController : Component
     }
 
     /// <summary>Opens a screen of its own. Whoever leaves that is on the same page of his phone again, unless something else has begun meanwhile.</summary>
-    private void Leave(string screen, Action open)
+    private void Leave(string screen, object? page = null)
     {
         PhoneApp? app = _app;
         Control? chosen = _interface.Focused;
         Close();
-        open();
+        _screens.Open(screen, page);
         _return?.Stop();
         _return = WayBack.From(Host, screen, hasOpened =>
         {

@@ -1,8 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Characters;
+using Corvane.Game.Friends;
 
-namespace Corvane.Game.Friends.Screens;
+namespace Corvane.Game.UI.Friends;
 
 /// <content>Friends who fight: first they have to belong to the gang, then they come along whenever they are asked.</content>
 public sealed partial class SocialInteractUI

@@ -7,15 +7,16 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Booth;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
 
-namespace Corvane.Game.Combat.Styles.Screens;
+namespace Corvane.Game.UI.Styles;
 
 /// <summary>Each style as a plan of bus lines: the stops are its blows, and a bus drives to the one that is looked at.</summary>
 public sealed class StyleTreeUI : Component
@@ -70,6 +71,7 @@ public sealed class StyleTreeUI : Component
     [Inject] private StyleMasteryService _mastery = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private GachaDraw _booth = null!;
     [Inject] private AudioManager _audio = null!;
@@ -129,7 +131,7 @@ public sealed class StyleTreeUI : Component
     protected override void OnStart()
     {
         previewImage?.Picture = previewRig?.Texture;
-        if ((_mastery.Catalog?.Resolve(_game.ActiveStyle) ?? _mastery.Catalog?.Resolve(_mastery.EquippedStyleId) ?? _mastery.Catalog?.Styles.FirstOrDefault()) is not { } style)
+        if ((_mastery.Catalog?.Resolve(_screens.PageOf<string>(Screens.Styles) ?? "") ?? _mastery.Catalog?.Resolve(_mastery.EquippedStyleId) ?? _mastery.Catalog?.Styles.FirstOrDefault()) is not { } style)
         {
             Log.Error("[StyleTreeUI] There are no styles to show.");
             return;
@@ -161,7 +163,7 @@ public sealed class StyleTreeUI : Component
         }
     }
 
-    private void Close() => _game.OpenStyleTree();
+    private void Close() => _screens.Close(Screens.Styles);
 
     private void Translate(int language) => Refresh(_viewed?.StyleId ?? "");
 
@@ -513,8 +515,7 @@ public sealed class StyleTreeUI : Component
     {
         if (IsViewedPrinted && !IsInCombat)
         {
-            _game.OpenStyleTree();
-            _game.OpenGacha();
+            _screens.Replace(Screens.Styles, Screens.Kiosk, ShopPage.Gacha);
             return;
         }
 

@@ -5,9 +5,8 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>Takes the phone out, by its key or its button on the display.</summary>
 public sealed class PhoneOpener : Component

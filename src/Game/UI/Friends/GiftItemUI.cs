@@ -2,7 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Things;
 
-namespace Corvane.Game.Friends.Screens;
+namespace Corvane.Game.UI.Friends;
 
 /// <summary>Something that could be given away, and how many of it there are.</summary>
 public sealed class GiftItemUI : Component

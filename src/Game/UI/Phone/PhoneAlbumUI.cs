@@ -2,9 +2,10 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Friends;
+using Corvane.Game.Phone;
 using Corvane.Game.Talk;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>Photographs of two: an album for each who was the player's girlfriend, its pictures, and one of them large.</summary>
 public sealed class PhoneAlbumUI : PhoneApp

@@ -4,23 +4,22 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>Opens the backpack by its key while the player plays.</summary>
 public sealed class BackpackOpener : Component
 {
-    private const string Scene = "Backpack";
-
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
 
     public void Open()
     {
         if (_playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked
-            && World.GetScene(Scene) == null && !World.IsLoading(Scene))
+            && !_screens.IsOpen(Screens.Backpack))
         {
-            _game.OpenBackpack();
+            _screens.Open(Screens.Backpack);
         }
     }
 

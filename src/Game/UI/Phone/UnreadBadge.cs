@@ -1,8 +1,9 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Phone;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>Says how many messages wait, on whatever opens them. Gone while there are none.</summary>
 public sealed class UnreadBadge : Component

@@ -1,9 +1,10 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Quests;
 
-namespace Corvane.Game.Friends.Screens;
+namespace Corvane.Game.UI.Friends;
 
 /// <content>Who knows the player a little, belongs to his gang, or trains anyway, fights a round with him.</content>
 public sealed partial class SocialInteractUI

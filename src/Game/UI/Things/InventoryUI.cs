@@ -8,8 +8,9 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Things;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>The backpack: every thing once with its number, and the chosen one on the sheet. The game stands still meanwhile.</summary>
 public sealed class InventoryUI : Component
@@ -37,6 +38,7 @@ public sealed class InventoryUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -54,7 +56,7 @@ public sealed class InventoryUI : Component
             _audio.PlaySFX(closeSFX);
         }
 
-        _game.OpenBackpack();
+        _screens.Close(Screens.Backpack);
     }
 
     /// <summary>Eats, drinks, puts on or takes off; what is for others stays for them.</summary>

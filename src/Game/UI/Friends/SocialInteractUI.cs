@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends;
 using Corvane.Game.Gangs;
 using Corvane.Game.Phone;
 using Corvane.Game.Quests;
@@ -11,9 +12,8 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
-using Corvane.Game.UI;
 
-namespace Corvane.Game.Friends.Screens;
+namespace Corvane.Game.UI.Friends;
 
 /// <summary>
 /// What one can do with a friend: on the board what there is to choose, on the sheet who he is and what he says. He has time

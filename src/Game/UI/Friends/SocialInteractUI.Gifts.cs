@@ -4,7 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Quests;
 using Corvane.Game.Things;
 
-namespace Corvane.Game.Friends.Screens;
+namespace Corvane.Game.UI.Friends;
 
 /// <content>Presents: whatever the player owns may be one.</content>
 public sealed partial class SocialInteractUI

@@ -10,7 +10,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 
-namespace Corvane.Game.Combat.Styles.Screens;
+namespace Corvane.Game.UI.Styles;
 
 /// <summary>
 /// Shows chains of blows on two people far below the town, each blow at the moment at which it would come in a fight. It goes

@@ -1,7 +1,8 @@
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Things;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>Writes on a sheet what a thing does.</summary>
 internal static class ItemEffects

@@ -1,7 +1,7 @@
 using System.Numerics;
 using Corvane.Engine.Interface;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>A button for several of something: left and right change how many.</summary>
 public sealed class AmountButton : Button

@@ -7,9 +7,9 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.Things;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>
 /// A shop: its goods on the board, the chosen one with its bill on the receipt. The town goes on meanwhile. Choosing goes on to
@@ -49,7 +49,7 @@ public sealed class ItemShopUI : Component
     public Label? keysText;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GameManager _game = null!;
+    [Inject] private Screens _screens = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private QuestManager _quests = null!;
@@ -160,7 +160,7 @@ public sealed class ItemShopUI : Component
     }
 
     /// <summary>By the player's wish, or because somebody is after him.</summary>
-    private void Leave() => _game.OpenItemShop();
+    private void Leave() => _screens.Close(Screens.Counter);
 
     private void Translate(int language)
     {
@@ -170,9 +170,9 @@ public sealed class ItemShopUI : Component
 
     private void FillShelves()
     {
-        titleText?.Text = Host.Texts.Get(_game.ActiveItemShopName, fallback: _game.ActiveItemShopName);
-        IReadOnlyList<ItemSO> goods = _game.ActiveItemShopItems;
-        List<string> names = [.. _game.ActiveItemShopCategoryNames.Where(name => !string.IsNullOrWhiteSpace(name))];
+        (string shop, IReadOnlyList<ItemSO> goods, IReadOnlyList<string> categories) = _screens.PageOf<ShopGoods>(Screens.Counter) ?? new ShopGoods("", [], []);
+        titleText?.Text = Host.Texts.Get(shop, fallback: shop);
+        List<string> names = [.. categories.Where(name => !string.IsNullOrWhiteSpace(name))];
         _categories.Clear();
         _categories.Add((Host.Texts.Get("SHOP_ALL"), goods));
         int count = GetNamedCatalogCategoryCount(goods.Count, names.Count, (tabs?.Buttons.Count ?? 1) - 1);

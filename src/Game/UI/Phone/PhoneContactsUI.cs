@@ -3,12 +3,13 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs.Party;
+using Corvane.Game.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>Everybody whom the player knows, and where each is now.</summary>
 public sealed class PhoneContactsUI : PhoneApp

@@ -1,9 +1,10 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Phone;
 using Corvane.Game.Talk;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>What friends wrote, unread first. Each can be answered once, warmly or coolly.</summary>
 public sealed class PhoneMessagesUI : PhoneApp

@@ -7,9 +7,8 @@ using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
 
-namespace Corvane.Game.Things.Screens;
+namespace Corvane.Game.UI.Things;
 
 /// <summary>Asks how long to sleep. Who has slept feels well again, and is saved.</summary>
 public sealed class BedUI : Component

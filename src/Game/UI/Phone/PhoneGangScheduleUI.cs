@@ -2,10 +2,11 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs;
+using Corvane.Game.Phone;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Decor;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>Where the town's other gangs are at this hour, and where each is to be found at all.</summary>
 public sealed class PhoneGangScheduleUI : PhoneApp

@@ -4,8 +4,9 @@ using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs;
+using Corvane.Game.Phone;
 
-namespace Corvane.Game.Phone.Screens;
+namespace Corvane.Game.UI.Phone;
 
 /// <summary>The player's own people: who is beside him now, and where the others are.</summary>
 public sealed class PhoneGangUI : PhoneApp
