@@ -70,7 +70,7 @@ public sealed class CharacterScreenTests : IDisposable
         bimo.isLocked = false;
         Button[] people = People(Open());
         Assert.Equal([true, false, false, false, false, false], people.Select(button => button.Interactable));
-        _game.Service<Screens>().Open(Screens.Characters);
+        _game.Service<Screens>().Close(Screens.Characters);
         _game.Seconds(0.5);
         bimo.playableAfterQuestId = "";
         CharacterSelectionUI screen = Open();
