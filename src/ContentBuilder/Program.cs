@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Globalization;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Checking;
@@ -18,7 +19,7 @@ internal static class Program
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
         if (arguments.Length == 0)
         {
-            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--progress] [--only OUTPUT...] | town-check | town-map FILE.png");
+            Console.Error.WriteLine("usage: Corvane.ContentBuilder REPOSITORY [--force] [--progress] [--first | --behind] [--only OUTPUT...] | town-check | town-map FILE.png");
             return 2;
         }
 
@@ -28,6 +29,12 @@ internal static class Program
         }
 
         string repository = Path.GetFullPath(arguments[0]);
+        if (arguments.Contains("--behind"))
+        {
+            // Somebody plays meanwhile. Threads take this over from the one that begins them.
+            Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
+            Errands.Listen(Console.In);
+        }
 
         // Several projects of one build ask for the content at the same time; the first one makes it.
         using IDisposable turn = Turn.Take(Path.Combine(repository, "artifacts", "content.lock"));
@@ -36,7 +43,8 @@ internal static class Program
             int only = Array.IndexOf(arguments, "--only");
             IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => baker is TextFilesBaker || arguments.AsSpan(only + 1).Contains(baker.Output));
             Action<int>? progress = arguments.Contains("--progress") ? static percent => Console.WriteLine($"progress {percent}") : null;
-            new BakeRun(repository, Console.Out) { Progress = progress }.Run(wanted, arguments.Contains("--force"));
+            Action<string>? postpone = arguments.Contains("--first") ? static file => Console.WriteLine($"later {file}") : null;
+            new BakeRun(repository, Console.Out) { Progress = progress, Postpone = postpone }.Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

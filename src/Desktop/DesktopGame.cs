@@ -10,10 +10,13 @@ public static class DesktopGame
 {
     public static int Run(StartOptions options)
     {
-        if (!MakeContent(options))
+        using ContentMaker? maker = ContentMaker.Start(isWhole: options.Tool != null);
+        if (!MakeContent(maker, options))
         {
             return 0;
         }
+
+        maker?.MakeRest();
 
         if (options.Tool != null)
         {
@@ -47,9 +50,8 @@ public static class DesktopGame
     }
 
     /// <summary>Sees to it that the game's content is there. False when the player didn't want to wait for it.</summary>
-    private static bool MakeContent(StartOptions options)
+    private static bool MakeContent(ContentMaker? maker, StartOptions options)
     {
-        using ContentMaker? maker = ContentMaker.Start();
         if (maker == null || !maker.HasWork())
         {
             return true;

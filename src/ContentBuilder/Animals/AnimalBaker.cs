@@ -18,7 +18,7 @@ internal sealed class AnimalBaker : Baker
     public override IReadOnlyList<string> Sources =>
     [
         "ContentBuilder/Animals", "ContentBuilder/People/Mesher.cs", "ContentBuilder/People/Simplifier.cs", "ContentBuilder/People/Solid.cs", "ContentBuilder/People/Brush.cs",
-        "Engine/Animation/Animals/AnimalBone.cs", "Engine/Animation/Animals/AnimalSkeleton.cs", "Engine/Graphics/FaceCells.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/PersonModel.cs",
+        "Engine/Animation/Animals/AnimalBone.cs", "Engine/Animation/Animals/AnimalSkeleton.cs", "Engine/Graphics/FaceCells.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/MeshPacker.cs", "Engine/Graphics/PersonModel.cs",
     ];
 
     internal static void Check(string content, List<ContentProblem> problems)

@@ -10,6 +10,9 @@ public sealed class BakeRun(string repository, TextWriter output)
 {
     private const double SecondsWorthKeeping = 3.0;
 
+    /// <summary>Who works so long also needs a lot of memory, and waits until the others of his kind are done.</summary>
+    private const float LargeEffort = 100f;
+
     private readonly string _content = Path.Combine(repository, "content");
     private readonly string _built = Path.Combine(repository, "artifacts", "content");
     private readonly string _stamps = Path.Combine(repository, "artifacts", "stamps");
@@ -21,6 +24,9 @@ public sealed class BakeRun(string repository, TextWriter output)
     /// <summary>Hears in whole per cent how far all that has to be baked is.</summary>
     public Action<int>? Progress { get; init; }
 
+    /// <summary>Set where the game waits: it hears which files will come later, and only what it needs at once is made.</summary>
+    public Action<string>? Postpone { get; init; }
+
     /// <summary>When the code that bakes was compiled.</summary>
     private readonly DateTime _compiled = Directory.EnumerateFiles(AppContext.BaseDirectory, "Corvane.*.dll").Max(File.GetLastWriteTimeUtc);
 
@@ -30,16 +36,28 @@ public sealed class BakeRun(string repository, TextWriter output)
         Directory.CreateDirectory(_stamps);
         var tasks = new Dictionary<Type, Task<bool>>();
         var first = new List<Task<bool>>();
-        Task turn = Task.CompletedTask;
+        Task turn = Task.CompletedTask, largeTurn = Task.CompletedTask;
         List<Baker> inOrder = [.. InOrder(bakers.ToList())];
-        HashSet<Type> outdated = [];
+        HashSet<Type> outdated = [], postponed = [];
         foreach (Baker baker in inOrder)
         {
             if (force || baker.After.Any(outdated.Contains) || !IsFresh(baker, Stamp(baker)))
             {
                 outdated.Add(baker.GetType());
+                if (Postpone != null && (baker.After.Any(postponed.Contains) || baker.Later(_content).Any()))
+                {
+                    postponed.Add(baker.GetType());
+                    continue;
+                }
+
                 _effort += baker.Effort;
             }
+        }
+
+        inOrder.RemoveAll(baker => postponed.Contains(baker.GetType()));
+        foreach (Baker baker in bakers.Where(baker => postponed.Contains(baker.GetType())))
+        {
+            PostponeFilesOf(baker);
         }
 
         if (_effort > 0f)
@@ -50,7 +68,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         foreach (Baker baker in inOrder)
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
-            Task mine = baker.TakesAllCores ? turn : Task.CompletedTask;
+            Task mine = Task.WhenAll(baker.TakesAllCores ? turn : Task.CompletedTask, baker.Effort > LargeEffort ? largeTurn : Task.CompletedTask);
             Task<bool> task = tasks[baker.GetType()] = Task.Factory.StartNew(() =>
             {
                 bool isOutdated = Task.WhenAll(before).GetAwaiter().GetResult().Contains(true);
@@ -58,6 +76,7 @@ public sealed class BakeRun(string repository, TextWriter output)
                 return BakeIfStale(baker, force || isOutdated, force);
             }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
             turn = baker.TakesAllCores ? task : turn;
+            largeTurn = baker.Effort > LargeEffort ? task : largeTurn;
             if (baker.TellsFirst)
             {
                 first.Add(task);
@@ -66,13 +85,28 @@ public sealed class BakeRun(string repository, TextWriter output)
 
         Task.WhenAll(first).GetAwaiter().GetResult();
         int baked = Task.WhenAll(tasks.Values).GetAwaiter().GetResult().Count(isNew => isNew);
-        if (baked > 0 || !File.Exists(Path.Combine(_built, "content.list")))
+        if (baked > 0 || postponed.Count > 0 || !File.Exists(Path.Combine(_built, "content.list")))
         {
             File.WriteAllLines(Path.Combine(_built, "content.list"), Directory.EnumerateFiles(_built, "*", SearchOption.AllDirectories)
                 .Select(file => Path.GetRelativePath(_built, file).Replace('\\', '/')).Where(file => file != "content.list").Order(StringComparer.Ordinal));
         }
 
         return baked;
+    }
+
+    private void PostponeFilesOf(Baker baker)
+    {
+        string folder = Path.Combine(_built, baker.Output);
+        if (!baker.KeepsOutput && Directory.Exists(folder))
+        {
+            // What it made from other content doesn't fit the rest any more.
+            Directory.Delete(folder, true);
+        }
+
+        foreach (string file in baker.Later(_content).Select(file => Path.Combine(folder, file)).Where(file => !File.Exists(file)))
+        {
+            Postpone!(file);
+        }
     }
 
     /// <param name="isOutdated">Something that it reads has been made anew.</param>

@@ -27,6 +27,9 @@ public abstract class Baker
     /// <summary>It finds its earlier output again and sees itself to what is out of date, because making all of it takes long.</summary>
     public virtual bool KeepsOutput => false;
 
+    /// <summary>Its files, below its folder, when nobody needs them in the game's first hour: who starts the game for the first time plays while they are made.</summary>
+    public virtual IEnumerable<string> Later(string content) => [];
+
     /// <summary>About how many seconds of one core all of it takes, for whoever shows how far the bake is.</summary>
     public virtual float Effort => 2f;
 

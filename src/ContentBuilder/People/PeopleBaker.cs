@@ -10,7 +10,7 @@ using Corvane.Engine.Graphics;
 namespace Corvane.ContentBuilder.People;
 
 /// <summary>Makes everybody of the town from content/people. Who hasn't changed is taken from the last bake.</summary>
-internal sealed partial class PeopleBaker : Baker
+internal partial class PeopleBaker : Baker
 {
     /// <summary>How many people without a name walk the streets.</summary>
     private const int TownsfolkCount = 40;
@@ -28,7 +28,7 @@ internal sealed partial class PeopleBaker : Baker
     public override IReadOnlyList<string> Sources => 
     [
         "ContentBuilder/People", "Engine/Animation/Bone.cs", "Engine/Animation/Skeleton.cs",
-        "Engine/Graphics/FaceCells.cs", "Engine/Graphics/HangingColumn.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/PersonModel.cs",
+        "Engine/Graphics/FaceCells.cs", "Engine/Graphics/HangingColumn.cs", "Engine/Graphics/MeshData.cs", "Engine/Graphics/MeshPacker.cs", "Engine/Graphics/PersonModel.cs",
     ];
 
     /// <summary>Names, or beginnings of names, parted by commas: only these people are made.</summary>
@@ -39,7 +39,7 @@ internal sealed partial class PeopleBaker : Baker
 
     public override bool KeepsOutput => true;
 
-    public override float Effort => 490f;
+    public override float Effort => 360f;
 
     public override void Bake(BakeContext context)
     {
@@ -95,19 +95,19 @@ internal sealed partial class PeopleBaker : Baker
             everybody = [.. everybody.Where(person => Array.Exists(only, word => person.Id.StartsWith(word, StringComparison.Ordinal)))];
         }
 
-        List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null))];
+        List<Job> jobs = [.. everybody.Select(person => new Job(person.Id, person, person.Source, cast.People.Contains(person) ? Kind.Named : Kind.Crowd, null)).Where(_ => !IsLater)];
         HashSet<string> worn = [.. Worn(context.Content)];
-        jobs.AddRange(PartsOf(wardrobe).Where(job => only == null ? worn.Contains(job.Id[(job.Id.IndexOf('-') + 1)..]) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
+        jobs.AddRange(PartsOf(wardrobe, IsLater).Where(job => only == null ? worn.Contains(PartOf(job)) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0, done = 0;
-        Directory.CreateDirectory(Path.Combine(context.Output, "parts"));
+        Directory.CreateDirectory(Path.GetDirectoryName(FileOf(context.Output, "", Part.Head))!);
 
-        int taken = -1;
+        var errands = new Errands<Job>(jobs, job => FileOf(context.Output, job.Id, job.Part));
         Task.WhenAll(Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Task.Factory.StartNew(
             () =>
             {
-                while (Interlocked.Increment(ref taken) is var next && next < jobs.Count)
+                while (errands.Take() is { } next)
                 {
-                    Make(jobs[next]);
+                    Make(next);
                     context.Advance((float)Interlocked.Increment(ref done) / jobs.Count);
                 }
             },
@@ -115,7 +115,7 @@ internal sealed partial class PeopleBaker : Baker
 
         void Make(Job job)
         {
-            string file = FileOf(context, job);
+            string file = FileOf(context.Output, job.Id, job.Part), draft = Path.Combine(stamps, job.Id + ".draft");
             string stampFile = Path.Combine(stamps, job.Id + ".txt");
             string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")));
             if (File.Exists(file) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
@@ -124,31 +124,49 @@ internal sealed partial class PeopleBaker : Baker
             }
 
             File.Delete(stampFile);
-            using (var writer = new BinaryWriter(File.Create(file)))
+            using (var writer = new BinaryWriter(File.Create(draft)))
             {
                 PersonModel model = new Sculptor(new Tailor(job.Person, marks), job.Kind == Kind.Crowd, job.Part).Build();
                 Growth.Apply(model, job.Person);
                 model.Write(writer);
             }
 
+            // Whole at once: somebody may be waiting for it.
+            File.Move(draft, file, true);
             File.WriteAllText(stampFile, stamp);
             Interlocked.Increment(ref made);
         }
 
         if (only == null)
         {
-            var wanted = jobs.Select(job => FileOf(context, job)).ToHashSet();
+            var wanted = jobs.Select(job => FileOf(context.Output, job.Id, job.Part)).ToHashSet();
             foreach (string old in Directory.EnumerateFiles(context.Output, "*.person", SearchOption.AllDirectories).Where(file => !wanted.Contains(file)).ToArray())
             {
                 File.Delete(old);
             }
         }
 
-        File.WriteAllLines(Path.Combine(context.Output, "people.txt"), everybody.Select(person => $"{GroupOf(cast, person)} {person.Id}"));
-        context.Report($"{everybody.Length} people and {jobs.Count - everybody.Length} parts of costumes, {made} of them new");
+        if (!IsLater)
+        {
+            File.WriteAllLines(Path.Combine(context.Output, "people.txt"), everybody.Select(person => $"{GroupOf(cast, person)} {person.Id}"));
+        }
+
+        int parts = jobs.Count(job => job.Part != null);
+        context.Report($"{jobs.Count - parts} people and {parts} parts of costumes, {made} of them new");
     }
 
-    private static string FileOf(BakeContext context, Job job) => Path.Combine(context.Output, job.Part == null ? "" : "parts", job.Id + ".person");
+    /// <summary>Whether it makes what can wait: the clothes of everybody who can be played after the first.</summary>
+    protected virtual bool IsLater => false;
+
+    protected virtual string FileOf(string folder, string id, Part? part) => Path.Combine(folder, part == null ? "" : "parts", id + ".person");
+
+    protected static IEnumerable<string> LaterParts(string content)
+    {
+        HashSet<string> worn = [.. Worn(content)];
+        return PartsOf(Read(content).Wardrobe, true).Where(job => worn.Contains(PartOf(job))).Select(job => job.Id);
+    }
+
+    private static string PartOf(Job job) => job.Id[(job.Id.IndexOf('-') + 1)..];
 
     private enum Kind
     {
@@ -159,9 +177,9 @@ internal sealed partial class PeopleBaker : Baker
     private sealed record Job(string Id, Person Person, string Source, Kind Kind, Part? Part);
 
     /// <summary>Head, hair, top, bottom and shoes of each leader, his own and those of the wardrobe: ID-PART-NAME.</summary>
-    private static IEnumerable<Job> PartsOf(WardrobeFile wardrobe)
+    private static IEnumerable<Job> PartsOf(WardrobeFile wardrobe, bool ofLater)
     {
-        foreach (Person leader in wardrobe.Leaders)
+        foreach (Person leader in ofLater ? wardrobe.Leaders.Skip(1) : wardrobe.Leaders.Take(1))
         {
             foreach (Part part in Enum.GetValues<Part>())
             {

@@ -1,8 +1,4 @@
-using System.Collections.Concurrent;
-using System.Security.Cryptography;
-using System.Text;
 using Corvane.ContentBuilder.Baking;
-using Corvane.ContentBuilder.Town.Light;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -17,9 +13,12 @@ public sealed class RoomBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["rooms"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light", "Engine/Graphics/RoomLight.cs", "Engine/Graphics/RoomPeriod.cs", "Engine/Graphics/RoomWindow.cs", "Engine/Graphics/RoomLamp.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Rooms", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Light", "Engine/Graphics/RoomLight.cs", "Engine/Graphics/RoomPeriod.cs", "Engine/Graphics/RoomWindow.cs", "Engine/Graphics/RoomLamp.cs", "Engine/Graphics/MeshPacker.cs"];
 
-    public override float Effort => 145f;
+    public override float Effort => 20f;
+
+    /// <summary>Whether a room needs its light at once is read in the quests.</summary>
+    public override string Wishes(string content) => string.Join(' ', RoomOrder.FirstOf(content));
 
     /// <summary>Reads the files and builds every room without its light.</summary>
     internal static void Check(string content)
@@ -41,9 +40,8 @@ public sealed class RoomBaker : Baker
         string folder = Path.Combine(context.Content, "rooms");
         RoomPictures pictures = RoomPictures.Read(Path.Combine(folder, "pictures.txt"));
         var things = new RoomThings(Path.Combine(folder, "things.txt"), pictures);
-        string cache = Path.Combine(context.Repository, "artifacts", "cache", "rooms");
-        Directory.CreateDirectory(cache);
-        var used = new ConcurrentDictionary<string, bool>();
+        var painter = new RoomLightPainter(context.Repository);
+        HashSet<string> first = [.. RoomOrder.FirstOf(context.Content)];
         List<Room> rooms = Room.Read(Path.Combine(folder, "rooms.txt"));
         int done = 0;
         // Two at a time: each keeps several cores busy, and a lot of memory.
@@ -63,20 +61,11 @@ public sealed class RoomBaker : Baker
                 mesh.Write(file);
             }
 
-            // Whoever moves in, or out, leaves the light as it is.
-            float gloss = room.Source.Value("gloss", 0.4f);
-            string kept = Path.Combine(cache, Mark(context.Repository, builder, gloss, room.IsDark));
-            used[kept] = true;
-            if (!File.Exists(kept))
+            if (first.Contains(room.Name))
             {
-                RoomLight light = new LightTracer(sheet, room.Corner, room.Size, builder.Windows, builder.Lamps, room.IsDark).Trace();
-                light.Mirrors = [.. builder.Mirrors];
-                light.Gloss = gloss;
-                light.Save(kept + ".part");
-                File.Move(kept + ".part", kept, true);
+                painter.Paint(room, builder, sheet, Path.Combine(own, RoomLight.File));
             }
 
-            File.Copy(kept, Path.Combine(own, RoomLight.File), true);
             var collision = new CollisionData();
             collision.Boxes.AddRange(builder.Solids);
             using (var file = new BinaryWriter(File.Create(Path.Combine(own, "room.collision"))))
@@ -94,27 +83,5 @@ public sealed class RoomBaker : Baker
             context.Report($"{room.Name}: {sheet.TriangleCount} triangles, light {sheet.Width} × {sheet.Height}");
             context.Advance((float)Interlocked.Increment(ref done) / rooms.Count);
         });
-        foreach (string old in Directory.EnumerateFiles(cache).Where(file => !used.ContainsKey(file)).ToArray())
-        {
-            File.Delete(old);
-        }
-    }
-
-    /// <summary>What a room's light follows from.</summary>
-    private static string Mark(string repository, RoomBuilder builder, float gloss, bool isDark)
-    {
-        using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach ((int wall, MeshData mesh) in builder.Meshes)
-        {
-            hash.AppendData([(byte)wall, .. LightCache.Mark(mesh)]);
-        }
-
-        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss}{(isDark ? " dark" : "")} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)}"));
-        foreach (string file in (ReadOnlySpan<string>)["LightSheet.cs", "LightTracer.cs"])
-        {
-            hash.AppendData(File.ReadAllBytes(Path.Combine(repository, "src", "ContentBuilder", "Rooms", file)));
-        }
-
-        return Convert.ToHexString(hash.GetHashAndReset())[..32];
     }
 }

@@ -12,7 +12,7 @@ public sealed class VehicleBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["vehicles/shapes.txt", "vehicles/helmets.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Vehicles", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Vehicles", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public override void Bake(BakeContext context)
     {

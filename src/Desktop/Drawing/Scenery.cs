@@ -126,7 +126,7 @@ public sealed class Scenery : IDisposable
         }
 
         _all = [.. _cells.Values, .. Blocks.Concat(Areas).Where(block => block.Cells.Count > 1).Select(block => block.Joined)];
-        string light = Path.Combine(folder, RoomLight.File);
+        string light = RoomLight.FileOf(folder);
         if (File.Exists(light))
         {
             Room = new LitRoom(RoomLight.Load(light));

@@ -5,29 +5,40 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Desktop.Growing;
 
-/// <summary>Where the game is started from its sources, another process makes the content that is missing or out of date.</summary>
+/// <summary>
+/// Where the game is started from its sources, another process makes the content that is missing or out of date: first what
+/// the game needs at once, and the rest behind it, while it is played.
+/// </summary>
 internal sealed class ContentMaker : IDisposable
 {
-    private const string Builder = "Corvane.ContentBuilder";
+    private const string Builder = "Corvane.ContentBuilder", Later = "later ";
 
-    private readonly Process _process;
+    private readonly string _program;
+    private Process _process;
     private readonly ManualResetEventSlim _hasWork = new();
-    private readonly List<string> _errors = [];
+    private readonly List<string> _errors = [], _later = [];
     private volatile int _percent;
 
-    private ContentMaker(string repository, string program)
+    private ContentMaker(string repository, string program, bool isWhole)
     {
-        Repository = repository;
-        _process = new Process
-        {
-            StartInfo = new ProcessStartInfo(program, [repository, "--progress"]) { RedirectStandardOutput = true, UseShellExecute = false },
-        };
-        _process.OutputDataReceived += (_, line) => Read(line.Data);
-        _process.Start();
+        (Repository, _program) = (repository, program);
+        _process = Start(isWhole ? ["--progress"] : ["--progress", "--first"]);
 
         // Whatever ends the game ends this too, also a signal.
         AppDomain.CurrentDomain.ProcessExit += End;
-        _process.BeginOutputReadLine();
+    }
+
+    private Process Start(string[] options)
+    {
+        var process = new Process
+        {
+            StartInfo = new ProcessStartInfo(_program, [Repository, .. options]) { RedirectStandardInput = true, RedirectStandardOutput = true, UseShellExecute = false },
+            EnableRaisingEvents = true,
+        };
+        process.OutputDataReceived += (_, line) => Read(line.Data);
+        process.Start();
+        process.BeginOutputReadLine();
+        return process;
     }
 
     public string Repository { get; }
@@ -49,7 +60,8 @@ internal sealed class ContentMaker : IDisposable
     }
 
     /// <summary>Null where the finished content lies beside the program.</summary>
-    public static ContentMaker? Start()
+    /// <param name="isWhole">Whether nothing may come later.</param>
+    public static ContentMaker? Start(bool isWhole)
     {
         var own = new DirectoryInfo(AppContext.BaseDirectory);
         if (ContentFolder.IsBeside(own.FullName) || FindRepository(own) is not { } repository)
@@ -66,7 +78,7 @@ internal sealed class ContentMaker : IDisposable
 
         try
         {
-            return new ContentMaker(repository, program);
+            return new ContentMaker(repository, program, isWhole);
         }
         catch (Win32Exception problem)
         {
@@ -100,12 +112,45 @@ internal sealed class ContentMaker : IDisposable
         }
     }
 
+    /// <summary>Goes on with what nobody needs at once, where there is any. The game may be played meanwhile.</summary>
+    public void MakeRest()
+    {
+        if (_later.Count == 0)
+        {
+            return;
+        }
+
+        _later.ForEach(ComingFiles.Expect);
+        _process.Dispose();
+        _process = Start(["--behind"]);
+        _process.Exited += (_, _) => ComingFiles.ExpectNoMore();
+        ComingFiles.Awaited += Ask;
+        if (_process.HasExited)
+        {
+            ComingFiles.ExpectNoMore();
+        }
+    }
+
     public void Dispose()
     {
+        ComingFiles.Awaited -= Ask;
         AppDomain.CurrentDomain.ProcessExit -= End;
         End(null, EventArgs.Empty);
         _process.Dispose();
         _hasWork.Dispose();
+    }
+
+    private void Ask(string file)
+    {
+        try
+        {
+            _process.StandardInput.WriteLine(Path.GetFullPath(file));
+            _process.StandardInput.Flush();
+        }
+        catch (IOException)
+        {
+            // It has just ended; whoever waits notices that by himself.
+        }
     }
 
     /// <summary>What it has finished stays; the next start goes on from there.</summary>
@@ -141,6 +186,12 @@ internal sealed class ContentMaker : IDisposable
         {
             _percent = int.Parse(number, CultureInfo.InvariantCulture);
             _hasWork.Set();
+            return;
+        }
+
+        if (line.StartsWith(Later, StringComparison.Ordinal))
+        {
+            _later.Add(line[Later.Length..]);
             return;
         }
 

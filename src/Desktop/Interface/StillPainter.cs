@@ -5,6 +5,7 @@ using Corvane.Desktop.People;
 using Corvane.Desktop.Sheets;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
@@ -322,8 +323,8 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
 
     private PreparedPerson? Read(string id)
     {
-        string file = Path.Combine(contentFolder, "people", id + ".person");
-        return File.Exists(file) ? new PreparedPerson(PersonModel.Load(file)) : null;
+        string file = AnimalFiles.ModelFile(contentFolder, id);
+        return ComingFiles.Exists(file) ? new PreparedPerson(PersonModel.Load(file)) : null;
     }
 
     private sealed record Photograph(uint Texture, int Pixels, string Clothes)

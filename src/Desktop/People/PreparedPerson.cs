@@ -66,7 +66,7 @@ public sealed class PreparedPerson
             vertices[i] = new PersonVertex
             {
                 Position = mesh.Positions[i],
-                NormalX = (sbyte)n.X, NormalY = (sbyte)n.Y, NormalZ = (sbyte)n.Z,
+                NormalX = (sbyte)MathF.Round(n.X), NormalY = (sbyte)MathF.Round(n.Y), NormalZ = (sbyte)MathF.Round(n.Z),
                 Shade = (sbyte)((mesh.Colors[i] & 255) == 0 ? -1 - shade : shade),
                 PlaceX = (ushort)(Maths.Clamp01(mesh.TexCoords[i].X) * 65535f),
                 PlaceY = (ushort)(Maths.Clamp01(mesh.TexCoords[i].Y) * 65535f),

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Animation.Animals;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 
@@ -9,11 +10,11 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>What sheets of people need: the renderer, the clips, and people by their group.</summary>
 internal sealed class Cast : IDisposable
 {
-    private readonly string _people;
+    private readonly string _content, _people;
 
     public Cast()
     {
-        string content = ContentFolder.Find();
+        string content = _content = ContentFolder.Find();
         _people = Path.Combine(content, "people");
         Clips.AddFolder(Path.Combine(content, "data", "clips"), problem => throw new ContentException(problem));
         Renderer = new PersonRenderer(Path.Combine(content, "data", "shaders"));
@@ -29,10 +30,10 @@ internal sealed class Cast : IDisposable
     public string[] AllIds => [.. File.ReadLines(Path.Combine(_people, "people.txt")).Select(line => line.Split(' ')[1])];
 
     /// <summary>All parts of costumes, as LEADER-PART-NAME.</summary>
-    public string[] PartIds => [.. Directory.EnumerateFiles(Path.Combine(_people, "parts"), "*.person").Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
+    public string[] PartIds => [.. ((string[])[_people, _content]).SelectMany(folder => Directory.EnumerateFiles(Path.Combine(folder, "parts"), "*.person")).Select(file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal)];
 
     /// <param name="isFromAfar">Whether he gets the picture that the game shows from some steps away.</param>
-    public PersonShape Load(string id, bool isFromAfar = false) => new(new PreparedPerson(PersonModel.Load(Path.Combine(_people, id + ".person")), isFromAfar));
+    public PersonShape Load(string id, bool isFromAfar = false) => new(new PreparedPerson(PersonModel.Load(AnimalFiles.ModelFile(_content, id.Replace('\\', '/'))), isFromAfar));
 
     /// <summary>A moment of a clip on this body.</summary>
     public Pose PoseOf(PersonModel model, string clip, float time)

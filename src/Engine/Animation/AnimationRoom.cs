@@ -25,7 +25,7 @@ public sealed class AnimationRoom
         _host = host;
         _clips = new Lazy<ClipLibrary>(Load);
         host.Assets.Provide(key => _clips.Value.Find(key), key => _clips.Value.Find(key) != null, _ => host.Options.IsDeveloper ? StandIn : null);
-        host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => File.Exists(PersonFile(key)));
+        host.Assets.Provide(key => PersonModel.LoadMeasures(PersonFile(key)), key => ComingFiles.Exists(PersonFile(key)));
         _animalClips = new Lazy<Dictionary<string, AnimalClip>>(LoadAnimals);
         host.Assets.Provide(key => _animalClips.Value.GetValueOrDefault(key), key => _animalClips.Value.ContainsKey(key));
         host.On(FrameStep.Animation, Advance);

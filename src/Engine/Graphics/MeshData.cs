@@ -14,8 +14,6 @@ public sealed class MeshData
 
     public const int RoomLayers = 2;
 
-    private const uint Signature = 0x314D_5643; // "CVM1"
-
     public Vector3[] Positions = [];
     public Vector3[] Normals = [];
     public Vector2[] TexCoords = [];
@@ -40,66 +38,9 @@ public sealed class MeshData
 
     public void RecalculateBounds() => Bounds = Box.Of(Positions);
 
-    public void Write(BinaryWriter to)
-    {
-        to.Write(Signature);
-        WriteArray(to, Positions);
-        WriteArray(to, Normals);
-        WriteArray(to, TexCoords);
-        WriteArray(to, Colors);
-        WriteArray(to, Indices);
-        WriteArray(to, BoneIndices);
-        WriteArray(to, BoneWeights);
-        to.Write(Light.Length);
-        foreach (uint[] layer in Light)
-        {
-            WriteArray(to, layer);
-        }
+    public void Write(BinaryWriter to) => MeshPacker.Write(to, this);
 
-        to.Write(Parts.Length);
-        foreach (MeshPart part in Parts)
-        {
-            to.Write(part.Material);
-            to.Write(part.FirstIndex);
-            to.Write(part.IndexCount);
-        }
-
-        WriteArray(to, [Bounds.Min, Bounds.Max]);
-    }
-
-    public static MeshData Read(BinaryReader from)
-    {
-        if (from.ReadUInt32() != Signature)
-        {
-            throw new InvalidDataException("This is no mesh, or one of another version.");
-        }
-
-        var mesh = new MeshData
-        {
-            Positions = ReadArray<Vector3>(from),
-            Normals = ReadArray<Vector3>(from),
-            TexCoords = ReadArray<Vector2>(from),
-            Colors = ReadArray<uint>(from),
-            Indices = ReadArray<ushort>(from),
-            BoneIndices = ReadArray<byte>(from),
-            BoneWeights = ReadArray<byte>(from),
-            Light = new uint[from.ReadInt32()][],
-        };
-        for (int i = 0; i < mesh.Light.Length; i++)
-        {
-            mesh.Light[i] = ReadArray<uint>(from);
-        }
-
-        mesh.Parts = new MeshPart[from.ReadInt32()];
-        for (int i = 0; i < mesh.Parts.Length; i++)
-        {
-            mesh.Parts[i] = new MeshPart(from.ReadString(), from.ReadInt32(), from.ReadInt32());
-        }
-
-        Vector3[] bounds = ReadArray<Vector3>(from);
-        mesh.Bounds = new Box(bounds[0], bounds[1]);
-        return mesh;
-    }
+    public static MeshData Read(BinaryReader from) => MeshPacker.Read(from);
 
     /// <summary>The bounds alone, which stand at the end of a mesh's file.</summary>
     public static Box ReadBounds(string file)
@@ -120,24 +61,5 @@ public sealed class MeshData
             : throw new InvalidDataException($"The mesh '{Path.GetFileName(file)}' ends in the middle.");
 
         static bool IsPlace(Vector3 size) => size is { X: >= 0f and < 1e6f, Y: >= 0f and < 1e6f, Z: >= 0f and < 1e6f };
-    }
-
-    private static void WriteArray<T>(BinaryWriter to, ReadOnlySpan<T> items) where T : unmanaged
-    {
-        to.Write(items.Length);
-        to.Write(MemoryMarshal.AsBytes(items));
-    }
-
-    private static T[] ReadArray<T>(BinaryReader from) where T : unmanaged
-    {
-        int count = from.ReadInt32();
-        if (count < 0 || (from.BaseStream.CanSeek && (long)count * Marshal.SizeOf<T>() > from.BaseStream.Length - from.BaseStream.Position))
-        {
-            throw new InvalidDataException("The mesh ends in the middle.");
-        }
-
-        var items = new T[count];
-        from.BaseStream.ReadExactly(MemoryMarshal.AsBytes(items.AsSpan()));
-        return items;
     }
 }

@@ -2,6 +2,7 @@ using System.IO.Compression;
 using System.Numerics;
 using System.Runtime.InteropServices;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Graphics;
 
@@ -10,8 +11,8 @@ namespace Corvane.Engine.Graphics;
 /// <see cref="Height"/> says how tall he really is.
 /// </summary>
 /// <remarks>
-/// The file: "CVP2", id, name, standing clip, skin, girth, height, head top, eye height; the joints; the hanging columns;
-/// the picture as rows of differences, compressed; the meshes from fine to coarse, each as <see cref="MeshData"/> writes it.
+/// The file: "CVP3", id, name, standing clip, skin, girth, height, head top, eye height; the joints; the hanging columns;
+/// the picture, compressed; the meshes from fine to coarse, each as <see cref="MeshData"/> writes it.
 /// </remarks>
 public sealed class PersonModel
 {
@@ -21,7 +22,7 @@ public sealed class PersonModel
     /// <summary>What the picture's fourth part says a pixel shows. Hair goes up to 255, by where each strand shines.</summary>
     public const byte Cloth = 0, Eye = 60, Skin = 100, Hair = 200;
 
-    private const uint Signature = 0x3250_5643; // "CVP2"
+    private const uint Signature = 0x3350_5643; // "CVP3"
 
     private byte[]? _picture;
     private byte[] _packed = [];
@@ -145,7 +146,11 @@ public sealed class PersonModel
         return model;
     }
 
-    private static BinaryReader Open(string file) => new(new BufferedStream(File.OpenRead(file), 1 << 16));
+    private static BinaryReader Open(string file)
+    {
+        ComingFiles.Await(file);
+        return new BinaryReader(new BufferedStream(File.OpenRead(file), 1 << 16));
+    }
 
     private static PersonModel ReadMeasures(BinaryReader from)
     {
@@ -188,19 +193,10 @@ public sealed class PersonModel
 
     private void WritePicture(BinaryWriter to)
     {
-        // Each pixel as its difference from the one above; drawn surfaces are mostly even, so little is left.
-        byte[] picture = Picture;
-        byte[] differences = new byte[picture.Length];
-        int row = PictureSize * 4;
-        for (int i = 0; i < picture.Length; i++)
-        {
-            differences[i] = (byte)(picture[i] - (i >= row ? picture[i - row] : 0));
-        }
-
         using var packed = new MemoryStream();
-        using (var deflate = new DeflateStream(packed, CompressionLevel.Fastest, leaveOpen: true))
+        using (var deflate = new DeflateStream(packed, CompressionLevel.Optimal, leaveOpen: true))
         {
-            deflate.Write(differences);
+            deflate.Write(Picture);
         }
 
         to.Write(PictureSize);
@@ -222,7 +218,7 @@ public sealed class PersonModel
     /// <summary>Writes the picture, or one of half its width and height, row by row: nobody has to hold all of it for that.</summary>
     public void CopyPicture(Span<byte> into, bool isHalf = false)
     {
-        byte[] row = new byte[PictureSize * 4], above = new byte[row.Length], change = new byte[row.Length];
+        byte[] row = new byte[PictureSize * 4], above = new byte[row.Length];
         using DeflateStream? unpacked = _picture == null ? new DeflateStream(new MemoryStream(_packed), CompressionMode.Decompress) : null;
         for (int y = 0; y < PictureSize; y++)
         {
@@ -232,11 +228,7 @@ public sealed class PersonModel
             }
             else
             {
-                unpacked.ReadExactly(change);
-                for (int i = 0; i < row.Length; i++)
-                {
-                    row[i] += change[i];
-                }
+                unpacked.ReadExactly(row);
             }
 
             if (!isHalf)

@@ -13,6 +13,9 @@ public sealed class RoomLight
     /// <summary>Its file in the room's own folder.</summary>
     public const string File = "room.light";
 
+    /// <summary>Where the light of those rooms lies into which the story leads later, named after them.</summary>
+    public const string LaterFolder = "light";
+
     public const int Periods = 4;
 
     /// <summary>People take their light from a grid with this step, at three heights.</summary>
@@ -49,6 +52,14 @@ public sealed class RoomLight
     public int ProbesDeep => ProbesAlong(Size.Z);
 
     public static int ProbesAlong(float length) => Math.Max(2, (int)MathF.Round(length / ProbeStep));
+
+    /// <summary>Where a room's light lies: beside its meshes, or with those that are made later.</summary>
+    /// <param name="room">The room's folder.</param>
+    public static string FileOf(string room)
+    {
+        string beside = Path.Combine(room, File);
+        return System.IO.File.Exists(beside) ? beside : Path.Combine(room, "..", "..", LaterFolder, Path.GetFileName(room) + ".light");
+    }
 
     public static RoomLight Load(string file)
     {

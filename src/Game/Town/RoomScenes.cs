@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Effects;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
@@ -37,6 +38,7 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
     public Func<Scene, IEnumerator> Read(string name)
     {
         RoomPlaces places = ReadPlaces(name);
+        ComingFiles.Await(RoomLight.FileOf(Path.Combine(host.Options.ContentFolder, RoomPlaces.Folder, name)));
         CollisionMesh solid = Scenery.ReadSolid(host, PlaceOf(places), Collision);
         NavigationMesh? walkable = NavigationSurface.Read(host, name);
         return scene => Build(scene, places, solid, walkable);

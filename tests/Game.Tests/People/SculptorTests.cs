@@ -141,7 +141,7 @@ public sealed class SculptorTests
         Assert.Equal(model.Joints, read.Joints);
         Assert.Equal(model.Picture, read.Picture);
         Assert.Equal(Halved(model), Halved(read));
-        Assert.Equal(model.Levels[1].Positions, read.Levels[1].Positions);
+        Assert.Equal(model.Levels[1].Indices, read.Levels[1].Indices);
         Assert.Equal(model.Columns[^1].Points, read.Columns[^1].Points);
 
         byte[] half = file.ToArray()[..(int)(file.Length / 2)];

@@ -8,11 +8,16 @@ public static class AnimalFiles
 
     public const string Clips = "clips.txt";
 
-    private const string Above = Folder + "/";
+    private const string Above = Folder + "/", Parts = "parts/";
 
     public static string NameOf(string animal) => Above + animal;
 
-    /// <summary>The file of a person or an animal below the built content.</summary>
-    public static string ModelFile(string contentFolder, string id) =>
-        Path.Combine(contentFolder, id.StartsWith(Above, StringComparison.Ordinal) ? id : Path.Combine("people", id)) + ".person";
+    /// <summary>The file of a person, a part of his clothes or an animal below the built content.</summary>
+    public static string ModelFile(string contentFolder, string id)
+    {
+        string file = Path.Combine(contentFolder, id.StartsWith(Above, StringComparison.Ordinal) ? id : Path.Combine("people", id)) + ".person";
+
+        // Only the first leader's clothes lie with the people; the others' are made later.
+        return id.StartsWith(Parts, StringComparison.Ordinal) && !File.Exists(file) ? Path.Combine(contentFolder, id) + ".person" : file;
+    }
 }
