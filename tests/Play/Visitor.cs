@@ -12,7 +12,7 @@ namespace Corvane.Play;
 internal static class Visitor
 {
     /// <summary>He looks a little past him, so that one sees both.</summary>
-    private const float Before = 1.4f, Past = 40f, GroundSearch = 2f;
+    private const float Before = 1.4f, Past = 40f, GroundSearch = 2f, Highest = 30f;
 
     /// <summary>Starts the journey; once it is over, <see cref="StandBefore"/> does the last step.</summary>
     public static QuestPlaces.Spot SetOut(Host host, string who)
@@ -34,7 +34,14 @@ internal static class Visitor
     public static void Stand(Host host, in QuestPlaces.Spot spot)
     {
         PlayerManager player = host.World.Find<PlayerManager>()!;
-        Vector3 ground = host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 found) ? found : spot.Position;
+        Vector3 ground = spot.Position;
+
+        // The town rises towards the school.
+        for (float up = 0f; up < Highest && !host.Navigation.Nearest(spot.Position + Vector3.UnitY * up, GroundSearch, out ground); up += GroundSearch)
+        {
+            ground = spot.Position;
+        }
+
         player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(spot.Yaw));
         player.LookAhead();
     }

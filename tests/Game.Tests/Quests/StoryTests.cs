@@ -298,7 +298,7 @@ public sealed class StoryTests
         }
 
         wanderer.Game.Service<SaveSystemManager>().SetGameFlag("horse", true);
-        foreach (string id in (string[])["S02", "S03", "S08"])
+        foreach (string id in (string[])["S02", "S03", "S08", "S10"])
         {
             wanderer.Quests.StartQuest(id);
             wanderer.Quests.SetTrackedQuest(id);

@@ -27,17 +27,22 @@ public static class CornerMark
         }
     }
 
-    /// <summary>The school road: a pencil, twice as tall as its pupils.</summary>
+    /// <summary>The school road: coloured pencils, as tall as its smallest pupils, so that one sees over them who is coming.</summary>
     public static void Pencil(MeshBuilder mesh, Random random, float size)
     {
-        Foot(mesh, 0.34f, Paint.Plain("2F7F86"));
-        string[] coats = ["F0B429", "C8323C", "2FA8B5", "5F9A4E"];
+        Foot(mesh, 0.33f, Paint.Plain("2F7F86"));
+        string[] coats = ["F0B429", "C8323C", "2FA8B5", "5F9A4E", "E0708F"];
         const int Edges = 6;
-        mesh.Tube(Paint.Plain("F27BA5"), new(0f, 0.3f, 0f), new(0f, 0.5f, 0f), 0.19f, 0.19f, Edges);
-        mesh.Tube(Paint.Plain("B9BDC0"), new(0f, 0.5f, 0f), new(0f, 0.72f, 0f), 0.2f, 0.2f, Edges);
-        mesh.Tube(Paint.Plain(coats[random.Next(coats.Length)]), new(0f, 0.72f, 0f), new(0f, 2.75f, 0f), 0.19f, 0.19f, Edges);
-        mesh.Tube(Paint.Plain("EBCB9A"), new(0f, 2.75f, 0f), new(0f, 3.13f, 0f), 0.19f, 0.06f, Edges);
-        mesh.Tube(Paint.Plain("2B2B32"), new(0f, 3.13f, 0f), new(0f, 3.26f, 0f), 0.06f, 0.005f, Edges);
+        int first = random.Next(coats.Length);
+        for (int i = 0; i < 3; i++)
+        {
+            (float sin, float cos) = MathF.SinCos((i + 0.3f) * MathF.Tau / 3f);
+            Vector3 at = new(sin * 0.15f, 0f, cos * 0.15f), up = Vector3.UnitY;
+            float top = 0.78f + 0.1f * i;
+            mesh.Tube(Paint.Plain(coats[(first + i) % coats.Length]), at + up * 0.25f, at + up * top, 0.105f, 0.105f, Edges);
+            mesh.Tube(Paint.Plain("EBCB9A"), at + up * top, at + up * (top + 0.2f), 0.105f, 0.035f, Edges);
+            mesh.Tube(Paint.Plain("2B2B32"), at + up * (top + 0.2f), at + up * (top + 0.27f), 0.035f, 0.004f, Edges);
+        }
     }
 
     /// <summary>The square: a white pillar with a golden ball, and flowers around its foot.</summary>

@@ -23,7 +23,7 @@ public static class Thing
         ["corner-cage"] = new(new(0.44f, 0.44f), 2f, CornerMark.Cage),
         ["corner-coins"] = new(new(0.72f, 0.72f), 2.4f, CornerMark.Coins),
         ["corner-lanterns"] = new(new(0.6f, 0.6f), 2f, CornerMark.Lanterns),
-        ["corner-pencil"] = new(new(0.68f, 0.68f), 3f, CornerMark.Pencil),
+        ["corner-pencil"] = new(new(0.68f, 0.68f), 1.2f, CornerMark.Pencil),
         ["corner-pillar"] = new(new(1f, 1f), 2.8f, CornerMark.Pillar),
         ["corner-reel"] = new(new(0.64f, 0.64f), 2.6f, CornerMark.Reel),
         ["corner-wheels"] = new(new(1.24f, 0.9f), 1.3f, CornerMark.Wheels),
