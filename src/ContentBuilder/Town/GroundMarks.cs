@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("A89478")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("977F64")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
 
     public void Place()
     {
@@ -20,7 +20,12 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
             Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y)), middle = (min + max) / 2f, half = (max - min) / 2f;
             switch (ground.Marks)
             {
-                case "stones":
+                case "stones" or "school":
+                    if (ground.Marks == "school")
+                    {
+                        Games(ground, min, max);
+                    }
+
                     for (float at = 3f; at < max.X - min.X; at += 6f)
                     {
                         Line(ground, new(min.X + at, min.Y), new(min.X + at, max.Y), 0.55f, Stone);
@@ -83,6 +88,42 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                     break;
                 default:
                     throw new InvalidDataException($"plan.txt: '{ground.Title}' has unknown marks '{ground.Marks}'.");
+            }
+        }
+    }
+
+    /// <summary>A running track before the school's door, and what is hopped on one leg at its ends.</summary>
+    private void Games(OpenGround ground, Vector2 min, Vector2 max)
+    {
+        const float Lane = 1.15f, FromDoor = 7.2f, FromSide = 8f;
+        Paint[] lanes = [Red, Green, Red];
+        float first = max.Y - FromDoor;
+        for (int i = 0; i <= lanes.Length; i++)
+        {
+            float z = first - i * Lane;
+            if (i < lanes.Length)
+            {
+                Line(ground, new(min.X + FromSide, z - Lane / 2f), new(max.X - FromSide, z - Lane / 2f), Lane, lanes[i], 0.018f);
+            }
+
+            Line(ground, new(min.X + FromSide, z), new(max.X - FromSide, z), 0.09f, White, 0.022f);
+        }
+
+        foreach (float x in (ReadOnlySpan<float>)[min.X + FromSide + 2f, max.X - FromSide - 2f])
+        {
+            Line(ground, new(x, first - lanes.Length * Lane), new(x, first), 0.14f, White, 0.022f);
+            for (int square = 0; square < 7; square++)
+            {
+                Vector2 middle = new(x, first - 6f - square * 0.62f);
+                if (square % 3 == 2)
+                {
+                    Frame(ground, middle - new Vector2(0.31f, 0f), new(0.31f));
+                    Frame(ground, middle + new Vector2(0.31f, 0f), new(0.31f));
+                }
+                else
+                {
+                    Frame(ground, middle, new(0.31f));
+                }
             }
         }
     }

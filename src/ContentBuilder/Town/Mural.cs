@@ -21,7 +21,7 @@ public static class Mural
     public static void Build(MeshBuilder mesh, int mark, float middle, float height, float size, float front)
     {
         var brush = new Brush(mesh, new Vector3(middle, height, front - 0.01f), size / 2f);
-        brush.Ground(0.92f, mark is 0 or 1 or 3 ? Sun : mark is 9 or 2 ? Color.Parse("F2D9A0") : mark is 11 or 13 ? Color.Parse("2B2745") : Color.Parse("F4E2B8"));
+        brush.Ground(0.92f, mark is 0 or 1 or 3 ? Sun : mark is 9 or 2 ? Color.Parse("F2D9A0") : mark is 11 or 13 ? Color.Parse("2B2745") : mark is 5 or 10 ? Color.Parse("D9774F") : Color.Parse("F4E2B8"));
         switch (Names[mark])
         {
             case "wing":

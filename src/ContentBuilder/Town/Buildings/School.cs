@@ -8,14 +8,25 @@ public static class School
 {
     private const float Storey = 3.6f, Wing = 7.2f;
 
+    /// <summary>So high every wall is painted with what doesn't show hands and footballs.</summary>
+    private const float Foot = 1.25f;
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, tower = 4.2f, high = building.Height;
         Paint cream = Paint.Plaster("F6EEDC"), red = Building.Skin(mesh, Paint.Plain("B9473A")), tiles = Building.Skin(mesh, Paint.Tiles(Color.Parse("B9503A")));
         mesh.Box(Building.Skin(mesh, Paint.Plain("C9BBA2")), new(-x, -1f, -z - 1.5f), new(x, 0.3f, z), Sides.Standing, 0.03f);
-        mesh.Box(Building.Skin(mesh, cream), new(-x, 0.3f, -z + 2.2f), new(x, Wing, z), Sides.Around);
+        Paint foot = Building.Skin(mesh, Paint.Plaster("4F9A92"));
+        for (int floor = 0; floor < 2; floor++)
+        {
+            float low = 0.3f + floor * Storey;
+            mesh.Box(foot, new(-x, low, -z + 2.2f), new(x, low + Foot, z), Sides.Around);
+            mesh.Box(Building.Skin(mesh, cream), new(-x, low + Foot, -z + 2.2f), new(x, MathF.Min(low + Storey, Wing), z), Sides.Around);
+        }
+
         Roofs.Hip(mesh, tiles, -x, x, -z, z, Wing, 0.8f, 3.2f);
-        mesh.Box(Building.Skin(mesh, cream), new(-tower, 0.3f, -z - 0.6f), new(tower, high * 0.62f, -z + 7.6f), Sides.Around);
+        mesh.Box(foot, new(-tower, 0.3f, -z - 0.6f), new(tower, 0.3f + Foot, -z + 7.6f), Sides.Around);
+        mesh.Box(Building.Skin(mesh, cream), new(-tower, 0.3f + Foot, -z - 0.6f), new(tower, high * 0.62f, -z + 7.6f), Sides.Around);
         mesh.Box(red, new(-tower - 0.2f, high * 0.62f, -z - 0.8f), new(tower + 0.2f, high * 0.62f + 0.4f, -z + 7.8f), Sides.All, 0.04f);
         float head = tower * 0.56f, middle = -z + 3.5f;
         mesh.Box(Building.Skin(mesh, cream), new(-head, high * 0.62f + 0.4f, middle - head), new(head, high * 0.82f, middle + head), Sides.Around);
@@ -53,6 +64,20 @@ public static class School
         }
 
         mesh.Pose = before;
+
+        // The gardening club has won.
+        for (float at = -x + 2.2f; at < x; at += 3.8f)
+        {
+            if (MathF.Abs(at) > tower + 0.5f)
+            {
+                FlowerPot.Build(mesh, new(at, Storey + 0.3f, -z + 0.42f), 0.75f + 0.35f * random.NextSingle(), random);
+                if (random.Next(3) > 0)
+                {
+                    FlowerPot.Build(mesh, new(at - 1.35f, 0.3f, -z + 0.55f), 0.9f + 0.5f * random.NextSingle(), random);
+                }
+            }
+        }
+
         foreach ((float a, float b) in (ReadOnlySpan<(float, float)>)[(-x, -tower), (tower, x)])
         {
             mesh.Box(Paint.Plain("E6DAC2"), new(a, Storey + 0.1f, -z), new(b, Storey + 0.3f, back), Sides.All, 0.03f);
@@ -71,6 +96,10 @@ public static class School
             Entrance.Portal(mesh, Paint.Plain("8A3A30"), at, at + 1.8f, 0.3f, 3.1f, -0.03f);
         }
 
+        // Each year's best picture stays.
+        Mural.Build(mesh, Mural.Find("book"), 0f, 11.9f, 4.6f, -0.02f);
+        Mural.Build(mesh, Mural.Find("flower"), -3.05f, 2.95f, 1.7f, -0.02f);
+        Mural.Build(mesh, Mural.Find("frog"), 3.05f, 2.95f, 1.7f, -0.02f);
         EndWall.FlatWindow(mesh, house, -3f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, -0.8f, 4.6f, random, 1.6f, 1.9f);
         EndWall.FlatWindow(mesh, house, 1.4f, 4.6f, random, 1.6f, 1.9f);

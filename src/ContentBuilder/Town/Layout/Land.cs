@@ -253,7 +253,7 @@ public sealed class Land
             new("quay", Paint.Paving(Color.Parse("A8A097")), GroundKind.Paving, Kerb.Height, stone) { Wear = edge => 0.9f + 0.1f * Maths.SmoothStep(0f, 1f, -edge) },
             new("pier", Paint.Planks(Color.Parse("A98560")), GroundKind.Wood, Kerb.Height, planks),
             new("water", new Paint("water/plain", Color.Parse("3F8FA6")), GroundKind.Grass, 0f, Water) { Open = false, Level = WaterLevel },
-            new("square", Paint.Paving(Color.Parse("CDBB9C")), GroundKind.Tiles, Kerb.Height, squares),
+            new("square", Paint.Paving(Color.Parse("BFA582")), GroundKind.Tiles, Kerb.Height, squares),
             new("yard", Paint.Asphalt(Color.Parse("B79C7C")), GroundKind.Asphalt, Kerb.Height, yards),
             new("green", Paint.Grass(Color.Parse("8DB45C")), GroundKind.Grass, Kerb.Height, greens),
             new("beach", Paint.Grass(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),

@@ -8,6 +8,9 @@ public sealed partial class TownLayout
     /// <summary>How far from both kerbs the thing stands, and what it leaves free before a door.</summary>
     private const float CornerFromKerb = 0.62f, CornerFromDoor = 4f;
 
+    /// <summary>Whoever arrives sees the street first.</summary>
+    private const float CornerFromArrival = 5f;
+
     /// <summary>So much wider it counts while its place is looked for: people walk round both its sides.</summary>
     private const float Spare = 0.5f;
 
@@ -18,6 +21,7 @@ public sealed partial class TownLayout
     private void PlaceCorners()
     {
         List<Vector2> done = [];
+        List<Vector2> arrivals = [.. Plan.All("spawn").Select(line => Plan.Spot(line.Words[2], line).Place)];
         List<Street> streets = [.. Plan.Streets.Values.Where(street => street.Kind.Drive && street.Kind.Walk > 0f)];
         foreach (Street one in streets)
         {
@@ -36,13 +40,13 @@ public sealed partial class TownLayout
                     }
 
                     done.Add(middle);
-                    PlaceCorner(middle, along * (other.HalfLanes + CornerFromKerb), across * (one.HalfLanes + CornerFromKerb));
+                    PlaceCorner(middle, along * (other.HalfLanes + CornerFromKerb), across * (one.HalfLanes + CornerFromKerb), arrivals);
                 }
             }
         }
     }
 
-    private void PlaceCorner(Vector2 middle, Vector2 along, Vector2 across)
+    private void PlaceCorner(Vector2 middle, Vector2 along, Vector2 across, List<Vector2> arrivals)
     {
         int placed = 0;
         foreach (Vector2 way in (ReadOnlySpan<Vector2>)[along + across, -along - across, along - across, across - along])
@@ -59,6 +63,7 @@ public sealed partial class TownLayout
                 Vector2 foot = Town.Things.Thing.Footprint(kind);
                 float yaw = Compass.Yaw(-way);
                 if (Land.Road.Sample(place) < foot.X / 2f + 0.15f || Land.Open.Sample(place) > -foot.X / 2f || Doors.Exists(door => Vector2.Distance(new Vector2(door.Place.X, door.Place.Z), place) < CornerFromDoor)
+                    || arrivals.Exists(arrival => Vector2.Distance(arrival, place) < CornerFromArrival)
                     || !Fits(place, yaw, foot, kind, false) || !Way.Keeps(place, foot + new Vector2(Spare), yaw))
                 {
                     continue;
