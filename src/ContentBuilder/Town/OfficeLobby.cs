@@ -41,6 +41,7 @@ public static class OfficeLobby
 
         mesh.Box(Paint.Plain("A97C50"), new(middle - wide * 0.3f, 0f, depth - 1.15f), new(middle + wide * 0.3f, 1.02f, depth - 0.65f), Sides.Standing, 0.025f);
         mesh.Box(Paint.Plain("F1E7D4"), new(middle - wide * 0.3f - 0.05f, 1.02f, depth - 1.22f), new(middle + wide * 0.3f + 0.05f, 1.08f, depth - 0.6f), Sides.All, 0.02f);
+        Files(mesh, middle, wide, depth, random);
         Paint seat = Paint.Plain(random.Next(2) == 0 ? "E39A2D" : "C8443A");
         for (int i = 0; i < 3; i++)
         {
@@ -56,5 +57,37 @@ public static class OfficeLobby
         {
             mesh.Light(LampKind.Shop, new(middle, high - 0.25f, 1.2f));
         }
+    }
+
+    /// <summary>What waits for its turn, too: files and parcels on shelves behind the desk, a screen for each clerk, and the number that is served.</summary>
+    private static void Files(MeshBuilder mesh, float middle, float wide, float depth, Random random)
+    {
+        const float Between = 1.45f, Deep = 0.3f;
+        string[] colors = ["C8443A", "E39A2D", "2F8FA0", "5F9A4E", "C99C6A", "C99C6A", "E8DCC4", "7A5AA0"];
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            float from = side < 0f ? middle - wide / 2f + 0.1f : middle + Between, to = side < 0f ? middle - Between : middle + wide / 2f - 0.1f;
+            if (to - from < 0.5f)
+            {
+                continue;
+            }
+
+            foreach (float y in (ReadOnlySpan<float>)[1.25f, 1.85f])
+            {
+                mesh.Box(Paint.Plain("8A5A35"), new(from, y - 0.04f, depth - Deep), new(to, y, depth), Sides.OnWall);
+                for (float x = from + 0.04f; x < to - 0.2f;)
+                {
+                    float width = MathF.Min(0.16f + 0.22f * random.NextSingle(), to - x);
+                    mesh.Box(Paint.Plain(colors[random.Next(colors.Length)]), new(x, y, depth - Deep + 0.05f), new(x + width - 0.03f, y + 0.24f + 0.2f * random.NextSingle(), depth), Sides.OnWall);
+                    x += width;
+                }
+            }
+
+            float screen = middle + side * wide * 0.16f;
+            mesh.Box(Paint.Plain("34343C"), new(screen - 0.24f, 1.14f, depth - 0.95f), new(screen + 0.24f, 1.46f, depth - 0.9f), Sides.All);
+            mesh.Box(Paint.Plain("34343C"), new(screen - 0.05f, 1.08f, depth - 0.95f), new(screen + 0.05f, 1.14f, depth - 0.9f), Sides.Around);
+        }
+
+        mesh.Box(Paint.Plain(Color.Parse("F0483C"), 0.85f), new(middle - 0.28f, 2.48f, depth - 0.06f), new(middle + 0.28f, 2.68f, depth), Sides.OnWall);
     }
 }

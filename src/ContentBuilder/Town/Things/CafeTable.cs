@@ -22,6 +22,10 @@ public static class CafeTable
         if (random.Next(4) > 0)
         {
             Parasol.Build(mesh, new(0f, 0.76f, 0f), 1.5f, 1.4f, random);
+
+            // Whoever sits here in the evening sees what he eats.
+            mesh.Ball(Paint.Plain(Color.Parse("F6C66A"), 0.7f), new(0.16f, 2.02f, 0f), new(0.11f, 0.13f, 0.11f), 7);
+            mesh.Light(LampKind.Stall, new(0.16f, 1.84f, 0f));
         }
 
         Color color = Color.Parse(Colors[random.Next(Colors.Length)]);
