@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>A pale office block with bands of glass.</summary>
 public static class OfficeHouse
 {
+    /// <summary>Between them the ground floor is glass, up to the lintel.</summary>
+    public const float Pillar = 0.5f, Lintel = 2.8f;
+
     public static void Build(MeshBuilder mesh, House house)
     {
         Random random = house.Luck(0);
@@ -25,11 +28,10 @@ public static class OfficeHouse
         }
 
         // Ground floor: a glazed lobby between pillars.
-        float pillar = 0.5f, lintel = 2.8f;
-        mesh.Box(wall, new(0f, low, -0.1f), new(pillar, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
-        mesh.Box(wall, new(width - pillar, low, -0.1f), new(width, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
-        mesh.Quad(wall, new(pillar, lintel, 0f), new(width - pillar, lintel, 0f), new(width - pillar, House.GroundFloor, 0f), new(pillar, House.GroundFloor, 0f));
-        OfficeLobby.Build(mesh, house, pillar, width - pillar, lintel, random);
+        mesh.Box(wall, new(0f, low, -0.1f), new(Pillar, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
+        mesh.Box(wall, new(width - Pillar, low, -0.1f), new(width, House.GroundFloor, 0f), Sides.Front | Sides.Left | Sides.Right, 0.03f);
+        mesh.Quad(wall, new(Pillar, Lintel, 0f), new(width - Pillar, Lintel, 0f), new(width - Pillar, House.GroundFloor, 0f), new(Pillar, House.GroundFloor, 0f));
+        OfficeLobby.Build(mesh, house, Pillar, width - Pillar, Lintel, random);
         mesh.Box(Paint.Plain("C4C0B6"), new(0f, low, -0.12f), new(width, 0.03f, 0.3f), Sides.Front | Sides.Top);
         if (house.Sign >= 0)
         {

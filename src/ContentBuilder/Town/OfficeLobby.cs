@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -5,12 +6,16 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Behind the glass of a bank or a post office: a long desk, a row of seats, notices, and a plant that gets by.</summary>
 public static class OfficeLobby
 {
-    private const float Panel = 1.1f;
+    private const float Panel = 1.1f, Ceiling = 0.16f;
+
+    /// <summary>So high the glass begins.</summary>
+    private const float Sill = 0.4f;
+
     private static readonly Color Neutral = new(0.75f, 0.75f, 0.75f);
 
     public static void Build(MeshBuilder mesh, House house, float left, float right, float lintel, Random random)
     {
-        float depth = MathF.Min(3.4f, house.Depth - 0.6f), high = lintel + 0.16f, wide = right - left, middle = (left + right) / 2f;
+        float depth = Deep(house), high = lintel + Ceiling, wide = right - left, middle = (left + right) / 2f;
         Color light = Color.Lerp(house.Wall, Color.Parse("F6EEDC"), 0.6f);
         Paint upper = Paint.Plain(light), lower = Paint.Plain(house.Accent);
         if (mesh.Detail == Detail.Middle)
@@ -59,10 +64,24 @@ public static class OfficeLobby
         }
     }
 
+    /// <summary>Behind its glass a lobby is hollow, so that one sees its far wall from the side, too.</summary>
+    public static void Stop(MeshBuilder mesh, House house, Vector3 low, Vector3 high)
+    {
+        float back = Deep(house), top = OfficeHouse.Lintel + Ceiling;
+        mesh.Solid(low, high with { Y = Sill });
+        mesh.Solid(low with { Y = top }, high);
+        mesh.Solid(new(0f, Sill, back), high with { Y = top });
+        mesh.Solid(new(0f, Sill, 0f), new(OfficeHouse.Pillar, top, back));
+        mesh.Solid(new(house.Width - OfficeHouse.Pillar, Sill, 0f), new(house.Width, top, back));
+        mesh.Front(new(OfficeHouse.Pillar, Sill, 0f), new(house.Width - OfficeHouse.Pillar, top, 0.15f));
+    }
+
+    private static float Deep(House house) => MathF.Min(3.4f, house.Depth - 0.6f);
+
     /// <summary>What waits for its turn, too: files and parcels on shelves behind the desk, a screen for each clerk, and the number that is served.</summary>
     private static void Files(MeshBuilder mesh, float middle, float wide, float depth, Random random)
     {
-        const float Between = 1.45f, Deep = 0.3f;
+        const float Between = 1.45f, Shelf = 0.3f;
         string[] colors = ["C8443A", "E39A2D", "2F8FA0", "5F9A4E", "C99C6A", "C99C6A", "E8DCC4", "7A5AA0"];
         foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
         {
@@ -74,11 +93,11 @@ public static class OfficeLobby
 
             foreach (float y in (ReadOnlySpan<float>)[1.25f, 1.85f])
             {
-                mesh.Box(Paint.Plain("8A5A35"), new(from, y - 0.04f, depth - Deep), new(to, y, depth), Sides.OnWall);
+                mesh.Box(Paint.Plain("8A5A35"), new(from, y - 0.04f, depth - Shelf), new(to, y, depth), Sides.OnWall);
                 for (float x = from + 0.04f; x < to - 0.2f;)
                 {
                     float width = MathF.Min(0.16f + 0.22f * random.NextSingle(), to - x);
-                    mesh.Box(Paint.Plain(colors[random.Next(colors.Length)]), new(x, y, depth - Deep + 0.05f), new(x + width - 0.03f, y + 0.24f + 0.2f * random.NextSingle(), depth), Sides.OnWall);
+                    mesh.Box(Paint.Plain(colors[random.Next(colors.Length)]), new(x, y, depth - Shelf + 0.05f), new(x + width - 0.03f, y + 0.24f + 0.2f * random.NextSingle(), depth), Sides.OnWall);
                     x += width;
                 }
             }

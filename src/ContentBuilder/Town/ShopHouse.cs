@@ -107,6 +107,12 @@ public static class ShopHouse
     public static void Stop(MeshBuilder mesh, House house)
     {
         Vector3 low = new(0f, -1.2f, 0f), high = new(house.Width, house.Height, house.Depth);
+        if (house.Style == "office")
+        {
+            OfficeLobby.Stop(mesh, house, low, high);
+            return;
+        }
+
         if (!house.IsOpenShop)
         {
             mesh.Solid(low, high);
