@@ -43,6 +43,11 @@ public static class DesktopGame
         {
             // What waits to be written still is, on the way out.
             host.Log.Error($"[DesktopGame] The game broke off: {failure}");
+            if (options.IsForPlayer)
+            {
+                FailureWindow.Show($"It broke off: {failure.Message}\n\nWhat happened before stands in the newest file of {Path.Combine(options.SavesFolder, "logs")}");
+            }
+
             return 1;
         }
 

@@ -76,6 +76,7 @@ public sealed class GameWindow : IDisposable
             throw new PlatformNotSupportedException("No window could be opened: the display refuses OpenGL 3.3. On Debian and Ubuntu: apt install libgl1 libgl1-mesa-dri.");
         }
 
+        WindowIcon.Show();
         Raylib.SetWindowMinSize(320, 180);
         Raylib.SetExitKey(KeyboardKey.Null);
     }

@@ -23,6 +23,9 @@ public sealed class StartOptions
 
     public IReadOnlyList<string> ToolArguments { get; private set; } = [];
 
+    /// <summary>Whether somebody sits before it who wants to play, and no test or maker's tool runs.</summary>
+    public bool IsForPlayer => Tool == null && Seconds == null;
+
     public static StartOptions Read(IReadOnlyList<string> arguments)
     {
         var options = new StartOptions();

@@ -1,12 +1,17 @@
+using System.Runtime.InteropServices;
+
 namespace Corvane.ContentBuilder.Baking;
 
 /// <summary>
 /// What took long to bake is kept for all checkouts on this machine, by what it was made from. One checkout bakes a
 /// folder at a time; the others wait and take the result.
 /// </summary>
-internal sealed class SharedResults
+internal sealed partial class SharedResults
 {
     private const int KeptForEach = 4;
+
+    /// <summary>The large files. They are replaced as a whole and never written over, so that one on the disk is enough for all checkouts.</summary>
+    private static readonly string[] s_linked = [".mesh", ".person", ".light"];
 
     /// <summary>What nobody has taken for so long was made from content that is gone; the last one stays.</summary>
     private static readonly TimeSpan s_forgotten = TimeSpan.FromDays(2);
@@ -86,7 +91,21 @@ internal sealed class SharedResults
         {
             string target = Path.Combine(to, Path.GetRelativePath(from, file));
             Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-            File.Copy(file, target);
+            if (!s_linked.Contains(Path.GetExtension(file)) || !TryLink(file, target))
+            {
+                File.Copy(file, target);
+            }
         }
     }
+
+    /// <summary>Gives a file a second name. That works only on the same disk, and not on every one.</summary>
+    private static bool TryLink(string file, string name) =>
+        OperatingSystem.IsWindows() ? LinkOnWindows(name, file, 0) : Link(file, name) == 0;
+
+    [LibraryImport("libc", EntryPoint = "link", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial int Link(string file, string name);
+
+    [LibraryImport("kernel32", EntryPoint = "CreateHardLinkW", StringMarshalling = StringMarshalling.Utf16)]
+    [return: MarshalAs(UnmanagedType.Bool)]
+    private static partial bool LinkOnWindows(string name, string file, nint reserved);
 }
