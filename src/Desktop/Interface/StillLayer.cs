@@ -18,6 +18,7 @@ internal sealed class StillLayer : IDisposable
     private readonly List<Vector4> _clips = [];
     private readonly List<Vector4> _painted = [];
     private Quad[] _quads = [];
+    private bool[] _squares = [];
     private int _count = -1;
     private int _same;
     private Target? _target;
@@ -88,7 +89,13 @@ internal sealed class StillLayer : IDisposable
     private void FindPainted()
     {
         int wide = (_width + Square - 1) / Square, high = (_height + Square - 1) / Square;
-        bool[] squares = new bool[wide * high];
+        if (_squares.Length != wide * high)
+        {
+            _squares = new bool[wide * high];
+        }
+
+        bool[] squares = _squares;
+        Array.Clear(squares);
         foreach (ref readonly Quad quad in _quads.AsSpan(0, _count))
         {
             Vector2 a = At(quad, quad.Range.X, quad.Range.Y), b = At(quad, quad.Range.Z, quad.Range.Y), c = At(quad, quad.Range.X, quad.Range.W), d = At(quad, quad.Range.Z, quad.Range.W);
