@@ -17,7 +17,7 @@ internal sealed class StillLayer : IDisposable
     private readonly List<QuadBatch> _batches = [];
     private readonly List<Vector4> _clips = [];
     private readonly List<Vector4> _painted = [];
-    private Quad[] _quads = [];
+    private Quad[] _quads = new Quad[2048];
     private bool[] _squares = [];
     private int _count = -1;
     private int _same;

@@ -360,7 +360,18 @@ public sealed class WorldStreamController : Component
         return true;
     }
 
-    private Chunk? FindChunk(string sceneName) => Array.Find(chunks, chunk => chunk.SceneName == sceneName);
+    private Chunk? FindChunk(string sceneName)
+    {
+        foreach (Chunk chunk in chunks)
+        {
+            if (chunk.SceneName == sceneName)
+            {
+                return chunk;
+            }
+        }
+
+        return null;
+    }
 
     /// <summary>Takes the player and the active scene out of a part before it goes.</summary>
     private bool LeaveScene(string sceneName)
