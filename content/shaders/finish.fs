@@ -53,10 +53,15 @@ vec3 smoothed(vec2 here)
 
 void main()
 {
+    vec2 here = place * drawn;
+#ifdef COARSE
+    // Beside the part that is drawn into lies nothing.
+    here = min(here, drawn - 0.5 * one);
+#endif
 #ifdef SMOOTH
-    vec3 c = smoothed(place * drawn);
+    vec3 c = smoothed(here);
 #else
-    vec3 c = texture(picture, place * drawn).rgb;
+    vec3 c = texture(picture, here).rgb;
 #endif
 #ifdef GRADED
     vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);

@@ -29,7 +29,7 @@ internal static class SpeedTool
         ("no post-processing", new() { PostProcessing = false }),
         ("no ambient occlusion", new() { AmbientOcclusion = false }),
         ("no anti-aliasing", new() { AntiAliasing = 0 }),
-        .. PictureLevel.All.Select(static (level, i) => ($"level {i}", new PictureSettings { Graphic = level.Graphic, RenderScale = level.RenderScale, PostProcessing = level.PostProcessing })),
+        .. PictureLevel.All.Select(static (level, i) => ($"level {i}", new PictureSettings { Graphic = level.Graphic, RenderScale = level.RenderScale })),
         ("lowest", new() { Graphic = 0, RenderScale = 0.5f, PostProcessing = false, AmbientOcclusion = false, AntiAliasing = 0 }),
     ];
 

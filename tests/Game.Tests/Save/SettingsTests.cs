@@ -44,21 +44,21 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Theory]
-    [InlineData(9.0, 2, 0.7f, true)]
-    [InlineData(20.0, 2, 0.5f, true)]
-    [InlineData(25.0, 0, 0.5f, true)]
-    [InlineData(80.0, 0, 0.5f, false)]
-    public void The_game_chooses_what_a_computer_can_draw(double milliseconds, int graphic, float scale, bool isGraded)
+    [InlineData(9.0, 2, 0.7f)]
+    [InlineData(20.0, 2, 0.5f)]
+    [InlineData(23.0, 1, 0.5f)]
+    [InlineData(80.0, 0, 0.5f)]
+    public void The_game_chooses_what_a_computer_can_draw(double milliseconds, int graphic, float scale)
     {
         using (var game = new SavingGame(_folder))
         {
             Assert.True(game.Settings.WantsMeasure);
             game.Settings.ChooseFor(milliseconds);
-            Assert.Equal((graphic, scale, isGraded), (game.Picture.Graphic, game.Picture.RenderScale, game.Picture.PostProcessing));
+            Assert.Equal((graphic, scale), (game.Picture.Graphic, game.Picture.RenderScale));
         }
 
         using var next = new SavingGame(_folder);
-        Assert.Equal((graphic, scale, isGraded), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing));
+        Assert.Equal((graphic, scale), (next.Picture.Graphic, next.Picture.RenderScale));
         Assert.Equal((true, false), (next.Settings[SettingManager.Chosen], next.Settings.WantsMeasure));
     }
 
@@ -70,15 +70,15 @@ public sealed class SettingsTests : IDisposable
             game.Settings.Graphic = 1;
             Assert.False(game.Settings.WantsMeasure);
             game.Settings.ChooseFor(80.0);
-            Assert.Equal((1, 0.7f, true), (game.Picture.Graphic, game.Picture.RenderScale, game.Picture.PostProcessing));
+            Assert.Equal((1, 0.7f), (game.Picture.Graphic, game.Picture.RenderScale));
         }
 
         using var next = new SavingGame(_folder);
         Assert.Equal((1, false), (next.Picture.Graphic, next.Settings[SettingManager.Chosen]));
         next.Settings[SettingManager.Chosen] = true;
-        Assert.Equal((0, 0.5f, false, true), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing, next.Settings.WantsMeasure));
+        Assert.Equal((0, 0.5f, true), (next.Picture.Graphic, next.Picture.RenderScale, next.Settings.WantsMeasure));
         next.Settings.ChooseFor(9.0);
-        Assert.Equal((2, 0.7f, true, false), (next.Picture.Graphic, next.Picture.RenderScale, next.Picture.PostProcessing, next.Settings.WantsMeasure));
+        Assert.Equal((2, 0.7f, false), (next.Picture.Graphic, next.Picture.RenderScale, next.Settings.WantsMeasure));
     }
 
     /// <summary>Whoever has played before the game chose anything keeps what he has.</summary>

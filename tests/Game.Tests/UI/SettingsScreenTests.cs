@@ -87,7 +87,7 @@ public sealed class SettingsScreenTests : IDisposable
         Settings.ChooseFor(80.0);
         SettingsUI screen = Open();
         Toggle chosen = screen.switches[screen.switchNames.IndexOf(SettingManager.Chosen)];
-        Assert.Equal((true, true, false), (chosen.IsOn, screen.graphicToggles[0].IsOn, screen.postProcessingToggle!.IsOn));
+        Assert.Equal((true, true, true), (chosen.IsOn, screen.graphicToggles[0].IsOn, screen.renderScaleToggles[0].IsOn));
         screen.graphicToggles[2].IsOn = true;
         Assert.Equal((false, 2), (chosen.IsOn, Settings.Graphic));
         chosen.IsOn = true;

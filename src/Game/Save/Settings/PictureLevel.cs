@@ -2,19 +2,18 @@ namespace Corvane.Game.Save.Settings;
 
 /// <summary>Settings of the picture that go well together, for a computer of some strength.</summary>
 /// <param name="Cost">How long a picture takes, beside one with the best of them. "--speed" measures it.</param>
-public readonly record struct PictureLevel(int Graphic, float RenderScale, bool PostProcessing, double Cost)
+public readonly record struct PictureLevel(int Graphic, float RenderScale, double Cost)
 {
     /// <summary>A street corner full of people may take so many milliseconds: then sixty pictures a second are shown.</summary>
     public const double Longest = 16.6;
 
-    /// <summary>The best first. Fewer pixels are seen least, and save most.</summary>
+    /// <summary>The best first. Fewer pixels are seen least, and save most; glow and colours save little, and the town lives by them.</summary>
     public static readonly IReadOnlyList<PictureLevel> All =
     [
-        new(2, 0.7f, true, 1.0),
-        new(2, 0.5f, true, 0.78),
-        new(1, 0.5f, true, 0.76),
-        new(0, 0.5f, true, 0.62),
-        new(0, 0.5f, false, 0.57),
+        new(2, 0.7f, 1.0),
+        new(2, 0.5f, 0.79),
+        new(1, 0.5f, 0.7),
+        new(0, 0.5f, 0.63),
     ];
 
     /// <summary>The best with which a busy corner comes in time, or else the quickest.</summary>

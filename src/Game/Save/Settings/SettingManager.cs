@@ -179,7 +179,6 @@ public sealed class SettingManager : Component
             _postProcessing = value;
             Host.Picture.Settings.PostProcessing = value;
             Host.Preferences.SetBool("POST_PROCESSING", value);
-            KeepOwnChoice();
         }
     }
 
@@ -374,7 +373,7 @@ public sealed class SettingManager : Component
 
         PictureLevel level = PictureLevel.All[Math.Clamp(Host.Preferences.GetInt(Level), 0, PictureLevel.All.Count - 1)];
         _isChoosing = true;
-        (Graphic, RenderScale, PostProcessing) = (level.Graphic, level.RenderScale, level.PostProcessing);
+        (Graphic, RenderScale) = (level.Graphic, level.RenderScale);
         _isChoosing = false;
     }
 

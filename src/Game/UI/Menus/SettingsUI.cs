@@ -62,6 +62,7 @@ public sealed class SettingsUI : Component
         UpdateLanguageToggles((int)settings.CurrentLanguage);
         Choose(ridingHelpToggles, (int)settings.RidingHelp);
         ssaoToggle?.SetSilently(settings.SSAO);
+        postProcessingToggle?.SetSilently(settings.PostProcessing);
         pedestrianToggle?.SetSilently(settings.AmbientPedestrians);
         musicToggle?.SetSilently(settings.IsMusicOn);
         censorDialogueToggle?.SetSilently(settings.CensorDialogue);
@@ -192,7 +193,6 @@ public sealed class SettingsUI : Component
     {
         UpdateGraphicToggles(_settings.Graphic);
         UpdateRenderScaleToggles(_settings.RenderScale);
-        postProcessingToggle?.SetSilently(_settings.PostProcessing);
         for (int i = 0; i < switches.Count; i++)
         {
             switches[i].SetSilently(_settings[switchNames[i]]);
