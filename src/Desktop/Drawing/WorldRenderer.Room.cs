@@ -56,6 +56,9 @@ public sealed partial class WorldRenderer
             _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
             Rlgl.EnableScissorTest();
             Rlgl.Scissor((int)(share.X * own.Width), (int)(share.Y * own.Height), (int)((share.Z - share.X) * own.Width) + 2, (int)((share.W - share.Y) * own.Height) + 2);
+            // What goes on behind the mirror's own wall would be mirrored into the room.
+            bool isSeenThrough = room.IsSeenThrough;
+            room.IsSeenThrough = false;
             _roomPeople.IsMirrored = true;
             DrawPeopleInRoom(room, scene.Crowd);
             _roomPeople.IsMirrored = false;
@@ -74,6 +77,7 @@ public sealed partial class WorldRenderer
             Rlgl.SetCullFace(BackFaces);
             Rlgl.DisableScissorTest();
             _frame = own;
+            room.IsSeenThrough = isSeenThrough;
             scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
             FindSeen(scene.Scenery);
             _triangles.Finish();

@@ -13,7 +13,7 @@ public sealed class BoxingCameraRig : Component
     /// The ways to the cameras. All stand on the same side of the ring, so that nobody's left becomes his right, and between its posts,
     /// below whatever hangs in the hall.
     /// </summary>
-    public List<Vector3> cameras = [new(0f, 0.22f, -1f), new(-0.26f, 0.1f, -1f), new(0.26f, 0.3f, -1f)];
+    public List<Vector3> cameras = [new(0f, 0.22f, -1f), new(-0.19f, 0.12f, -1f), new(0.26f, 0.3f, -1f)];
 
     /// <summary>How long each has them at least.</summary>
     public float secondsEach = 14f;

@@ -27,7 +27,7 @@ public sealed partial class TalkStage : Component
     private const float Aura = 1.5f;
 
     /// <summary>Whoever isn't in a scene and stands so near to somebody who is would look out from behind his head.</summary>
-    private const float AtElbow = 1.3f;
+    private const float AtElbow = 2f;
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
