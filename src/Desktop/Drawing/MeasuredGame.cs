@@ -19,6 +19,7 @@ internal sealed class MeasuredGame : IDisposable
 
     /// <summary>By then the last row of lamps is on.</summary>
     private const double AllRows = 3.6;
+    private const float Night = 22f;
 
     /// <summary>The menu's first pictures still read and compile.</summary>
     private const int MenuFrames = 30;
@@ -90,6 +91,7 @@ internal sealed class MeasuredGame : IDisposable
         game.LoadScene(Hall);
         Step();
         Until(() => !game.IsLoading);
+        _host.World.Find<TimeManager>()!.SetTime(Night);
         _host.Services.Resolve<Talks>()!.Start(Lights);
         TalkStage stage = _host.World.Find<TalkStage>()!;
         Until(() =>
