@@ -193,6 +193,9 @@ public sealed partial class SocialNPC : Interactable
     /// <summary>Who has asked the player to come is meant, and whoever is to get a present; not the chair or the friend beside him.</summary>
     internal override bool ComesFirst => IsMeeting || _quests.AskForPresent(NPCId, _time.CurrentTimeOfDay);
 
+    /// <summary>Whoever has had his time today lets the player reach what stands beside him: his till, his counter.</summary>
+    internal override bool ComesLast => !ComesFirst && !_days.HasTimeToday(NPCId);
+
     private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
 
     protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();

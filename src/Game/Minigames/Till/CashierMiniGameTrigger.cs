@@ -33,6 +33,9 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
 
     private bool _isHandedOver;
 
+    /// <summary>Whoever stands behind the counter means the till, and not whom he talks to from before it.</summary>
+    internal override bool ComesFirst => true;
+
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.CompleteJob;
 
     /// <summary>Adds a till to a room: where one takes it over, who stands in line before it, and how that looks from behind it.</summary>
