@@ -256,7 +256,7 @@ public sealed partial class GameManager
         return null;
     }
 
-    private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene)
+    private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene, Vector3? lookAt)
     {
         CharacterBaseStats? character = _characterService.HasQuestCharacterOverride(target.sceneArea)
             ? _characterService.GetActiveCharacter(target.sceneArea)
@@ -273,19 +273,20 @@ public sealed partial class GameManager
             return;
         }
 
+        Quaternion rotation = lookAt is { } goal ? Maths.Turn(Maths.Yaw(goal - place.Position)) : place.Rotation;
         CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
         if (character != null && !CharacterBaseStats.IsSame(character, current))
         {
             if (_characterService.GetCharacterTemplate(character) is { } template)
             {
-                Replace(template, character, place.Position, place.Rotation, place.Object.Scene);
+                Replace(template, character, place.Position, rotation, place.Object.Scene);
                 return;
             }
 
             Log.Error($"[GameManager] No template was found for {character.characterName}; the current player stays.");
         }
 
-        Run(TeleportPlayer(physicalScene, place.Position, place.Rotation));
+        Run(TeleportPlayer(physicalScene, place.Position, rotation));
     }
 
     private void Replace(Template template, CharacterBaseStats? character, Vector3 position, Quaternion rotation, Scene scene)

@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Quests;
 
@@ -26,18 +27,19 @@ public sealed partial class GameManager
     /// <summary>One way from a place to another.</summary>
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
 
-    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName)
+    /// <param name="lookAt">What the player has come for and sees first; by default he looks as if he came out of the door behind him.</param>
+    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
         bool mayShowAd = !noAds && !IsSwitching && adsScenes.Exists(place => SceneSO.IsSame(place, targetScene));
-        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName);
+        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt);
         if (mayShowAd)
         {
             _ads.LoadAndShowAd();
         }
     }
 
-    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName)
+    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null)
     {
         if (IsLoading || _isSceneOperationInProgress)
         {
@@ -56,7 +58,7 @@ public sealed partial class GameManager
         {
             if (place is { } spawn)
             {
-                PlacePlayer(targetScene, spawn, physicalScene);
+                PlacePlayer(targetScene, spawn, physicalScene, lookAt);
             }
         }), "SwitchScene");
     }

@@ -13,16 +13,8 @@ public static class PhoneFormat
 {
     private const int SnippetLength = 40;
 
-    /// <summary>What people call the place: its own name where it has one, else that of the part of the town.</summary>
-    public static string PlaceOf(NPCScheduleEntry entry, TownPlaces town, Texts texts)
-    {
-        string room = entry.near.Split('/')[0];
-        string? name = entry.placeName.Length > 0 ? entry.placeName
-            : town.questPlaces.Find(place => place.name == entry.near)?.title
-            ?? town.gangs.Find(ground => ground.title == entry.near)?.title
-            ?? town.doors.Find(door => door.outside == entry.near || (door.scene == room && room != entry.near))?.title;
-        return name ?? texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(entry.location.ToString()), "Scene Name", fallback: entry.location.ToString());
-    }
+    public static string PlaceOf(NPCScheduleEntry entry, TownPlaces town, Texts texts) =>
+        entry.placeName.Length > 0 ? entry.placeName : PlaceNames.Near(entry.near, entry.location, town, texts);
 
     public static string Time(TimeOfDay time, Texts texts) => texts.Get("TIME_" + time.ToString().ToUpperInvariant());
 

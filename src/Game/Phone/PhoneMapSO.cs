@@ -11,8 +11,8 @@ public sealed class PhoneMapSO : Asset
 
 public sealed class PhoneMapLocation
 {
-    /// <summary>The key of its name; the scene's own where there is none.</summary>
-    public string displayName = "";
+    /// <summary>Where there is no door: the key of its name, and the place of the town's plan that one has come for.</summary>
+    public string displayName = "", near = "";
     public string icon = "";
     [MustBeSet] public SceneSO? scene;
 

@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
+using Corvane.Game.Town;
 using static Corvane.Game.Quests.ObjectiveType;
 
 namespace Corvane.Game.Quests;
@@ -82,7 +83,7 @@ public sealed class ObjectiveSO : Asset, IChecked
         }
 
         string target = targetName.Length > 0 ? targetName : DefaultTarget();
-        return texts.Get(entry.Key, values: [IsAboutPlace ? texts.Get(ConvertSpawnAreaToSceneKey(target), "Scene Name", fallback: target) : NameOf(target, texts)]);
+        return texts.Get(entry.Key, values: [IsAboutPlace ? PlaceNames.Of(ConvertSpawnAreaToSceneKey(target), texts) : NameOf(target, texts)]);
     }
 
     public void Check(IContentCheck check)

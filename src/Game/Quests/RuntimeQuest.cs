@@ -79,6 +79,8 @@ public sealed class RuntimeQuest
 
     public SpawnArea questLocation => _definition.questLocation;
 
+    public string near => _definition.near;
+
     public string nextQuestId => _definition.GetNextQuestId();
 
     public AdditionalQuestSpawn? questObject => _definition.questObject;

@@ -1,3 +1,4 @@
+using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
@@ -11,10 +12,10 @@ using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Tutorial;
-using System.Collections;
 
 namespace Corvane.Game.UI;
 
@@ -238,8 +239,7 @@ public sealed class UIManager : Component, IUIService
         Texts texts = Host.Texts;
         string name = _prompt.Type switch
         {
-            // A part of the town is called as on its map.
-            InteractionType.TELEPORT => texts.Get(_prompt.Text, "District", fallback: texts.Get(_prompt.Text, "Scene Name")),
+            InteractionType.TELEPORT => PlaceNames.Of(_prompt.Text, texts),
             InteractionType.INTERACT => texts.Get(_prompt.Text, fallback: _prompt.Text),
             _ => texts.Get(_prompt.Text, "Character Name", fallback: texts.Get(_prompt.Text, fallback: _prompt.Text)),
         };

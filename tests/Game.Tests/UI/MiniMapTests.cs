@@ -4,7 +4,6 @@ using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
-using Corvane.Game.Quests;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Map;
 
@@ -42,12 +41,7 @@ public class MiniMapTests
     public void Every_name_on_the_large_map_can_be_read()
     {
         using OpenGame game = new OpenGame().InTheStreet();
-        QuestManager quests = game.Service<QuestManager>();
-        foreach (string opens in (string[])["M07", "M08", "M09", "M10"])
-        {
-            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>($"quests/story/{opens}")!, game.Host.Texts), QuestStatus.Completed);
-        }
-
+        game.CompleteQuests("M07", "M08", "M09", "M10");
         game.Seconds(1.5);
         MiniMapManager map = game.The<MiniMapManager>();
         map.SetExpanded(true);

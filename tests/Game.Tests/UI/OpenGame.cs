@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
@@ -53,6 +54,13 @@ internal sealed class OpenGame : IDisposable
         Until(() => Registry.GetPlayer() != null && !Registry.IsLoading);
         Seconds(0.5);
         return this;
+    }
+
+    /// <summary>As if the player had them behind him.</summary>
+    public void CompleteQuests(params string[] ids)
+    {
+        QuestManager quests = Service<QuestManager>();
+        Array.ForEach(ids, id => quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quests.FindDefinition(id)!, Host.Texts), QuestStatus.Completed));
     }
 
     public void Frames(int count = 1)

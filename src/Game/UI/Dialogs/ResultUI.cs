@@ -9,6 +9,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Quests;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Dialogs;
 
@@ -106,7 +107,7 @@ public sealed class ResultUI : Component
     private void Fill(BrawlResult result)
     {
         Texts texts = Host.Texts;
-        subjectText?.Text = texts.Get("RESULT_SUBJECT", values: [texts.Get(result.Yard.sceneName, "District")]);
+        subjectText?.Text = texts.Get("RESULT_SUBJECT", values: [PlaceNames.Of(result.Yard.sceneName, texts)]);
         timeText?.Text = result.Time;
         hitsText?.Text = _interface.Number(result.Hits);
         scoreText?.Text = _interface.Number(result.Score);

@@ -33,7 +33,7 @@ public sealed class PlaceNameUI : Component
             _shown = name;
             if (district.Length > 0 || !onlyInTown)
             {
-                label.Bind(name, district.Length > 0 ? "District" : "Scene Name");
+                label.Bind(name, PlaceNames.Table);
             }
             else
             {

@@ -33,8 +33,8 @@ public sealed class MapSlip : Component
     public Label? iconText;
     public Label? nameText;
 
-    /// <summary>What stands on its sign, where that is another name.</summary>
-    public Label? ownNameText;
+    /// <summary>What it is, where its name doesn't say so.</summary>
+    public Label? kindText;
     public Label? hoursText;
     public Rectangle? people;
     public AssetKey<Template> personTemplate;
@@ -167,16 +167,16 @@ public sealed class MapSlip : Component
     private void Write(MiniMapObject? sign)
     {
         TownPlaces.Door? door = sign == null ? null : DoorOf(sign);
-        string name = sign == null ? _game.CurrentScene is { } scene ? Host.Texts.Get(scene.sceneName, "Scene Name", fallback: scene.sceneName) : ""
+        string name = sign == null ? _game.CurrentScene is { } scene ? PlaceNames.Of(scene.sceneName, Host.Texts) : ""
             : sign.Icon == QuestSign ? Host.Texts.Get("MAP_QUEST")
             : sign.Object.Get<SocialNPC>() is { } friend ? _talks.NameOf(friend.NPCId)
-            : sign.Title.Length > 0 ? Host.Texts.Get(sign.Title, sign.TitleTable, fallback: door?.title ?? sign.Title)
+            : sign.Title.Length > 0 ? PlaceNames.Of(sign.Title, Host.Texts)
             : "";
         iconText?.Text = $"<sprite name=\"{sign?.Icon ?? OwnSign}\">";
         ground?.Color = sign?.IconColor ?? Palette.Yellow;
         nameText?.Text = name;
-        ownNameText?.Text = door != null && !door.title.Equals(name, StringComparison.OrdinalIgnoreCase) ? door.title : "";
-        hoursText?.Text = door == null ? "" : HoursOf(door);
+        Show(kindText, sign is { Title.Length: > 0 } ? Host.Texts.Get(sign.Title, "Place Kind", fallback: "") : "");
+        Show(hoursText, door == null ? "" : HoursOf(door));
         WritePeople(sign, door);
         WriteQuest(sign);
         PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
@@ -185,6 +185,13 @@ public sealed class MapSlip : Component
             goButton.Object.SetActive(location != null);
             goButton.LockReason = location != null && !IsKnown(location) ? Host.Texts.Get("PHONE_MAP_LOCKED") : null;
         }
+    }
+
+    /// <summary>What says nothing takes no room.</summary>
+    private static void Show(Label? label, string text)
+    {
+        label?.Text = text;
+        label?.Object.SetActive(text.Length > 0);
     }
 
     private TownPlaces.Door? DoorOf(MiniMapObject sign) =>
@@ -200,6 +207,7 @@ public sealed class MapSlip : Component
 
     private void WritePeople(MiniMapObject? sign, TownPlaces.Door? door)
     {
+        people?.Object.SetActive(false);
         while (people?.ChildCount > 0)
         {
             people.Children[0].Object.Destroy();
@@ -212,6 +220,7 @@ public sealed class MapSlip : Component
 
         foreach (NPCDataSO friend in roster.socialContacts.Where(friend => friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
         {
+            people.Object.SetActive(true);
             SceneObject face = World.Copy(template, people, active: true);
             face.GetBelow<Portrait>()?.Person = friend.relationShipData?.characterSprite ?? "";
             face.GetBelow<Label>()?.Text = _talks.NameOf(friend.npcId);
@@ -226,9 +235,9 @@ public sealed class MapSlip : Component
         bool isHere = sign != null && (sign.Icon == QuestSign || (_waypoint.ActiveGoal is { } goal && Vector3.Distance(goal, sign.Transform.Position) < QuestMetres));
         RuntimeQuest? quest = isHere ? _quests.GetPriorityActiveQuest() : null;
         questTitle?.Object.SetActive(quest != null);
-        questText?.Text = quest == null ? ""
+        Show(questText, quest == null ? ""
             : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{quest.title}\n{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}"
-            : quest.title;
+            : quest.title);
     }
 
     /// <summary>The place that the phone leads to, if it is this one.</summary>
@@ -265,7 +274,7 @@ public sealed class MapSlip : Component
                 stop = _stops[location] = World.Create(location.displayName, scene: World.Persistent);
                 stop.Transform.Position = arrival.position;
                 MiniMapObject sign = stop.Add<MiniMapObject>();
-                (sign.Icon, sign.IconColor, sign.IconSize, sign.Title, sign.TitleTable) = (location.icon, Palette.Sky, StopSize, location.displayName, "UI");
+                (sign.Icon, sign.IconColor, sign.IconSize, sign.Title) = (location.icon, Palette.Sky, StopSize, location.displayName);
             }
 
             stop.SetActive(IsKnown(location));
@@ -279,7 +288,13 @@ public sealed class MapSlip : Component
             return;
         }
 
+        Vector3? goal = GoalOf(location, DoorOf(_chosen));
         _map.SetExpanded(false);
-        _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk);
+        _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk, goal);
     }
+
+    /// <summary>What somebody has come for, to be looked at on arrival: a door from its outer side, or a place without one.</summary>
+    private Vector3? GoalOf(PhoneMapLocation location, TownPlaces.Door? door) => location.near.Length > 0
+        ? _town.Places.questPlaces.Find(place => place.name == location.near)?.position
+        : door != null && door.outside == ArrivalOf(location)?.name ? door.place : null;
 }

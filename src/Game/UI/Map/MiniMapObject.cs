@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Map;
@@ -31,9 +32,8 @@ public sealed class MiniMapObject : Component
     /// <summary>The size on the large map; on the small one it is half of it.</summary>
     public float IconSize { get; set; } = 20f;
 
-    /// <summary>What the large map writes below it: a scene by its name.</summary>
+    /// <summary>What the large map writes below it: a place by its key.</summary>
     public string Title { get; set; } = "";
-    public string TitleTable { get; set; } = "Scene Name";
 
     public bool RotateWithObject { get; set; }
 
@@ -137,7 +137,7 @@ public sealed class MiniMapObject : Component
             tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
             Label title = tag.Object.Add<Label>();
             (title.Style, title.Tone, title.Align, title.Padding) = (TextStyle.SmallNumber, Tone.Ink, Pin.Center, 9f);
-            title.Bind(Title, TitleTable);
+            title.Bind(Title, PlaceNames.Table);
         }
 
         return icon;
@@ -190,7 +190,7 @@ public sealed class MiniMapObject : Component
         }
     }
 
-    /// <summary>Below its icon, or on the side where it is cut off by the map's edge, other icons and earlier names least.</summary>
+    /// <summary>Below its icon, or on the side where it is cut off by the map's edge, other icons and names least.</summary>
     private void PlaceTitle(Rectangle title, Rectangle icon, Rectangle container)
     {
         const float Outside = 4f, Settled = 60f;
@@ -205,14 +205,12 @@ public sealed class MiniMapObject : Component
             hidden[side] = Outside * (SizeOf(names[side]) - SizeOf(names[side].Common(map))) - (s_titleSides[side] == _titleSide ? Settled : 0f);
         }
 
-        bool isEarlier = true;
         for (int i = 0; i < container.Children.Count; i++)
         {
-            isEarlier &= container.Children[i] != icon;
             if (container.Children[i] != icon && container.Children[i] is Rectangle { Object.ActiveSelf: true } other)
             {
                 Hide(names, hidden, other.ScreenArea);
-                if (isEarlier && other.Find("Title") is Rectangle written)
+                if (other.Find("Title") is Rectangle written)
                 {
                     Hide(names, hidden, written.ScreenArea);
                 }

@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Menus;
@@ -40,9 +41,7 @@ public sealed class LoadingUI : Component
     public void Show(string sceneName)
     {
         Object.SetActive(true);
-
-        // A part of the town is called as on its map.
-        placeText?.Bind(sceneName, Host.Texts.Get(sceneName, "District", fallback: "").Length > 0 ? "District" : "Scene Name");
+        placeText?.Bind(sceneName, PlaceNames.Table);
         ShowHint();
         int time = (int)_time.CurrentTimeOfDay;
         if (town != null && time < moods.Count)

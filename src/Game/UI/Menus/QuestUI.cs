@@ -7,6 +7,7 @@ using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.UI.Decor;
 using Corvane.Game.UI.Display;
@@ -52,6 +53,7 @@ public sealed partial class QuestUI : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private TownScenes _town = null!;
 
     private readonly List<(RuntimeQuest Quest, Button Button)> _rows = [];
     private DailyQuestManager? _dailies;
@@ -239,8 +241,8 @@ public sealed partial class QuestUI : Component
             return Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");
         }
 
-        string place = step?.hintLocationName is { Length: > 0 } named ? named : quest.questLocation.ToString();
-        return Host.Texts.Get(ObjectiveSO.ConvertSpawnAreaToSceneKey(place), "Scene Name", fallback: place);
+        return step?.hintLocationName is { Length: > 0 } named ? PlaceNames.Of(ObjectiveSO.ConvertSpawnAreaToSceneKey(named), Host.Texts)
+            : PlaceNames.Near(quest.GetSpawnOf(step?.objectiveId ?? "")?.near is { Length: > 0 } own ? own : quest.near, quest.questLocation, _town.Places, Host.Texts);
     }
 
     private void ShowQuestDetails(RuntimeQuest quest)

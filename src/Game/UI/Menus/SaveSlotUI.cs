@@ -2,8 +2,9 @@ using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Menus;
 
@@ -117,11 +118,7 @@ public sealed class SaveSlotUI : Component
     }
 
     /// <summary>A game goes on where this place begins, so nobody wonders.</summary>
-    private string PlaceOf(SaveData record)
-    {
-        string scene = record.Profile.currentScene ?? "", district = Host.Texts.Get(scene, "District", fallback: "");
-        return district.Length > 0 ? district : Host.Texts.Get(scene, "Scene Name", fallback: "");
-    }
+    private string PlaceOf(SaveData record) => Host.Texts.Get(record.Profile.currentScene ?? "", PlaceNames.Table, fallback: "");
 
     private string Describe(SaveData record)
     {

@@ -1,0 +1,38 @@
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
+using Corvane.Game.Quests;
+
+namespace Corvane.Game.Town;
+
+/// <summary>What places are called: the same before a door, on the map, in the phone, in the quest book and on boards.</summary>
+public static class PlaceNames
+{
+    public const string Table = "Scene Name";
+
+    /// <summary>The name of a room, or of a part of the town.</summary>
+    public static string Of(string scene, Texts texts) => texts.Get(scene, Table, fallback: scene);
+
+    /// <summary>Whether a door leads back into the streets.</summary>
+    public static bool LeadsOut(TownPlaces.Door door, TownPlaces town) => town.chunks.Exists(part => part.name == door.scene && !part.apart);
+
+    /// <summary>The name of whatever stands "near" something: a place of the plan, a room, else the part of the town around it.</summary>
+    public static string Near(string near, SpawnArea area, TownPlaces town, Texts texts)
+    {
+        if (near.Split('/') is [var room, _, ..])
+        {
+            return Of(room, texts);
+        }
+
+        if (near.Length > 0 && town.doors.Find(IsAt) is { } door)
+        {
+            // From a bus stop one gets to many places, and it is called like none of them.
+            return town.doors.FindLast(IsAt) == door ? texts.Get(door.scene, Table, fallback: door.title) : door.title;
+        }
+
+        return town.questPlaces.Find(place => place.name == near)?.title
+            ?? town.gangs.Find(ground => ground.title == near)?.title
+            ?? Of(town.spawns.Find(spawn => spawn.name == near)?.chunk ?? ObjectiveSO.ConvertSpawnAreaToSceneKey(area.ToString()), texts);
+
+        bool IsAt(TownPlaces.Door door) => (door.outside == near || door.inside == near) && !LeadsOut(door, town);
+    }
+}
