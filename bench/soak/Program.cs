@@ -58,6 +58,8 @@ internal static class Program
         ["random", var hours, var seed] => RandomPlay.Run(double.Parse(hours, CultureInfo.InvariantCulture), int.Parse(seed)),
         ["pictures"] => LongPictures.Run(null),
         ["pictures", var script] => LongPictures.Run(script),
+        ["screens"] => EveryScreen.Run("screens"),
+        ["screens", var folder] => EveryScreen.Run(folder),
         ["memory"] => PlayInWindow.Run(60, 1),
         ["memory", "menu"] => MenuInWindow.Run(15.0),
         ["memory", var minutes] => PlayInWindow.Run(int.Parse(minutes), 1),
@@ -92,6 +94,7 @@ internal static class Program
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");
         Console.Error.WriteLine("pictures [SCRIPT]     goes everywhere once as a player does, in a window, and tells which pictures took long, and why");
+        Console.Error.WriteLine("screens [FOLDER]      opens every screen by keys, mouse and gamepad alone, in both languages, in a small and a wide window, and makes one sheet of pictures");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
         Console.Error.WriteLine("sounds [FOLDER]       records ten minutes in town, and tells what was seen and not heard");

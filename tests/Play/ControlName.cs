@@ -34,6 +34,15 @@ internal static class ControlName
         return found.Rectangle.ScreenArea.Center;
     }
 
+    /// <summary>What keys can go to, also while a list has it out of sight.</summary>
+    public static Control FindControl(Host host, string name)
+    {
+        var controls = new List<Control>();
+        host.Services.Resolve<UserInterface>()!.TopScreen?.Object.GetAllBelow(controls);
+        return controls.Find(control => control.CanFocus && (control.Name == name || ReadsAs(control, name)))
+            ?? throw new InvalidOperationException($"nothing here is called '{name}'; there are: {string.Join(", ", controls.Where(static control => control.CanFocus).Select(static control => control.Name).Distinct())}");
+    }
+
     private static bool ReadsAs(Control control, string text)
     {
         var labels = new List<Label>();

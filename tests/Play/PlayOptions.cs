@@ -5,6 +5,9 @@ public sealed record PlayOptions
 {
     public bool HasWindow { get; init; }
 
+    /// <summary>Whether nothing is drawn but the pictures that a script asks for.</summary>
+    public bool DrawsOnlyPictures { get; init; }
+
     /// <summary>Where pictures go.</summary>
     public string PicturesFolder { get; init; } = "pictures";
 

@@ -13,7 +13,7 @@ using Corvane.Play.Meeting;
 namespace Corvane.Play;
 
 /// <summary>Plays the real game by a list of steps, one a line.</summary>
-public sealed class PlayScript : IDisposable
+public sealed partial class PlayScript : IDisposable
 {
     /// <summary>In a window every so many frames are shown; the game steps the same either way.</summary>
     private const int FramesForEachPicture = 6, FramesWhileFilming = 90;
@@ -278,6 +278,24 @@ public sealed class PlayScript : IDisposable
                 _sheet = new ViewSheet(_host, _window ?? throw new InvalidOperationException("a sheet of views needs --window"), rest, _options.PicturesFolder);
                 _wanderer.LooksOn = () => _sheet.IsLooking;
                 break;
+            case "by":
+                _hand = rest is "keys" or "mouse" or "gamepad" ? rest : throw new FormatException($"screens are worked by keys, mouse or gamepad, not by '{rest}'");
+                break;
+            case "open":
+                Open(rest);
+                break;
+            case "choose":
+                Choose(rest.Trim('"'));
+                break;
+            case "turn":
+                TurnPage();
+                break;
+            case "back":
+                LeaveScreen();
+                break;
+            case "proofread":
+                Proofread();
+                break;
             case "if" when rest.Split(" then ", 2) is [var condition, var then]:
                 if (ExpressionReader.Read(condition).IsTrue(_game))
                 {
@@ -362,7 +380,12 @@ public sealed class PlayScript : IDisposable
             PlayFrame();
         }
 
-        _host.Devices.Pointer = ControlName.Find(_host, name);
+        Click(ControlName.Find(_host, name));
+    }
+
+    private void Click(Vector2 point)
+    {
+        _host.Devices.Pointer = point;
         PlayFrame();
         _host.Devices.Set(MouseButton.Left, true);
         PlaySeconds(PressSeconds);
@@ -473,7 +496,7 @@ public sealed class PlayScript : IDisposable
             GameManager game = _host.Services.Resolve<GameManager>()!;
             _times.End(game.CurrentScene is { echoSeconds: 0f, IsMainMenu: false }, game is { IsLoading: true } or { loadingCanvas.Object.ActiveSelf: true }, _host.Time.RealNow, _step);
         }
-        else if (_milliseconds.Count % (_filmSeconds > 0f || _sheet != null ? FramesWhileFilming : FramesForEachPicture) == 0)
+        else if (!_options.DrawsOnlyPictures && _milliseconds.Count % (_filmSeconds > 0f || _sheet != null ? FramesWhileFilming : FramesForEachPicture) == 0)
         {
             _window?.Draw();
         }

@@ -50,6 +50,9 @@ public sealed partial class UserInterface
         }
     }
 
+    /// <summary>Whether a screen is open over the game. The display is none, also while its key gives the mouse to its buttons.</summary>
+    public bool IsGameCovered => TopScreen is { } screen && screen.Object.Get<HeldScreen>() == null;
+
     /// <summary>Whether there is a player's character, which alone captures the cursor.</summary>
     public bool HasPlayer { get; set; }
 
@@ -282,6 +285,12 @@ public sealed partial class UserInterface
         }
 
         Actions.TakeButtons(submit);
+        if (_pointedAt is { IsDestroyed: false, IsHovered: true, CanFocus: true } lit && IsWithin(lit.Rectangle, (Rectangle)top.Transform))
+        {
+            // The mouse has chosen last, so that is what is meant.
+            SetFocus(lit);
+        }
+
         if (Focused is { } control)
         {
             IsFocusSeen = true;
@@ -338,6 +347,7 @@ public sealed partial class UserInterface
         _repeatAt = now + (wanted == _direction ? NextRepeat : FirstRepeat);
         _direction = wanted;
         IsFocusSeen = true;
+        _pointedAt = null;
         Control? from = Focused;
         if (from == null)
         {

@@ -214,6 +214,9 @@ public sealed partial class UserInterface
         return track;
     }
 
+    /// <summary>What the pointer moved onto last; nothing once the focus has been moved by keys.</summary>
+    private Control? _pointedAt;
+
     private void Move(PointerTrack pointer, Vector2 point)
     {
         PointerEvent news = pointer.Event;
@@ -233,7 +236,8 @@ public sealed partial class UserInterface
 
         if (!pointer.IsDown)
         {
-            Handler<Control>(over)?.FollowPointer();
+            _pointedAt = Handler<Control>(over);
+            _pointedAt?.FollowPointer();
             return;
         }
 

@@ -122,6 +122,9 @@ public sealed partial class UserInterface
         _ => name,
     };
 
+    /// <summary>A number with a fraction, as the language writes it: "0.0" for one place, "0.#" for one where it needs it.</summary>
+    public string Number(double number, string format) => number.ToString(format, CultureInfo.InvariantCulture).Replace(".", Text("DECIMAL_POINT", "."), StringComparison.Ordinal);
+
     /// <summary>A number as the language writes it.</summary>
     public string Number(long number)
     {

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Numerics;
-using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -57,7 +56,6 @@ public sealed class CharacterSelectionUI : Component
     public Label? statTooltipBodyText;
     public float statTooltipHoldSeconds = 0.35f;
     public float statTooltipRise = 14f;
-    public string statBonusColor = "#5BF56A";
     public int resetStatsDiamondCost = 10;
 
     /// <summary>The quest that brings the first style; until then mastery has nothing to master.</summary>
@@ -87,6 +85,9 @@ public sealed class CharacterSelectionUI : Component
 
     /// <summary>The stat that is being explained. The click that ends this spends nothing.</summary>
     private int _told = -1;
+
+    /// <summary>The stat that the sheet explains: where the focus is, or the mouse.</summary>
+    private int _read = -1;
 
     private PlayerStats? Stats => _playerRegistry.GetComponent<PlayerStats>();
 
@@ -197,6 +198,14 @@ public sealed class CharacterSelectionUI : Component
 
     protected override void OnFrame()
     {
+        int read = upgradeButtons.FindIndex(static button => button.IsHovered);
+        read = read >= 0 ? read : upgradeButtons.FindIndex(static button => button.IsFocused);
+        if (read != _read && _selected is { } who)
+        {
+            _read = read;
+            characterDescriptionText?.Text = Describe(who);
+        }
+
         int held = upgradeButtons.FindIndex(button => button.IsPressed && button.SincePress >= statTooltipHoldSeconds);
         if (held == _told)
         {
@@ -403,24 +412,12 @@ public sealed class CharacterSelectionUI : Component
     private static string SuffixOf(StatType stat) => stat is StatType.Defense or StatType.Dexterity or StatType.CombatMastery ? "%" : "";
 
     private string Derived(CharacterBaseStats who, StatType stat, float points) =>
-        ValueOf(who, stat, points).ToString("0.#", CultureInfo.InvariantCulture) + SuffixOf(stat);
+        _interface.Number(ValueOf(who, stat, points), "0.#") + SuffixOf(stat);
 
-    /// <summary>The first sentence about him, and what his stats make of him; in colour what he has gained.</summary>
+    /// <summary>Who he is, and what the stat is good for that one stands on; the numbers stand on the board.</summary>
     private string Describe(CharacterBaseStats who)
     {
         string about = Host.Texts.Get(who.description).Trim();
-        int end = about.IndexOf('.', Math.Min(1, about.Length));
-        var text = new StringBuilder(end > 0 ? about[..(end + 1)] : about).Append('\n');
-        foreach (StatType stat in Enum.GetValues<StatType>())
-        {
-            float value = ValueOf(who, stat, PermanentOf(who, stat)), gain = value - ValueOf(who, stat, InitialOf(who, stat));
-            text.Append(CultureInfo.InvariantCulture, $"\n{Host.Texts.Get(InfoOf(stat))} {value:F0}{SuffixOf(stat)}");
-            if (gain >= 0.5f)
-            {
-                text.Append(CultureInfo.InvariantCulture, $" <color={statBonusColor}>+{gain:F0}{SuffixOf(stat)}</color>");
-            }
-        }
-
-        return text.ToString();
+        return _read < 0 ? about : $"{about}\n\n<b>{Host.Texts.Get("STAT_NAME_" + KeyOf((StatType)_read))}</b>\n{Host.Texts.Get("STAT_DESC_" + KeyOf((StatType)_read))}";
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
@@ -104,16 +103,16 @@ public sealed class MotorcycleShopUI : ShowroomUI<MotorcycleDataSO>
             stats.Children[0].Object.Destroy();
         }
 
-        Line("RIDE_SPEED", goods.forwardSpeed, TopSpeed);
+        Line("RIDE_SPEED", goods.forwardSpeed, TopSpeed, Host.Texts.Get("RIDE_KMH", values: [Maths.Round(goods.forwardSpeed * 3.6f)]));
         Line("RIDE_ACCELERATION", goods.acceleration, TopAcceleration);
         Line("RIDE_BRAKING", goods.deceleration, TopBraking);
         Line("RIDE_HANDLING", goods.turnSpeed, TopHandling);
 
-        void Line(string key, float value, float best)
+        void Line(string key, float value, float best, string measure = "")
         {
             SceneObject line = World.Copy(template, stats, active: true);
             line.Transform.Find("Name")?.Object.Get<Label>()?.Text = Host.Texts.Get(key);
-            line.Transform.Find("Then")?.Object.Get<Label>()?.Text = MathF.Round(value).ToString("0", CultureInfo.InvariantCulture);
+            line.Transform.Find("Then")?.Object.Get<Label>()?.Text = measure;
             if (line.Transform.Find("Bar/Full") is Rectangle bar)
             {
                 bar.AnchorMax = new Vector2(Maths.Clamp01(value / best), 1f);

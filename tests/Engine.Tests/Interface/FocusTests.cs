@@ -50,6 +50,29 @@ public class FocusTests
         static bool IsIn(Control control, ScrollList list) => control.Transform.Parent == list.Content;
     }
 
+    /// <summary>The mouse has lit a row, then the hand is back on the keys: no other row may act.</summary>
+    [Fact]
+    public void The_key_presses_what_the_mouse_has_lit()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        canvas.Object.Add<Screen>();
+        Button first = canvas.AddSlot("jamu").Put(100f, 100f, 162f, 162f), second = canvas.AddSlot("jamu").Put(100f, 400f, 162f, 162f);
+        var pressed = new List<Button>();
+        first.Clicked.Add(() => pressed.Add(first));
+        second.Clicked.Add(() => pressed.Add(second));
+        canvas.Object.SetActive(true);
+        game.Frames();
+        game.Press(Key.Enter);
+        game.Press(Key.Down);
+        game.Press(Key.Up);
+        Assert.Equal(first, game.User.Focused);
+        game.Host.Devices.Pointer = second.Rectangle.ScreenArea.Center;
+        game.Frames();
+        game.Press(Key.Enter);
+        Assert.Equal([first, second], pressed);
+    }
+
     [Fact]
     public void Back_presses_only_the_top_screen_and_the_cursor_is_free_until_the_last_closes()
     {

@@ -33,7 +33,7 @@ public sealed class HeadsUpTests : IDisposable
     {
         Label prompt = _game.The<InteractableUI>().interactText!;
         _game.Screens.SetInteractableUIText("House", InteractionType.TELEPORT);
-        Assert.Contains("House", prompt.Text);
+        Assert.Contains("Home", prompt.Text);
         _game.Host.Texts.SetLanguage(1);
         Assert.Contains("Rumah", prompt.Text);
         _game.Screens.SetInteractableUIText("whatever", InteractionType.SHOP);
@@ -46,7 +46,7 @@ public sealed class HeadsUpTests : IDisposable
         Assert.All(_game.The<UIManager>().playerHud, panel => Assert.True(panel is null or { Alpha: 0f, BlocksClicks: false }));
         _game.Screens.ShowPlayerHUD(true);
         _game.Screens.SetInteractableUIText("School", InteractionType.TELEPORT);
-        Assert.Contains("Sekolah", prompt.Text);
+        Assert.Contains("SMA Harapan", prompt.Text);
     }
 
     /// <summary>Among several people nobody should have to guess whom the key means.</summary>

@@ -82,7 +82,7 @@ public sealed class MenuTests : IDisposable
         }, true);
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
-        Assert.EndsWith("\nHouse", slot.infoText.Text);
+        Assert.EndsWith("\nHome", slot.infoText.Text);
     }
 
     [Fact]

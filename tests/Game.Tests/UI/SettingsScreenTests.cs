@@ -1,5 +1,8 @@
+using System.Text.RegularExpressions;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.UI.Dialogs;
@@ -155,5 +158,60 @@ public sealed class SettingsScreenTests : IDisposable
         Assert.Equal((talk, jump, hit), (NameOf("Interact"), NameOf("Jump"), NameOf("Fire")));
 
         string NameOf(string name) => "Pad " + actions.NameOf(actions[Actions.Player][name], true);
+    }
+
+    /// <summary>On a French keyboard, and with every key that can be changed hung somewhere else: nothing that is read names an old one.</summary>
+    [Fact]
+    public void With_all_keys_changed_every_hint_names_the_new_ones()
+    {
+        Dictionary<Key, string> french = new() { [Key.Q] = "A", [Key.W] = "Z", [Key.A] = "Q", [Key.Z] = "W", [Key.Semicolon] = "M", [Key.M] = "," };
+        SettingsUI screen = Open();
+        screen.SwitchTab(3);
+        _game.Frames(2);
+        try
+        {
+            foreach ((Key key, string name) in french)
+            {
+                KeyNames.Rename(key, name);
+            }
+
+            var fields = new List<KeyField>();
+            screen.Transform.Find("Page/Controls/Rows")!.Object.GetAllBelow(fields);
+            fields.RemoveAll(static field => field.IsPad);
+            Key[] others = [.. Enumerable.Range((int)Key.Kp0, fields.Count).Select(static key => (Key)key)];
+            Assert.True(others.All(Enum.IsDefined));
+            for (int i = 0; i < fields.Count; i++)
+            {
+                _game.User.Actions.Change(_game.User.Actions[Actions.Player][fields[i].Action], others[i], fields[i].Direction);
+            }
+
+            // What the texts name as an action is drawn as its key; no text may name a key by itself.
+            var wrong = new List<string>();
+            foreach (((string, string Key) at, ContentValue text) in Texts.Languages.SelectMany(language => TextTable.Read(_game.Host.Assets.Folder, language, static _ => { }).Entries))
+            {
+                foreach (Match sign in Regex.Matches(text.Text, "<sprite name=\"(\\w+)\">"))
+                {
+                    if (fields.Find(field => field.Action == sign.Groups[1].Value) is { } field && _game.User.KeyName(field.Action) is var name && !name!.Split(' ').All(part => others.Any(key => KeyNames.Of(key) == part)))
+                    {
+                        wrong.Add($"{at.Key}: {field.Action} is still {name}");
+                    }
+                }
+
+                if (Regex.IsMatch(text.Text.Replace("Alt+Enter", ""), @"\b(Ctrl|Tab|Esc|WASD)\b|(?i:press|hold|tekan|tahan) [A-Z]\b"))
+                {
+                    wrong.Add($"{at.Key}: {text.Text}");
+                }
+            }
+
+            Assert.Empty(wrong);
+            Assert.Equal(KeyNames.Of(others[fields.FindIndex(static field => field.Action == "Phone")]), fields.Find(static field => field.Action == "Phone")!.Label!.Text);
+        }
+        finally
+        {
+            foreach (Key key in french.Keys)
+            {
+                KeyNames.Rename(key, key is Key.Semicolon ? ";" : key.ToString());
+            }
+        }
     }
 }

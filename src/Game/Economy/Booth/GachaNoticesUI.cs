@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -50,7 +49,7 @@ public sealed class GachaNoticesUI : Component
         historyText?.Text = last.Length == 0 ? Host.Texts.Get("ALBUM_EMPTY") : string.Join('\n', last.Select(Describe));
     }
 
-    private string Percent(float share) => (share * 100f).ToString("0.0", CultureInfo.InvariantCulture).Replace(".", Host.Texts.Get("DECIMAL_POINT"), StringComparison.Ordinal) + "%";
+    private string Percent(float share) => _interface.Number(share * 100f, "0.0") + "%";
 
     private static string KeyOf(PrintKind kind) => kind.Type switch
     {

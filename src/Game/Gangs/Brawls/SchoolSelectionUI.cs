@@ -24,7 +24,7 @@ public sealed class SchoolSelectionUI : Component
     public Label? timeText;
     public Label? prizeText;
     public Label? remainingChallengesText;
-    public Label? countdownText;
+    public Label? againText;
 
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
@@ -34,7 +34,7 @@ public sealed class SchoolSelectionUI : Component
 
     private BrawlSchoolSystem? _box;
     private int _selectedSchoolIndex;
-    private long _shownSecond = -1;
+    private int _shownLeft = -1;
 
     protected override void OnWake()
     {
@@ -131,20 +131,20 @@ public sealed class SchoolSelectionUI : Component
         float forS = brawl.timeLimit - BrawlResult.SecondsForS;
         timeText?.Text = $"{(int)(forS / 60f)}:{(int)(forS % 60f):00}";
         prizeText?.Text = $"<sprite name=\"Money\"> {_interface.Number(school.moneyReward)}  <sprite name=\"star\"> {_interface.Number(school.xpReward)}";
-        _shownSecond = -1;
+        _shownLeft = -1;
         UpdateChallengeDisplay();
     }
 
     private void UpdateChallengeDisplay()
     {
-        TimeSpan left = _brawls.GetNextResetTime() - Host.Calendar.LocalNow;
-        if ((long)left.TotalSeconds == _shownSecond)
+        int left = _brawls.GetRemainingChallenges();
+        if (left == _shownLeft)
         {
             return;
         }
 
-        _shownSecond = (long)left.TotalSeconds;
-        remainingChallengesText?.Text = Host.Texts.Get("SCHOOL_LEFT", values: [_brawls.GetRemainingChallenges()]);
-        countdownText?.Text = Host.Texts.Get("SCHOOL_RESET", values: [$"{(int)left.TotalHours:D2}:{left.Minutes:D2}:{left.Seconds:D2}"]);
+        _shownLeft = left;
+        remainingChallengesText?.Text = Host.Texts.Get("SCHOOL_LEFT", values: [left]);
+        againText?.Text = Host.Texts.Get("SCHOOL_RESET");
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
@@ -236,7 +235,7 @@ public sealed class SchoolExamController : Component
     {
         if (_isTimerRunning && timerText != null)
         {
-            timerText.Text = (Time.RealNow - _started).ToString("00.0", CultureInfo.InvariantCulture);
+            timerText.Text = TellSeconds(Time.RealNow - _started);
             watch?.Seconds = (float)(Time.RealNow - _started);
         }
     }
@@ -366,7 +365,7 @@ public sealed class SchoolExamController : Component
         examTypeText?.Bind("EXAM_TYPE_" + question.Subject.ToUpperInvariant());
         questionGiverNameText?.Text = _talks.NameOf(question.Question.Who);
         questionText?.Text = Read(question.Question);
-        timerText?.Text = "00.0";
+        timerText?.Text = TellSeconds(0.0);
         if (questionGiverIconImage != null)
         {
             questionGiverIconImage.Person = _talks.People.GetValueOrDefault(question.Question.Who)?.Body ?? "";
@@ -378,9 +377,11 @@ public sealed class SchoolExamController : Component
         }
     }
 
+    private string TellSeconds(double seconds) => Host.Texts.Get("EXAM_SECONDS", values: [(int)seconds]);
+
     private void WriteResult()
     {
-        string time = AnswerTime.ToString("0.0", CultureInfo.InvariantCulture);
+        string time = _interface.Number(AnswerTime, "0.0");
         resultMessageText?.Text = _paper.Length > 1 ? Host.Texts.Get("EXAM_RESULT_PAPER", values: [_rights, _paper.Length, time])
             : Host.Texts.Get("EXAM_RESULT_" + FinalGrade, values: [time, Read(Question!.Answers[Question.Right])]);
         rewardText?.Text = !_isPaid ? Host.Texts.Get("EXAM_PAID_TODAY") : $"<sprite name=\"coin\"> {_interface.Number((int)(Reward.gold * _paidShare))}     <sprite name=\"star\"> {_interface.Number((int)MathF.Round(_experience * _paidShare))}";

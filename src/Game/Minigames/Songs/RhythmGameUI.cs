@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -212,7 +211,7 @@ public sealed class RhythmGameUI : Component
         }
     }
 
-    private static string Percent(float share) => (share * 100f).ToString("F1", CultureInfo.InvariantCulture) + "%";
+    private string Percent(float share) => _interface.Number(share * 100f, "0.0") + "%";
 
     private static void Punch(Label? label, float strength)
     {

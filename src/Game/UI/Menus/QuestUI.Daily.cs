@@ -91,6 +91,7 @@ public sealed partial class QuestUI
             _offers.Add((item, button));
         }
 
+        emptyText?.Text = "";
         ShowOffer(tokenShop.items.Find(item => item == _offer) ?? tokenShop.items[0]);
         if (_interface.IsFocusSeen)
         {

@@ -46,6 +46,9 @@ public sealed partial class QuestUI : Component
     /// <summary>What stands in place of an empty list, and below today's quests.</summary>
     public Label? noteText;
 
+    /// <summary>Stands on the board where there is nothing else.</summary>
+    public Label? emptyText;
+
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private QuestManager _quests = null!;
@@ -332,20 +335,16 @@ public sealed partial class QuestUI : Component
 
     private void WriteNote()
     {
-        if (Kind != QuestType.Daily || _dailies == null)
+        bool isDaily = Kind == QuestType.Daily && _dailies != null;
+        emptyText?.Text = _rows.Count > 0 ? "" : Host.Texts.Get(isDaily ? "QUESTS_DAY_NONE" : "QUESTS_NONE");
+        if (!isDaily || _rows.Count == 0)
         {
-            noteText?.Text = _rows.Count == 0 ? Host.Texts.Get("QUESTS_NONE") : "";
-            return;
-        }
-
-        if (_rows.Count == 0)
-        {
-            noteText?.Text = Host.Texts.Get("QUESTS_DAY_NONE");
+            noteText?.Text = "";
             return;
         }
 
         noteText?.Text = Host.Texts.Get("QUESTS_DAY", values:
-            [_dailies.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens]);
+            [_dailies!.DailyCompletionCount, _dailies.ActiveDailyQuests.Count, _dailies.DailyTokens]);
     }
 
     private static void Write(SceneObject row, string part, string text) => row.Transform.Find(part)?.Object.Get<Label>()?.Text = text;

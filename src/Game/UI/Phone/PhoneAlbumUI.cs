@@ -45,12 +45,12 @@ public sealed class PhoneAlbumUI : PhoneApp
         Enlarge(null);
         foreach (PhoneAlbumSO.Album album in albumData?.albums ?? [])
         {
-            if (Add(() => ShowAlbum(album)) is not { } entry)
+            bool isOpen = _relationships.HasBeenGirlfriend(album.characterId);
+            if (Add(() => ShowAlbum(album, isOpen)) is not { } entry)
             {
                 return;
             }
 
-            bool isOpen = _relationships.HasBeenGirlfriend(album.characterId);
             Write(entry, "Name", _talks.NameOf(album.characterId));
             Write(entry, "Second", Host.Texts.Get(isOpen ? "PHONE_ALBUM_UNLOCKED" : "PHONE_ALBUM_LOCKED_HINT"));
             Draw(entry, album.characterId, 0f);
@@ -70,11 +70,13 @@ public sealed class PhoneAlbumUI : PhoneApp
         }
     }
 
-    private void ShowAlbum(PhoneAlbumSO.Album album)
+    /// <summary>Photos that nobody has taken yet aren't there to be seen.</summary>
+    private void ShowAlbum(PhoneAlbumSO.Album album, bool isOpen)
     {
         Enlarge(null);
         Clear(photos);
-        foreach (PhoneAlbumSO.Photo photo in album.photos)
+        largeCaption?.Text = isOpen ? "" : Host.Texts.Get("PHONE_ALBUM_LOCKED_HINT");
+        foreach (PhoneAlbumSO.Photo photo in isOpen ? album.photos : [])
         {
             if (Develop(photo, album.characterId, photos)?.Get<Button>() is { } button)
             {

@@ -74,7 +74,8 @@ public sealed class PhoneMessagesUI : PhoneApp
             bubbles.Children[0].Object.Destroy();
         }
 
-        foreach (InboxMessage message in _messages.GetConversation(id))
+        InboxMessage? awaited = _messages.GetAwaitedMessage(id);
+        foreach (InboxMessage message in InOrder(_messages.GetConversation(id), awaited))
         {
             string about = PhoneFormat.SubjectOf(message, Host.Texts);
             foreach ((string who, string text) in PhoneFormat.LinesOf(message, _talks, Host.Texts))
@@ -90,7 +91,6 @@ public sealed class PhoneMessagesUI : PhoneApp
             MarkUnread(id);
         }
 
-        InboxMessage? awaited = _messages.GetAwaitedMessage(id);
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
         if (bubbles is { ChildCount: > 0 })
@@ -98,6 +98,12 @@ public sealed class PhoneMessagesUI : PhoneApp
             thread?.Show((Rectangle)bubbles.Children[^1]);
         }
     }
+
+    /// <summary>An answer stands under what it answers, and what still waits for one stands last, above the two that can be given.</summary>
+    private static IEnumerable<InboxMessage> InOrder(List<InboxMessage> said, InboxMessage? awaited) => said
+        .OrderBy(message => message == awaited)
+        .ThenBy(message => message.fromPlayer && said.FindLast(asked => asked.id < message.id && message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is { } asked ? asked.id : message.id)
+        .ThenBy(static message => message.id);
 
     private void Say(bool isPlayer, string text)
     {

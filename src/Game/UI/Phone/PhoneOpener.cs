@@ -26,7 +26,7 @@ public sealed class PhoneOpener : Component
 
     public void Open()
     {
-        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading
+        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && !_interface.IsGameCovered && !_game.IsLoading
             && !_game.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
         {
             phone.SetActive(true);
@@ -50,9 +50,10 @@ public sealed class PhoneOpener : Component
 
     private void OpenByKey(InputAction key)
     {
-        if (_saves.GetGameFlag(AwayFlag) && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked)
+        bool isAway = _saves.GetGameFlag(AwayFlag);
+        if ((isAway || _fights.GetCurrentCombatState() == CombatModeState.InCombat) && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked)
         {
-            _screens.ShowLeaderboardToast(Host.Texts.Get("PHONE_NONE"));
+            _screens.ShowLeaderboardToast(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
         }
 
         Open();

@@ -394,7 +394,7 @@ public sealed class StyleTreeUI : Component
             : $"{name}  ·  {Host.Texts.Get("style_tree_not_owned")}" + (CombatMastery < style.RequiredCombatMastery ? $"  ·  {Needs(style)}" : "");
         xpFill?.Object.SetActive(IsViewedOwned);
         xpFill?.Value = needed > 0f ? now / needed : 1f;
-        xpText?.Text = !IsViewedOwned ? "" : needed > 0f ? $"{_interface.Number((int)now)} / {_interface.Number((int)needed)}" : Host.Texts.Get("style_tree_xp_max");
+        xpText?.Text = !IsViewedOwned ? "" : needed > 0f ? Host.Texts.Get("style_tree_xp", values: [_interface.Number((int)(needed - now))]) : Host.Texts.Get("style_tree_xp_max");
         mannerText?.Text = Host.Texts.Get(style.DescriptionKey);
         pointsText?.Text = Points(_mastery.GetAvailablePoints(style.StyleId));
         bool isEquipped = style.StyleId == _mastery.EquippedStyleId, isUsable = _mastery.IsUsable(style, CombatMastery);

@@ -6,26 +6,42 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.UI.Things;
 
-/// <summary>Opens the backpack by its key while the player plays.</summary>
+/// <summary>Opens the backpack by its key, or by its button on the display, which is there as soon as something is in it.</summary>
 public sealed class BackpackOpener : Component
 {
+    public Button? button;
+
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private InventoryManager _inventory = null!;
 
     public void Open()
     {
-        if (_playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked
+        if (_playerRegistry.IsPlayerReady && !_interface.IsGameCovered && !_game.IsLoading && !_game.IsInteractionLocked
             && !_screens.IsOpen(Screens.Backpack))
         {
             _screens.Open(Screens.Backpack);
         }
     }
 
-    protected override void OnEnable() => _interface.Actions[Actions.Player]["Backpack"].Started += OpenByKey;
+    protected override void OnWake() => button?.Clicked.Add(Open);
 
-    protected override void OnDisable() => _interface.Actions[Actions.Player]["Backpack"].Started -= OpenByKey;
+    protected override void OnEnable()
+    {
+        _interface.Actions[Actions.Player]["Backpack"].Started += OpenByKey;
+        _inventory.Changed += ShowButton;
+        ShowButton();
+    }
+
+    protected override void OnDisable()
+    {
+        _interface.Actions[Actions.Player]["Backpack"].Started -= OpenByKey;
+        _inventory.Changed -= ShowButton;
+    }
+
+    private void ShowButton() => button?.Object.SetActive(_inventory.AllItems.Any(_inventory.HasItem));
 
     private void OpenByKey(InputAction key) => Open();
 }
