@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.UI.Things;
 
