@@ -588,7 +588,7 @@ internal sealed class GamePicture : IDisposable
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person.Transform),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
             Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
@@ -644,9 +644,10 @@ internal sealed class GamePicture : IDisposable
         return Vector3.Zero;
     }
 
-    /// <summary>The coloured outline that an effect puts on whoever carries it.</summary>
-    private Engine.Color OutlineOf(Transform body)
+    /// <summary>The coloured outline that an effect puts on whoever carries it, or his own.</summary>
+    private Engine.Color OutlineOf(PersonFigure person)
     {
+        Transform body = person.Transform;
         IReadOnlyList<Effect> playing = _host.Effects.Playing;
         for (int i = playing.Count - 1; i >= 0; i--)
         {
@@ -656,7 +657,7 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
-        return Engine.Color.Clear;
+        return person.Line;
     }
 
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>

@@ -58,6 +58,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public float Presence { get; set; } = 1f;
 
+    /// <summary>The colour of the line around him, alpha: how much of it replaces the ink.</summary>
+    [NotAuthored]
+    public Color Line { get; set; }
+
     /// <summary>How much of him has made way for the view, see <see cref="MakeWay"/>.</summary>
     [NotAuthored]
     public float Gone { get; private set; }

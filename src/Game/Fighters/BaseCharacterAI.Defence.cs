@@ -224,6 +224,16 @@ public abstract partial class BaseCharacterAI
         }
     }
 
+    /// <summary>A coloured line around him; clear gives him back his ink.</summary>
+    private protected void Draw(Color line)
+    {
+        _figure ??= GetBelow<PersonFigure>(true);
+        if (_figure != null)
+        {
+            _figure.Line = line;
+        }
+    }
+
     /// <param name="presence">1 for all of him, 0 when nothing is left.</param>
     private protected void Glow(Color edge, float presence)
     {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
@@ -17,6 +18,9 @@ internal sealed class FightEye
     private const int Moment = 24;
     private const float BehindBack = 0.035f, Near = 6f;
 
+    /// <summary>So near to each other, and so near in the picture, two are taken for one.</summary>
+    private const float Beside = 3f, BodyWidth = 0.05f;
+
     private readonly HashSet<EnemyAI> _striking = [];
     private readonly Dictionary<EnemyAI, int> _health = [];
     private bool _isStruck;
@@ -29,7 +33,7 @@ internal sealed class FightEye
     private float _byFriends, _all;
     private readonly float[] _turns = new float[Moment];
     private float _yaw, _turned, _widest;
-    private int _pictures, _near, _covered;
+    private int _pictures, _near, _covered, _mixed;
 
     public FightEye(Host host, EnemyAIManager field, PlayerManager player, AllyAI[] friends)
     {
@@ -94,7 +98,7 @@ internal sealed class FightEye
 
     public FightRecord Finish(bool isWon, float health, double seconds) =>
         new(isWon, isWon ? health : 0f, seconds, _blows, _unseen, _longestRow, _silence, _all > 0f ? _byFriends / _all : 0f,
-            new FightView(_turned / Math.Max(1, _pictures) * 60f, _widest, (float)_covered / Math.Max(1, _near)));
+            new FightView(_turned / Math.Max(1, _pictures) * 60f, _widest, (float)_covered / Math.Max(1, _near), (float)_mixed / Math.Max(1, _near)));
 
     private void LookThroughLens()
     {
@@ -112,9 +116,14 @@ internal sealed class FightEye
         {
             Vector3 him = eye.WorldToShare(opponent.Position + Vector3.UnitY), self = eye.WorldToShare(_player.Transform.Position + Vector3.UnitY);
             _near++;
+            _mixed += IsMixed(eye, opponent, him.X) ? 1 : 0;
             _covered += him is not { Z: > 0f, X: > 0.04f and < 0.96f } || (him.Z > self.Z && MathF.Abs(him.X - self.X) < BehindBack) ? 1 : 0;
         }
     }
+
+    /// <summary>Whether somebody else who stands by can't be told from him in the picture.</summary>
+    private bool IsMixed(SceneCamera eye, Transform opponent, float at) => _field.GetActiveEnemies().Any(other => other.Transform.Root != opponent.Root && other is { IsDead: false, IsKnockedDown: false }
+        && Vector3.Distance(other.Transform.Position, opponent.Position) < Beside && MathF.Abs(eye.WorldToShare(other.Transform.Position + Vector3.UnitY).X - at) < BodyWidth);
 
     private bool IsSeen(EnemyAI enemy) => _host.Cameras.Main is not { } eye || eye.WorldToShare(enemy.Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > 0f and < 1f };
 }

@@ -13,4 +13,5 @@ public sealed record FightRecord(bool IsWon, float Health, double Seconds, int B
 /// <param name="Turning">Degrees by which the view turned by itself in a second, on average.</param>
 /// <param name="Widest">The most degrees by which it turned within 0.4 s.</param>
 /// <param name="Covered">The share of the time in which the player couldn't see whom he fought, because he stood before him or outside the picture.</param>
-public readonly record struct FightView(float Turning, float Widest, float Covered);
+/// <param name="Mixed">The share of the time in which somebody else stood right before or behind him.</param>
+public readonly record struct FightView(float Turning, float Widest, float Covered, float Mixed);

@@ -6,6 +6,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Economy.Codes;
 using Corvane.Game.Economy.Presents;
+using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
@@ -37,7 +38,7 @@ public sealed partial class NamedParts
         Steps = [.. steps.Where(type => templates[type].Any(_inQuests.Contains))];
         Values = [.. values.Where(_words.Contains)];
         Missing = [.. types.Select(static type => type.Name).Where(name => !_words.Contains(name) && !made.Contains(name) && !bases.Contains(name))
-            .Concat(steps.Except(Steps)).Concat(values.Except(Values)).Distinct().Order(StringComparer.Ordinal)];
+            .Concat(steps.Except(Steps)).Concat(values.Except(Values)).Concat(FightWords().Where(word => !_words.Contains(word))).Distinct().Order(StringComparer.Ordinal)];
     }
 
     /// <summary>Parts of the world and of talks.</summary>
@@ -59,6 +60,10 @@ public sealed partial class NamedParts
         "is": "ObjectiveSO", "key": "(\w+)".*?"objectiveType": "(\w+)"
         """)]
     private static partial Regex Step { get; }
+
+    /// <summary>What a blow can do besides hurting, and what a leader answers.</summary>
+    private static IEnumerable<string> FightWords() => typeof(ComboTrigger).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(ComboTrigger))).Select(static type => type.Name)
+        .Concat(["isCinematicAttack", "hopHeight", "isLungeAttack", "isFinisherAttack", "isRangedProjectile", "emitsShockwave", "usesGrapplePipeline", "wakeUpPunishComboId"]);
 
     private void ReadContent(string folder)
     {

@@ -26,7 +26,12 @@ public abstract partial class CharacterCombat
         (Bone.RightLowerLeg, Bone.RightFoot), (Bone.LeftLowerLeg, Bone.LeftFoot), (Bone.RightFoot, Bone.RightFoot), (Bone.LeftFoot, Bone.LeftFoot),
     ];
 
+    /// <summary>So slowly time passes in a close look, from so long before the touch and for so many real seconds.</summary>
+    private const float SlowPace = 0.35f, SlowBeforeTouch = 0.08f, SlowFor = 0.45f;
+
     private IDamageable? _cinematicVictim;
+    private CombatCenteredCamera? _cinematicCamera;
+    private bool _isSlow;
 
     [NotAuthored]
     public bool IsCinematicActive { get; private set; }
@@ -118,17 +123,62 @@ public abstract partial class CharacterCombat
     private void BeginCinematicAttack(Attack attack, Transform? target)
     {
         EndCinematicAttack();
-        if (!attack.IsCinematicAttack || target?.Object.GetAbove<IDamageable>() is not { IsKnockedDown: false } victim)
+        if (!_isPlayer || !attack.IsCinematicAttack || target?.Object.GetAbove<IDamageable>() is not { IsKnockedDown: false } victim)
         {
             return;
         }
 
-        IsCinematicActive = true;
         _cinematicVictim = victim;
         victim.ReleaseStun();
         victim.ApplyStun(HeldFor);
-        FightCamera?.SetDynamicCombatFocus(Transform, target, attack.CameraFocusBlend);
-        FightCamera?.ApplyCinematicOffset(attack.CinematicFovOffset, attack.CinematicDistanceOffset, ZoomIn);
+        ShowClosely(attack, target);
+    }
+
+    /// <summary>
+    /// The great blow of somebody who fights the player comes like any other, so that one can still answer it. Only when it has landed the
+    /// camera takes a close look.
+    /// </summary>
+    private void ShowLanding(Attack attack, FighterBody? victim)
+    {
+        if (attack.IsCinematicAttack && !_isPlayer && !IsCinematicActive && victim?.Get<PlayerStats>() != null)
+        {
+            ShowClosely(attack, victim.Transform);
+        }
+    }
+
+    private void ShowClosely(Attack attack, Transform target)
+    {
+        IsCinematicActive = true;
+        _cinematicCamera = _feel.CombatCamera;
+        _cinematicCamera?.SetDynamicCombatFocus(Transform, target, attack.CameraFocusBlend);
+        _cinematicCamera?.ApplyCinematicOffset(attack.CinematicFovOffset, attack.CinematicDistanceOffset, ZoomIn);
+        Run(SlowDown());
+    }
+
+    /// <summary>Around the touch time passes slowly, and only for a moment.</summary>
+    private IEnumerator SlowDown()
+    {
+        while (IsCinematicActive && SecondsToTouch > SlowBeforeTouch)
+        {
+            yield return null;
+        }
+
+        if (IsCinematicActive && _cinematicCamera is not { IsAutomationSuspended: true })
+        {
+            (Time.SlowMotion, _isSlow) = (SlowPace, true);
+            yield return Wait.UnscaledSeconds(SlowFor);
+            EndSlowMotion();
+        }
+    }
+
+    private void EndSlowMotion()
+    {
+        if (_isSlow && _cinematicCamera is not { IsAutomationSuspended: true })
+        {
+            Time.SlowMotion = 1f;
+        }
+
+        _isSlow = false;
     }
 
     private void EndCinematicAttack()
@@ -141,7 +191,8 @@ public abstract partial class CharacterCombat
         IsCinematicActive = false;
         _cinematicVictim?.ReleaseStun();
         _cinematicVictim = null;
-        FightCamera?.ClearCinematicOffset(ZoomOut);
-        FightCamera?.SetDynamicCombatFocus(Transform, null, 0f);
+        EndSlowMotion();
+        _cinematicCamera?.ClearCinematicOffset(ZoomOut);
+        _cinematicCamera?.SetDynamicCombatFocus(Transform, null, 0f);
     }
 }

@@ -259,6 +259,7 @@ public abstract partial class CharacterCombat
             LastStruck = struck.Object.GetAbove<FighterBody>() ?? LastStruck;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
+            ShowLanding(attack, LastStruck);
             OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));
 
             ShowHit(hit, surface);

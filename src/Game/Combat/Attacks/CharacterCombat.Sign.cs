@@ -10,13 +10,13 @@ namespace Corvane.Game.Combat.Attacks;
 public abstract partial class CharacterCombat
 {
     /// <summary>Where it hangs for a blow from outside the picture: beside the player's head, on the side that it comes from.</summary>
-    private const float BesideHead = 0.5f, UnderHead = 0.3f;
+    private const float BesideHead = 0.5f, UnderHead = 0.44f;
 
     /// <summary>Nearer to the eye the star shrinks, or it would hide the fight.</summary>
     private const float FullSizeFrom = 4.5f, LeastSize = 0.2f;
 
     /// <summary>So long before the touch it says: now. Until then it is a small one; the ring begins so many times as wide.</summary>
-    private const float Due = 0.5f, Coming = 0.55f, RingFrom = 1.8f, AboveHead = 0.52f;
+    private const float Due = 0.5f, Coming = 0.55f, RingFrom = 1.8f, AboveHead = 0.66f;
 
     /// <summary>It takes its place at full size.</summary>
     private const double Settles = 0.05;
@@ -67,6 +67,9 @@ public abstract partial class CharacterCombat
         _sign?.SetActive(true);
         _ring?.SetActive(true);
     }
+
+    /// <summary>Whether everybody sees that his blow is coming.</summary>
+    private protected bool HasSign => _sign.IsAlive();
 
     private protected void HideSign()
     {

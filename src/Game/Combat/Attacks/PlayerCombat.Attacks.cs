@@ -79,6 +79,7 @@ public sealed partial class PlayerCombat
         }
 
         BeginChain();
+        CountOpening(timing);
         TryAttack(attack, target, BecomeIdle);
         if (target != null)
         {

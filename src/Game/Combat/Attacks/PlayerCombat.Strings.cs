@@ -11,12 +11,20 @@ public sealed partial class PlayerCombat
     private const int ToldBy = 2;
 
     private readonly ComboTiming[] _string = new ComboTiming[MostBlows], _before = new ComboTiming[MostBlows];
-    private int _length, _lengthBefore, _shown;
+    private int _length, _lengthBefore, _shown, _specials;
+    private double _specialAt = double.NegativeInfinity;
     private double _shownSince, _shownAt = double.NegativeInfinity;
 
-    /// <summary>Whether the string that he is in is the same as the last two, so that somebody knows it who has been there since.</summary>
-    public bool IsKnownTo(double presentSince) =>
-        _shown >= 2 && _length >= ToldBy && presentSince <= _shownSince && Time.Now - _shownAt < RememberedFor && IsSameAsBefore(_length);
+    /// <summary>
+    /// Whether the string that he is in is the same as the last two, so that somebody knows it who has been there since; or he comes out of
+    /// one of the rolls that he does all the time.
+    /// </summary>
+    public bool IsKnownTo(double presentSince) => _dodge is { IsPredictable: true } || (_shown >= 2 && _length >= ToldBy && presentSince <= _shownSince && Time.Now - _shownAt < RememberedFor && IsSameAsBefore(_length));
+
+    /// <summary>How often in a row he has opened with his special button: those who look on learn from it too.</summary>
+    public int SpecialsInARow => Time.Now - _specialAt < RememberedFor ? _specials : 0;
+
+    private void CountOpening(ComboTiming press) => (_specials, _specialAt) = (press == ComboTiming.Delayed ? SpecialsInARow + 1 : 0, Time.Now);
 
     private void AddToString(ComboTiming press)
     {

@@ -29,6 +29,9 @@ public sealed partial class PlayerCombat
     private Transform? _opponent;
     private float _targetTimer;
 
+    /// <summary>Who has the circle at his feet: whom the next blow meets.</summary>
+    public CharacterCombat? Marked { get; private set; }
+
     /// <summary>Whoever is near and was meant last stays the opponent, also when the player has rolled past him.</summary>
     public Transform? Opponent
     {

@@ -345,12 +345,14 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     private void ShowCircle(bool mayAct)
     {
-        Transform? target = mayAct ? FindIntendedTarget() : null;
-        if (target == null || IsTargetDeadOrKnockedDown(target))
+        Transform? target = mayAct ? Opponent : null;
+        if (target == null)
         {
             HideCircle();
             return;
         }
+
+        Marked = target.Object.GetAbove<CharacterCombat>();
 
         if (_targetCircle is not { IsDestroyed: false })
         {
@@ -366,6 +368,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     private void HideCircle()
     {
+        Marked = null;
         if (_targetCircle is { IsDestroyed: false })
         {
             _targetCircle.SetActive(false);

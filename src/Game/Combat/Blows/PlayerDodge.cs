@@ -53,8 +53,12 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private const float AlongBody = 37f;
 
     /// <summary>Rolls from which nothing came cost breath: from the second on each keeps him waiting longer, until he has stood for a while.</summary>
-    private const float BreathForEach = 0.5f, MostBreath = 1.5f, ComingSoon = 0.7f;
+    private const float BreathForEach = 0.8f, MostBreath = 2f, ComingSoon = 0.7f;
     private const double CatchesBreath = 3.0;
+
+    /// <summary>So many rolls without a reason are a habit until he does without for a while, and for so long after the next one a blow of his surprises nobody.</summary>
+    private const int HabitToKnow = 2;
+    private const double KnownAfterRoll = 1.2, ForgottenAfter = 6.0;
 
     private CharacterBody? _body;
     private PlayerInputs? _input;
@@ -69,13 +73,16 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private double _startedAt = -100.0;
     private bool _isPerfectGranted;
     private bool _hasReason;
-    private int _idleRolls;
+    private int _idleRolls, _habit;
     private double _endedAt = -100.0;
 
     public bool IsDodging => _fighter is { State: FighterState.Dodging };
 
     /// <summary>Whether he rolls once more although nothing has come at him: nobody waits for the end of that.</summary>
     public bool IsRollingIdly => IsDodging && !_hasReason && _idleRolls > 0;
+
+    /// <summary>Whether he has just rolled as he always does, whatever comes: everybody knows where he will stand and strike.</summary>
+    public bool IsPredictable => _habit >= HabitToKnow && Time.Now - _endedAt < KnownAfterRoll;
 
     /// <summary>As long as the dodge itself.</summary>
     public bool IsInvincible => IsDodging;
@@ -215,7 +222,9 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         }
 
         _dodging?.Stop();
-        _idleRolls = _hasReason ? 0 : Time.Now - _endedAt < CatchesBreath ? _idleRolls + 1 : 1;
+        int more = _hasReason ? 0 : 1;
+        _habit = (Time.Now - _endedAt < ForgottenAfter ? _habit : 0) + more;
+        _idleRolls = (Time.Now - _endedAt < CatchesBreath ? _idleRolls : 0) + more;
         _endedAt = Time.Now;
         DodgeCooldownTimer = DodgeCooldown + MathF.Min(MostBreath, BreathForEach * Math.Max(0, _idleRolls - 1));
         if (_figure != null && DodgeFlash)

@@ -18,7 +18,7 @@ public sealed partial class PlayerStats
 
     HitReactions? IFighter.Reactions => Reactions;
 
-    bool IFighter.IsUntouchable => IsDead || IsKnockedDown || _combat is { IsParryCounterAttacking: true };
+    bool IFighter.IsUntouchable => IsDead || IsKnockedDown || _combat is { IsParryCounterAttacking: true } or { IsCinematicActive: true };
 
     bool IFighter.HoldsGuard => _guard is { IsGuarding: true };
 
@@ -37,6 +37,10 @@ public sealed partial class PlayerStats
     [NotAuthored]
     public double FoughtAt { get; private set; } = -999.0;
 
+    /// <summary>When a blow has last cost him health.</summary>
+    [NotAuthored]
+    public double HurtAt { get; private set; } = -999.0;
+
     /// <summary>One of his own blows has met somebody.</summary>
     public void TellContact() => FoughtAt = Time.Now;
 
@@ -51,6 +55,7 @@ public sealed partial class PlayerStats
 
         float before = _currentHealth;
         bool hasLanded = _fighter.Take(hit);
+        HurtAt = _currentHealth < before ? Time.Now : HurtAt;
         if ((hasLanded || _currentHealth < before) && hit.Attacker != null)
         {
             WasHit?.Invoke(hit.Attacker);

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 
@@ -21,7 +23,16 @@ public sealed class EnemyHealthBar : Component
     /// <summary>An empty one is seen, and doesn't hang in the air above somebody who lies there.</summary>
     private const float EmptyFor = 0.8f;
 
+    /// <summary>In a crowd it leaves the picture so soon to the one who is meant.</summary>
+    private const float AmongOthersFor = 0.5f;
+
+    /// <summary>It hangs so high above the head, wherever that is, and follows it this fast.</summary>
+    private const float AboveHead = 0.32f, FollowRate = 12f;
+
     private float _health;
+    private bool _isMarked;
+    private bool _isInCrowd;
+    private ClipPlayer? _body;
     private Alarm? _autoHide;
     private Alarm? _flash;
     private Tween? _showing, _hiding, _shaking;
@@ -50,7 +61,25 @@ public sealed class EnemyHealthBar : Component
             Play(ref _shaking, static bar => bar.Transform.Shake(bar.shakeStrength, bar.shakeDuration, 10f));
         }
 
-        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(_health > 0f ? hideAfterSeconds : MathF.Min(EmptyFor, hideAfterSeconds));
+        if (!_isMarked || _health <= 0f)
+        {
+            HideLater();
+        }
+    }
+
+    /// <summary>Among several opponents only one keeps his bar: whom the player means.</summary>
+    public void StandFor(bool isCrowd, bool isMarked)
+    {
+        (bool was, _isInCrowd, _isMarked) = (_isMarked, isCrowd, isCrowd && isMarked);
+        if (_isMarked && !was)
+        {
+            _autoHide?.Clear();
+            ShowHealthBar();
+        }
+        else if (was && !_isMarked)
+        {
+            HideLater();
+        }
     }
 
     public void ShowHealthBar()
@@ -107,6 +136,21 @@ public sealed class EnemyHealthBar : Component
     }
 
     protected override void OnWake() => SetHealthBarVisibility(false);
+
+    /// <summary>Goes with the head, also of somebody who crouches or lies there: above several it is clear whose it is.</summary>
+    protected override void OnLateFrame()
+    {
+        if (!IsVisible || (_body ??= GetAbove<ClipPlayer>()) is not { } body)
+        {
+            return;
+        }
+
+        Vector3 place = body.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * AboveHead, now = Transform.Position;
+        Transform.Position = Vector3.DistanceSquared(now, place) > 1f ? place : Maths.Lerp(now, place, 1f - MathF.Exp(-FollowRate * Time.FrameTime));
+    }
+
+    private void HideLater() =>
+        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(MathF.Min(_health <= 0f ? EmptyFor : _isInCrowd ? AmongOthersFor : hideAfterSeconds, hideAfterSeconds));
 
     private void Paint(Color? color)
     {

@@ -230,11 +230,6 @@ public sealed partial class BossAI
             }
         }
 
-        if (attack.emitsShockwave)
-        {
-            ReleaseShockwave();
-        }
-
         _isUnblockable = attack.usesGrapplePipeline;
         bool isOver = false;
 
@@ -243,6 +238,16 @@ public sealed partial class BossAI
 
         // The clip goes on to its end: hands on his knees, and no thought of a guard.
         TryAttack(blow, CombatTarget, () => isOver = IsPosing = true);
+        if (attack.emitsShockwave)
+        {
+            // The ground shakes when his blow comes down, not when he begins to lift his arm.
+            yield return Wait.Seconds(blow.hitEventTime / blow.Speed);
+            if (Body.State == FighterState.Attacking)
+            {
+                ReleaseShockwave();
+            }
+        }
+
         while (!isOver && Body.State == FighterState.Attacking)
         {
             yield return null;

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Director;
@@ -16,6 +18,13 @@ public sealed partial class EnemyAIManager
     /// <summary>Every other pause is this much shorter under full pressure, the others are a little longer; and how likely two come together.</summary>
     private const float ShorterUnderPressure = 0.65f, LongerBetween = 1.1f, ComesAlong = 0.9f;
 
+    /// <summary>So many at least dare more against somebody of such a level who has so much health left, and whom nobody has hurt for so many seconds.</summary>
+    private const int LeastForDaring = 4, DaresFrom = 8;
+    private const float SparedBelow = 0.5f, DaresAllAbove = 0.6f, RespectFor = 3f;
+
+    /// <summary>Then two strike within so many seconds, and the next two come so much sooner.</summary>
+    private const float BesideAnother = 0.3f, SoonerWhenDaring = 0.7f;
+
     /// <summary>After so many seconds without an opponent the next ones begin a fight of their own.</summary>
     private const double BetweenFights = 5.0;
 
@@ -25,6 +34,12 @@ public sealed partial class EnemyAIManager
     /// <summary>A player who neither gives nor takes a blow for so long leaves the fight to his friends.</summary>
     private const double LongestAbsence = 8.0;
 
+    /// <summary>More degrees between the two nobody sees at once; and what one of them is worth in metres.</summary>
+    private const float MostApart = 110f, NearerForDegree = 0.05f;
+
+    /// <summary>Whoever is still on his way comes after those who strike already.</summary>
+    private const float SecondsToCome = 2f;
+
     private double _begunAt = -999.0;
     private int _fallen, _most, _swings;
     private EnemyAI? _last;
@@ -32,8 +47,20 @@ public sealed partial class EnemyAIManager
     /// <summary>How hard a crowd presses the player, from 0 in the first two chapters to 1 in the last.</summary>
     public float Pressure => PlayerLevel is var level ? Maths.Clamp01((level - PressedFrom) / (float)(PressedBy - PressedFrom)) : 0f;
 
+    /// <summary>
+    /// What a crowd dares against somebody whom nobody has hurt yet, from 0 to 1: two at once, from two sides. Whoever is hurt has peace
+    /// from it, so that it costs a good player what a clumsy one loses anyway.
+    /// </summary>
+    public float Daring { get; private set; }
+
     /// <summary>Whether the player fights himself: friends don't win while he only runs.</summary>
     public bool IsPlayerTakingPart => _playerService.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
+
+    /// <summary>How many are on their feet and fight.</summary>
+    public int Standing { get; private set; }
+
+    /// <summary>Whose blow comes next at the player, as far as one can tell.</summary>
+    public EnemyAI? Next { get; private set; }
 
     private int PlayerLevel => _playerService.PlayerManager?.Stats?.CurrentLevel ?? 1;
 
@@ -42,12 +69,15 @@ public sealed partial class EnemyAIManager
     private void FollowCourse()
     {
         int standing = 0;
-        EnemyAI? one = null;
+        EnemyAI? one = null, next = null;
+        float soonest = float.MaxValue;
         for (int i = 0; i < _activeEnemies.Count; i++)
         {
             if (IsReady(_activeEnemies[i]))
             {
                 (standing, one) = (standing + 1, _activeEnemies[i]);
+                float until = !one.IsComing ? float.MaxValue : one.SecondsToContact is > 0f and var seconds ? seconds : SecondsToCome + Distance(one, Player!);
+                (next, soonest) = until < soonest ? (one, until) : (next, soonest);
             }
         }
 
@@ -56,6 +86,7 @@ public sealed partial class EnemyAIManager
             (_begunAt, _fallen, _most, _swings, _last) = (Time.Now, 0, 0, 0, null);
         }
 
+        (Standing, Next, Daring) = (standing, next, HowMuchTheyDare());
         _foughtAt = standing > 0 ? Time.Now : _foughtAt;
         _most = Math.Max(_most, standing);
         if (standing == 1 && _last != one && _most >= LeastForLast && _fallen > 0 && one is { IsOrdinary: true })
@@ -64,26 +95,51 @@ public sealed partial class EnemyAIManager
         }
     }
 
-    /// <summary>What the course of the fight makes of the pause between two blows at the player.</summary>
-    private float PaceOf(float pause) => IsBeginning ? pause * SlowBeginning : pause * (_swings % 2 == 0 ? 1f - ShorterUnderPressure * Pressure : LongerBetween);
+    private float HowMuchTheyDare()
+    {
+        if (_most < LeastForDaring || PlayerLevel < DaresFrom || _playerService.GetComponent<PlayerStats>() is not { } player)
+        {
+            return 0f;
+        }
 
-    /// <summary>Whoever sets out may take somebody along who stands near him.</summary>
+        double unhurt = Time.Now - Math.Max(player.HurtAt, _begunAt);
+        return Maths.Clamp01((player.CurrentHealth / player.MaxHealth - SparedBelow) / (DaresAllAbove - SparedBelow)) * Maths.Clamp01((float)(unhurt - RespectFor) / RespectFor);
+    }
+
+    /// <summary>What the course of the fight makes of the pause between two blows at the player.</summary>
+    private float PaceOf(float pause)
+    {
+        if (IsBeginning)
+        {
+            return pause * SlowBeginning;
+        }
+
+        return _swings % 2 != 0 ? pause * (LongerBetween - SoonerWhenDaring * Daring)
+            : MathF.Min(pause * (1f - ShorterUnderPressure * Pressure), Maths.Lerp(pause, BesideAnother, Daring));
+    }
+
+    /// <summary>Whoever sets out may take somebody along: who stands near him or, the more they dare, who comes from another side.</summary>
     private void TakeAlong(EnemyAI first, Transform target)
     {
-        if (target != Player || !first.IsOrdinary || IsBeginning || IsLeaderAt(target) || !Host.Chance.Happens(ComesAlong * Pressure))
+        if (target != Player || !first.IsOrdinary || IsBeginning || IsLeaderAt(target) || !Host.Chance.Happens(ComesAlong * MathF.Max(Pressure, Daring)))
         {
             return;
         }
 
         EnemyAI? nearest = null;
         float least = float.MaxValue;
+        Vector3 side = Maths.Level(first.Transform.Position - target.Position);
         for (int i = 0; i < _activeEnemies.Count; i++)
         {
             EnemyAI other = _activeEnemies[i];
-            if (other != first && other.MayComeAlong && GetAssignedTarget(other) == target && IsReady(other) && Distance(other, first.Transform) is var distance && distance < least)
+            if (other == first || !other.MayComeAlong || GetAssignedTarget(other) != target || !IsReady(other))
             {
-                (nearest, least) = (other, distance);
+                continue;
             }
+
+            float apart = MathF.Min(MostApart, Maths.Angle(side, Maths.Level(other.Transform.Position - target.Position)));
+            float cost = Distance(other, first.Transform) * (1f - Daring) - apart * NearerForDegree * Daring;
+            (nearest, least) = cost < least ? (other, cost) : (nearest, least);
         }
 
         if (nearest != null)

@@ -161,7 +161,7 @@ public sealed partial class EnemyAIManager
             return false;
         }
 
-        if (target == Player && Time.Now < (isBusy ? last.At + pause * 0.5f : last.NextAt) + PatienceForNear && !IsNearLastFight(requester, target, last))
+        if (target == Player && Daring <= 0f && Time.Now < (isBusy ? last.At + pause * 0.5f : last.NextAt) + PatienceForNear && !IsNearLastFight(requester, target, last))
         {
             return false;
         }

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 
 namespace Corvane.Game.Fighters.Enemies;
@@ -11,7 +12,11 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 0.8f, LessForEachLevel = 0.05f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 1.3f, LessForEachLevel = 0.05f;
+
+    /// <summary>After so many special openers in a row the next one is caught, but by those who learn so slowly.</summary>
+    private const int SpecialsToKnow = 2;
+    private const float SlowToLearn = 0.2f;
 
     /// <summary>How long he remembers special openers, how soon before one touches he steps aside, and how long it may take to come.</summary>
     private const double RemembersSpecial = 20.0;
@@ -54,7 +59,7 @@ public partial class EnemyAI
     private bool CatchesKnownString(Transform? attacker)
     {
         if (attacker == null || Player is not { } player || attacker != player.Transform || Lesson != FightLesson.None || IsInDuel || IsOpen || IsBusyAttacking
-            || Body.State is not (FighterState.Free or FighterState.Hit or FighterState.Guarding) || !player.IsKnownTo(_presentSince))
+            || Body.State is not (FighterState.Free or FighterState.Hit or FighterState.Guarding) || !(player.IsKnownTo(_presentSince) || KnowsSpecials(player)))
         {
             return false;
         }
@@ -74,6 +79,9 @@ public partial class EnemyAI
         OnStringKnown();
         return true;
     }
+
+    /// <summary>Nothing but the special button: only those whom nothing else moves still fall for it.</summary>
+    private bool KnowsSpecials(PlayerCombat player) => player.SpecialsInARow > SpecialsToKnow && _archetype is { LearnsSpecialChance: > SlowToLearn };
 
     /// <summary>He has just caught a string that he knew.</summary>
     private protected virtual void OnStringKnown() { }
@@ -241,14 +249,15 @@ public partial class EnemyAI
     /// <summary>The player opens with his special button, which takes its time.</summary>
     private bool SeesThrough(Transform attacker)
     {
-        if (IsBusyAttacking || !Body.IsFree || Player is null)
+        if (IsBusyAttacking || !Body.IsFree || Player is not { } player)
         {
             return false;
         }
 
         _specialsSeen = Time.Now - _lastSpecialAt > RemembersSpecial ? 0 : _specialsSeen;
         _lastSpecialAt = Time.Now;
-        if (!Host.Chance.Happens(MathF.Min(MostSeen, _archetype!.SeesSpecialChance + _archetype.LearnsSpecialChance * _specialsSeen++)))
+        int seen = Math.Max(_specialsSeen++, player.SpecialsInARow - 1);
+        if (!Host.Chance.Happens(MathF.Min(MostSeen, _archetype!.SeesSpecialChance + _archetype.LearnsSpecialChance * seen)))
         {
             return false;
         }

@@ -213,7 +213,11 @@ public partial class EnemyAI
         Body.Stun(duration);
     }
 
-    public void ReleaseStun() => Body.EndStun();
+    public void ReleaseStun()
+    {
+        _openUntil = Math.Min(_openUntil, Time.Now);
+        Body.EndStun();
+    }
 
     float IFighter.Resist(float damage, HitData hit) => damage * ShareOf(hit) * PassThroughArmor(hit) * LeftForLesson;
 

@@ -147,6 +147,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         base.OnFrame();
         CryOut();
         Sweep();
+        ShowMarks();
         float frame = Time.FrameTime;
         if (CurrentState == State.Dead || frame <= 0f)
         {
