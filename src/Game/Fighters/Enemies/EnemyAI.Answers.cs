@@ -66,9 +66,9 @@ public partial class EnemyAI
 
         FaceTarget(attacker);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        if (IsOrdinary)
+        if (IsOrdinary && player.IsKnownTo(_presentSince))
         {
-            // A leader's answer is hard enough for somebody who has his hands free.
+            // A leader's answer is hard enough for somebody who has his hands free, and so is one to nothing but slow blows.
             attacker.Object.Get<IDamageable>()?.ApplyStun(CaughtFor);
         }
 
