@@ -915,7 +915,9 @@ public sealed partial class Wanderer(Host host)
             return;
         }
 
-        IsOnHisWay = distance > Distant;
+        // He has been told that water spills. Whoever carries it, hides or counts his steps isn't only on his way.
+        bool isCareful = host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true };
+        IsOnHisWay = distance > Distant && !isCareful;
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
             && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<Gathering>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))
@@ -935,8 +937,7 @@ public sealed partial class Wanderer(Host host)
 
         Turn(next);
 
-        // He has been told that water spills.
-        _grip.Set(Key.LeftControl, host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true });
+        _grip.Set(Key.LeftControl, isCareful);
         _grip.Set(Key.W, !_releases.ContainsKey(Key.S));
         if (Vector3.Distance(_goal, next) > 60f || distance < _shortest - 0.5f)
         {

@@ -305,6 +305,9 @@ public sealed class AdditionalQuestSpawn : IChecked
 
     /// <summary>Somebody who has just lost a fight stays where he sits, instead of waiting here.</summary>
     public bool staysWhereHeFell;
+
+    /// <summary>Whether he drives the player home: whoever has to sleep until the next step is led to him first.</summary>
+    public bool drivesHome;
     public bool destroyOnComplete = true;
 
     /// <summary>Something that happens beside the step, while it is open: nothing is done with it, and the kite leads past it.</summary>

@@ -1,8 +1,10 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Quests;
@@ -66,6 +68,23 @@ public sealed class KiteTests : IDisposable
         Assert.True(_wanderer.Go(() => _wanderer.Quests.IsQuestCompleted("errand"), 400.0),
             $"He stands at {_wanderer.Player.Transform.Position} in {_wanderer.Game.Registry.CurrentScene?.sceneName}; the kite is at {_wanderer.Kite.Next}, {_wanderer.Kite.Distance} m.");
         Assert.True(_wanderer.LongestStandstill < 12.0, $"For {_wanderer.LongestStandstill:0} s the way got no shorter.");
+    }
+
+    /// <summary>Far from his bed in the evening, somebody who stands there would drive him home: the kite says so.</summary>
+    [Theory]
+    [InlineData("M07", -151f, 55f, "lift06")]
+    [InlineData("M09", -190f, 58f, "lift08")]
+    public void Whoever_has_to_sleep_is_led_to_the_lift_home(string moment, float x, float z, string lift)
+    {
+        StoryMoment.Begin(_wanderer, moment);
+        _wanderer.Game.The<TimeManager>().SetTime(21f);
+        Talks talks = _wanderer.Game.Service<Talks>();
+        Assert.False(talks.WasHeard(lift));
+        Assert.True(_wanderer.Host.Navigation.Nearest(new Vector3(x, 1.3f, z), 6f, out Vector3 ground));
+        _wanderer.Player.Teleport(ground, Quaternion.Identity);
+        _wanderer.Game.Seconds(4.0);
+        Vector3 home = _wanderer.Game.Service<TownScenes>().Places.spawns.Find(static spawn => spawn.name == "HOUSE_OUTSIDE")!.position;
+        Assert.True(_wanderer.Go(() => talks.WasHeard(lift) && Vector3.Distance(_wanderer.Player.Transform.Position, home) < 15f, 60.0), $"{_wanderer.Player.Transform.Position}, kite {_wanderer.Kite.Next}");
     }
 
     /// <summary>The way that led through a door would lead whoever has come in straight out again.</summary>

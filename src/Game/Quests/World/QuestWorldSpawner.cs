@@ -625,6 +625,10 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
+        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && FindLiftHome() is { } driver)
+        {
+            _waypoint.Claim(this, quest.questId, null, driver, QuestDirectionIndicatorService.Local);
+        }
         else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && FindBed() is { } bed && _route.TryLead(bed, out Vector3 home))
         {
             // Whoever comes at the wrong hour is shown how the right one comes.
@@ -657,6 +661,21 @@ public sealed class QuestWorldSpawner : IDisposable
         {
             _waypoint.Release(this);
         }
+    }
+
+    /// <summary>Whoever stands near and would drive the player home, if he hasn't done so yet.</summary>
+    private Transform? FindLiftHome()
+    {
+        const float Near = 40f;
+        foreach (Placed placed in _placed)
+        {
+            if (placed.Spawn.drivesHome && placed.Object.IsAlive() && AwayFrom(placed.Spawn) < Near && Talks is { } talks && talks.MayPlay(placed.Spawn.talk) && !talks.WasHeard(placed.Spawn.talk))
+            {
+                return placed.Object.Transform;
+            }
+        }
+
+        return null;
     }
 
     /// <summary>The one in the room where he is, or else behind the nearest door that lets him in.</summary>
