@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Bosses;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs;
 using Corvane.Game.Player;
@@ -51,6 +52,26 @@ public sealed class BeatenTests
         stats.TakeDamage(9999, true);
         stats.TakeDamage(9999, true);
         Assert.True(stats.IsDead);
+    }
+
+    /// <summary>An errand's people who stroll about would else knock him out again each time he comes by on his way to something else.</summary>
+    [Fact]
+    public void Whoever_has_lost_an_errand_walks_past_its_people_until_he_comes_for_them()
+    {
+        using var wanderer = new FollowedKite();
+        StoryMoment.Begin(wanderer, "M12");
+        wanderer.Game.The<DailyQuestManager>().Bring("D38", 1);
+        wanderer.Quests.SetObjectiveCompleted("D38", "ask");
+        RuntimeQuest errand = wanderer.Quests.GetQuest("D38")!;
+        errand.LetsPass = true;
+        QuestPlaces.Spot pond = wanderer.Game.Service<QuestPlaces>().Find("teratai", new Vector3(19f, 0f, -5f))!.Value;
+        wanderer.Player.Teleport(wanderer.Host.Navigation.Nearest(pond.Position, 4f, out Vector3 ground) ? ground : pond.Position, Quaternion.Identity);
+        EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();
+        wanderer.Game.Until(() => field.GetActiveEnemies().Count >= 2);
+        wanderer.Game.Seconds(8.0);
+        Assert.False(field.IsFightOn);
+        wanderer.Quests.SetTrackedQuest("D38");
+        wanderer.Game.Until(() => field.IsFightOn);
     }
 
     /// <summary>Nobody brings his last breath from one fight of the story to the next.</summary>

@@ -25,6 +25,9 @@ public sealed partial class QuestObject : StepPart
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
+    /// <summary>From so near those who stroll about begin.</summary>
+    private const float NoticesWithin = 10f;
+
     /// <summary>A fight wanders. Whoever has the next round comes to where the last one ended.</summary>
     private const float NextComesWithin = 24f;
 
@@ -160,6 +163,15 @@ public sealed partial class QuestObject : StepPart
         {
             _lastSeen = Time.Now;
             _isDue &= !IsOn;
+            if (Step.Spawn.patrols && !IsOn)
+            {
+                // Whoever has lost to them walks past, until he comes for them.
+                for (int i = 0; i < _spawnedEnemies.Count; i++)
+                {
+                    _spawnedEnemies[i].detectionRange = LetsPass ? 0f : NoticesWithin;
+                }
+            }
+
             if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= Step.Spawn.secondsBeforeFight && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
