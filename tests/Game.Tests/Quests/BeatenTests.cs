@@ -64,6 +64,7 @@ public sealed class BeatenTests
         wanderer.Quests.SetObjectiveCompleted("D38", "ask");
         RuntimeQuest errand = wanderer.Quests.GetQuest("D38")!;
         errand.LetsPass = true;
+        wanderer.Quests.SetTrackedQuest("M12");
         QuestPlaces.Spot pond = wanderer.Game.Service<QuestPlaces>().Find("teratai", new Vector3(19f, 0f, -5f))!.Value;
         wanderer.Player.Teleport(wanderer.Host.Navigation.Nearest(pond.Position, 4f, out Vector3 ground) ? ground : pond.Position, Quaternion.Identity);
         EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();

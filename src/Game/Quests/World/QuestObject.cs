@@ -312,7 +312,11 @@ public sealed partial class QuestObject : StepPart
             enemy.SetDamageMultiplier(entry.damageMultiplier);
         }
 
-        enemy.patrolEnabled |= Step.Spawn.patrols;
+        if (Step.Spawn.patrols)
+        {
+            (enemy.patrolEnabled, enemy.detectionRange) = (true, LetsPass ? 0f : NoticesWithin);
+        }
+
         enemy.HasPaid = _paid.Contains(number);
         if (enemy is BossAI leader)
         {
