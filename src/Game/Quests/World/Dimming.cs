@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
@@ -15,7 +14,6 @@ public sealed class Dimming : StepPart
 {
     private const string Source = "Dimming";
     private const float Dim = 0.42f, Dimmer = 0.1f, Darkest = 0.12f, Sinks = 0.9f, Rises = 0.7f, Warning = 0.9f, Trembles = 40f;
-    private const int Priority = 60;
 
     /// <summary>How long he has to keep still, and after so many mistakes they hold however he moves.</summary>
     public float holdsAfter = 3f;
@@ -28,7 +26,6 @@ public sealed class Dimming : StepPart
     [Inject] private TownLamps _lamps = null!;
     [Inject] private AudioManager _audio = null!;
 
-    private VirtualCamera? _shot;
     private PlayerManager? _holder;
     private float _still, _goal = 1f;
     private int _moved;
@@ -53,10 +50,7 @@ public sealed class Dimming : StepPart
         (_holder, _still, _goal, _moved) = (player, -Warning, Dim, 0);
         player.Hold(Source);
         _audio.PlaySFX("LampOut");
-        _shot ??= World.Create("Lamps", Transform).Add<VirtualCamera>();
-        (_shot.Priority, _shot.FieldOfView, _shot.BlendTime) = (Priority, 58f, 1.1f);
-        _shot.Transform.Place(Transform.PointToWorld(eye), Maths.Look(Transform.DirectionToWorld(target - eye)));
-        _shot.Object.SetActive(true);
+        LookFrom(Transform.PointToWorld(eye), Transform.PointToWorld(target), 58f, 1.1f);
         Say("dim");
         return true;
     }
@@ -126,7 +120,7 @@ public sealed class Dimming : StepPart
 
         _holder = null;
         _lamps.Power = 1f;
-        _shot?.Object.SetActive(false);
+        LookAway();
         if (player.IsAlive())
         {
             player.Release(Source);

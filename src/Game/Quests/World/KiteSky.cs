@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
 
@@ -16,7 +15,6 @@ public sealed class KiteSky : Component
 
     /// <summary>Where the eye stands: behind him, to the side and up, looking so much higher than ahead.</summary>
     private const float Behind = 4.4f, Aside = 0.9f, EyeHeight = 1.1f, LooksUp = 0.3f;
-    private const int ShotPriority = 60;
 
     private const float Sinks = 1.5f, Rises = 1.7f, Apart = 2.1f, Speed = 3.4f, RisesFor = 0.8f;
 
@@ -41,7 +39,7 @@ public sealed class KiteSky : Component
 
     private readonly List<Practice> _games = [];
     private Practice? _game;
-    private VirtualCamera? _shot;
+    private Practice? _watched;
     private Vector3 _rest, _otherAt = s_comes;
     private Quaternion _turn, _otherTurn;
     private float _lift;
@@ -135,21 +133,16 @@ public sealed class KiteSky : Component
     {
         if (player == null)
         {
-            if (_shot.IsAlive())
-            {
-                _shot.Object.Destroy();
-            }
-
-            return;
+            _watched?.LookAway();
+            _watched = null;
         }
-
-        if (!_shot.IsAlive())
+        else if (_watched == null && _game != null)
         {
+            _watched = _game;
             Vector3 own = player.Transform.Position, ahead = Maths.Normalize(Maths.Level(Transform.Position - own));
             player.Transform.Rotation = Maths.Turn(Maths.Yaw(ahead));
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, ShotPriority);
-            _shot.Transform.Place(own - ahead * Behind + Vector3.Cross(ahead, Vector3.UnitY) * Aside + Vector3.UnitY * EyeHeight, Maths.Look(ahead + Vector3.UnitY * LooksUp));
+            Vector3 eye = own - ahead * Behind + Vector3.Cross(ahead, Vector3.UnitY) * Aside + Vector3.UnitY * EyeHeight;
+            _watched.LookFrom(eye, eye + ahead + Vector3.UnitY * LooksUp, Lens, 0.8f);
         }
     }
 }

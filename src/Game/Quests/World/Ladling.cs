@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
@@ -19,7 +18,6 @@ public sealed class Ladling : StepPart
 
     /// <summary>Seen from beside and above, or his back would hide the bowl; until he goes that far away.</summary>
     private const float Beside = 1.05f, Above = 0.75f, Lens = 45f, Gone = 2.6f;
-    private const int Priority = 60;
 
     /// <summary>A bowl is so much narrower at its bottom.</summary>
     private const float AtBottom = 0.55f;
@@ -42,7 +40,6 @@ public sealed class Ladling : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
 
-    private VirtualCamera? _shot;
     private Vector3 _bottom, _size;
     private double _noiseAt, _nextAt;
     private bool _isPouring;
@@ -83,9 +80,9 @@ public sealed class Ladling : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_shot.IsAlive() && (Filled >= bowls || !IsPlayerWithin(Gone)))
+        if (Filled >= bowls || !IsPlayerWithin(Gone))
         {
-            _shot.Object.SetActive(false);
+            LookAway();
         }
 
         if (!_isPouring)
@@ -111,10 +108,6 @@ public sealed class Ladling : StepPart
     {
         base.OnDisable();
         _isPouring = false;
-        if (_shot.IsAlive())
-        {
-            _shot.Object.SetActive(false);
-        }
     }
 
     private protected override void OnBegun() => Say("begin");
@@ -158,21 +151,14 @@ public sealed class Ladling : StepPart
             return;
         }
 
-        if (!_shot.IsAlive())
-        {
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.5f, Priority);
-        }
-
-        if (!_shot.Object.ActiveSelf || Filled == 0)
+        if (!IsLookedAt || Filled == 0)
         {
             Vector3 bowl = surface.Position, ahead = Maths.Normalize(Maths.Level(bowl - player.Transform.Position));
             Vector3 aside = Vector3.Cross(ahead, Vector3.UnitY);
 
             // The pot stands on the other side.
             Vector3 eye = bowl + aside * (Vector3.Dot(aside, bowl - Transform.Position) < 0f ? -Beside : Beside) + Vector3.UnitY * Above;
-            _shot.Transform.Place(eye, Maths.Look(bowl - eye));
-            _shot.Object.SetActive(true);
+            LookFrom(eye, bowl, Lens, 0.5f);
         }
     }
 

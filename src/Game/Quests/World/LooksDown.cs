@@ -19,7 +19,6 @@ public sealed class LooksDown : StepPart
     private const string Source = "LooksDown";
     private const float Begins = 8f, Lens = 48f, Lower = 42f, Steepest = 75f, Shallowest = 26f;
     private const double Hint = 12.0, Flashes = 22.0, BetweenFlashes = 2.5;
-    private const int Priority = 60;
 
     /// <summary>From where he looks, and whom he has to find.</summary>
     [MustBeSet] public Transform? eye;
@@ -37,7 +36,7 @@ public sealed class LooksDown : StepPart
     [Inject] private AudioManager _audio = null!;
 
     private PlayerManager? _looker;
-    private VirtualCamera? _view;
+    private VirtualCamera? _eyes;
     private float _rests;
     private double _since, _flashesAt;
     private bool _isFound, _hasHint;
@@ -91,7 +90,7 @@ public sealed class LooksDown : StepPart
             Host.Effects.Play("Perfect", Face, Vector3.UnitY);
         }
 
-        float away = Maths.Angle(_view!.Transform.Forward, Face - _view.Transform.Position);
+        float away = Maths.Angle(_eyes!.Transform.Forward, Face - _eyes.Transform.Position);
         _rests = away < degrees ? _rests + Time.FrameTime : 0f;
         if (_rests >= seconds)
         {
@@ -120,8 +119,6 @@ public sealed class LooksDown : StepPart
         player.Hold(Source, PlayerFreedom.Walk);
         player.OnlyLooks = true;
         player.model?.SetActive(false);
-        _view = World.Create("View", scene: Object.Scene).Add<VirtualCamera>();
-        (_view.FieldOfView, _view.BlendTime, _view.Priority, _view.CutsAway) = (Lens, 0f, Priority, true);
         Look(player);
         Say("look");
     }
@@ -131,7 +128,9 @@ public sealed class LooksDown : StepPart
     {
         if (player.Get<PlayerCameraController>() is { } head)
         {
-            _view!.Transform.Place(eye!.Position, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + Lower, Shallowest, Steepest)));
+            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + Lower, Shallowest, Steepest)));
+            _eyes = LookFrom(eye!.Position, eye.Position + ahead, Lens, 0f);
+            _eyes.CutsAway = true;
         }
     }
 
@@ -144,11 +143,7 @@ public sealed class LooksDown : StepPart
             _looker.Release(Source);
         }
 
-        if (_view.IsAlive())
-        {
-            _view.Object.Destroy();
-        }
-
-        (_looker, _view) = (null, null);
+        LookAway();
+        _looker = null;
     }
 }

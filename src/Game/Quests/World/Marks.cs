@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core.Audio;
 
@@ -16,7 +15,6 @@ public sealed class Marks : StepPart
 
     /// <summary>On them he is as long as he is no farther from their middle.</summary>
     private const float OnThem = 4.6f, Lens = 48f;
-    private const int ShotPriority = 60;
 
     /// <summary>The signs, and in which order each round wants them: "0 3 5", counted from 0.</summary>
     public List<SceneObject> marks = [];
@@ -39,7 +37,6 @@ public sealed class Marks : StepPart
     private int _round = -1, _at, _on = -1, _told;
     private double _begins = double.PositiveInfinity;
     private bool _hasWon;
-    private VirtualCamera? _shot;
 
     /// <summary>Which sign wants a foot now; below 0 for none.</summary>
     public int Wanted => _at < _order.Length ? _order[_at] : -1;
@@ -140,20 +137,13 @@ public sealed class Marks : StepPart
     private void Watch()
     {
         bool isWatched = seenFrom != Vector2.Zero && _round >= 0 && !_hasWon && Step.IsOpen && IsPlayerWithin(OnThem);
-        if (isWatched && !_shot.IsAlive())
+        if (isWatched && Player?.Get<PlayerCameraController>() is { } eye)
         {
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, ShotPriority);
+            LookFrom(Transform.Position - Vector3.Transform(Vector3.UnitZ, Maths.Turn(eye.GetYaw())) * seenFrom.X + Vector3.UnitY * seenFrom.Y, Transform.Position, Lens, 0.8f);
         }
-
-        if (_shot.IsAlive())
+        else
         {
-            _shot.Object.SetActive(isWatched);
-            if (isWatched && Player?.Get<PlayerCameraController>() is { } eye)
-            {
-                Vector3 place = Transform.Position - Vector3.Transform(Vector3.UnitZ, Maths.Turn(eye.GetYaw())) * seenFrom.X + Vector3.UnitY * seenFrom.Y;
-                _shot.Transform.Place(place, Maths.Look(Transform.Position - place));
-            }
+            LookAway();
         }
     }
 

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
@@ -30,7 +29,7 @@ public sealed class Pile : StepPart
     /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
     private const float Lens = 46f, TurnsView = 3f, BeforeWalls = 0.35f, DogsNear = 12f, ComeAlong = 25f;
     private const float FirstBehind = 1.9f, Between = 1.3f, Beside = 0.55f;
-    private const int Priority = 60, HookOrder = 60;
+    private const int HookOrder = 60;
 
     /// <summary>Where the lowest one lies, from his feet, and where his wrists are then.</summary>
     private const float High = 0.98f, Out = 0.42f, Apart = 0.11f, Wrist = 0.07f;
@@ -69,7 +68,6 @@ public sealed class Pile : StepPart
     private PlayerManager? _carrier;
     private Footpath? _way;
     private Transform _goal = null!;
-    private VirtualCamera? _view;
     private Transform? _onTop;
     private float _yaw, _stands, _pace;
     private double _nextAt, _worriesAt;
@@ -316,18 +314,16 @@ public sealed class Pile : StepPart
 
     private void View(Transform body)
     {
-        if (!_view.IsAlive())
+        if (!IsLookedAt)
         {
-            _view = World.Create("View", scene: Object.Scene).Add<VirtualCamera>();
-            (_view.FieldOfView, _view.BlendTime, _view.Priority, _yaw) = (Lens, 0.6f, Priority, body.Yaw);
+            _yaw = body.Yaw;
         }
 
         _yaw += Maths.DeltaAngle(_yaw, body.Yaw) * (1f - MathF.Exp(-TurnsView * Time.FrameTime));
         Quaternion turn = Maths.Turn(_yaw);
         Vector3 middle = body.Position + Vector3.Transform(s_looksAt, turn), way = body.Position + Vector3.Transform(s_eye, turn) - middle;
         float room = Host.Physics.Ray(middle, Maths.Normalize(way), way.Length() + BeforeWalls, Layers.Closed, out Hit wall) ? wall.Distance - BeforeWalls : way.Length();
-        _view.Transform.Place(middle + Maths.Normalize(way) * room, Maths.Look(-way));
-        _view.Object.SetActive(true);
+        LookFrom(middle + Maths.Normalize(way) * room, middle, Lens);
     }
 
     private void Steer(float hand, bool walks)
@@ -392,10 +388,7 @@ public sealed class Pile : StepPart
         ShowBearers(false);
         _onTop?.Object.Destroy();
 
-        if (_view.IsAlive())
-        {
-            _view.Object.Destroy();
-        }
+        LookAway();
 
         foreach (Transform stone in _pieces)
         {
@@ -403,7 +396,7 @@ public sealed class Pile : StepPart
         }
 
         _pieces.Clear();
-        (_carrier, _way, _onTop, _view, Count) = (null, null, null, null, 0);
+        (_carrier, _way, _onTop, Count) = (null, null, null, 0);
         _balance.Clear();
     }
 }

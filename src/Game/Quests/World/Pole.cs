@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 
@@ -20,7 +19,6 @@ public sealed class Pole : StepPart
     /// <summary>From one pair of shoulders to the next, and how far aside each stands when the tower leans.</summary>
     private const float Shoulders = 1.43f, Aside = 0.17f, Tilts = 4f;
     private const float AtPole = 0.3f, Behind = 0.62f, Near = 0.34f, Lens = 52f;
-    private const int Priority = 60;
     private static readonly Vector3 s_eye = new(1.1f, 1.5f, -5.4f);
 
     /// <summary>How high he gets each time before he slides down.</summary>
@@ -35,7 +33,6 @@ public sealed class Pole : StepPart
 
     private readonly Balance _balance = new(5);
     private PlayerManager? _climber;
-    private VirtualCamera? _view;
     private float _drops;
     private double _worriesAt;
     private int _floor;
@@ -222,14 +219,8 @@ public sealed class Pole : StepPart
 
     private void Look()
     {
-        if (!_view.IsAlive())
-        {
-            _view = World.Create("View", scene: Object.Scene).Add<VirtualCamera>();
-            (_view.FieldOfView, _view.BlendTime, _view.Priority) = (Lens, 0.6f, Priority);
-        }
-
         Vector3 eye = Transform.Position + Vector3.Transform(s_eye, Transform.Rotation) + Vector3.UnitY * (Height * 0.6f);
-        _view.Transform.Place(eye, Maths.Look(Transform.Position + Vector3.UnitY * (1.1f + Height * 0.9f) - eye));
+        LookFrom(eye, Transform.Position + Vector3.UnitY * (1.1f + Height * 0.9f), Lens);
     }
 
     private void LetGo()
@@ -245,12 +236,8 @@ public sealed class Pole : StepPart
             _climber.ForceIdleAnimation(0.2f);
         }
 
-        if (_view.IsAlive())
-        {
-            _view.Object.Destroy();
-        }
-
-        (_climber, _view, Height, _drops) = (null, null, 0f, 0f);
+        LookAway();
+        (_climber, Height, _drops) = (null, 0f, 0f);
         _balance.Clear();
     }
 }

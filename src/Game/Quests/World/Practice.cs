@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
@@ -31,7 +30,6 @@ public sealed class Practice : StepPart
     /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
     private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
     private const float Opposite = 1.7f, FreeAround = 0.3f;
-    private const int ShotPriority = 60;
 
     /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
     public List<string> rounds = [];
@@ -80,12 +78,11 @@ public sealed class Practice : StepPart
     [Inject] private SaveSystemManager _saves = null!;
 
     private readonly List<QuestPerson> _friends = [];
-    private VirtualCamera? _shot;
     private Routine? _game;
     private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
     private float _latest;
     private string _explained = "";
-    private bool _wasAnswering, _hasWon, _wantsNothing;
+    private bool _watches, _wasAnswering, _hasWon, _wantsNothing;
 
     /// <summary>How many rounds are behind the player.</summary>
     private int _round;
@@ -170,19 +167,19 @@ public sealed class Practice : StepPart
     /// <summary>Shows both in profile: from behind the player hides whatever he should answer.</summary>
     private void Watch(bool watches)
     {
-        if (watches && !_shot.IsAlive() && Player is { } player)
+        if (watches && !_watches && Player is { } player)
         {
+            _watches = true;
             Vector3 ahead = -Maths.Normalize(Maths.Level(Transform.Forward)), aside = Vector3.Cross(ahead, Vector3.UnitY) * Aside;
             player.Teleport(Transform.Position - ahead * Opposite, Maths.Look(ahead));
             Vector3 middle = Transform.Position - ahead * (Opposite * 0.5f), up = Vector3.UnitY * EyeHeight;
             Vector3 eye = middle + up + (Host.Physics.TouchesSphere(middle + up + aside, FreeAround, 1 << Layers.Obstacle) ? -aside : aside);
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.6f, ShotPriority);
-            _shot.Transform.Place(eye, Maths.Look(middle + Vector3.UnitY * ChestHeight - eye));
+            LookFrom(eye, middle + Vector3.UnitY * ChestHeight, Lens);
         }
-        else if (!watches && _shot.IsAlive())
+        else if (!watches && _watches)
         {
-            _shot.Object.Destroy();
+            _watches = false;
+            LookAway();
         }
     }
 

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -24,7 +23,7 @@ public sealed class Rally : StepPart
     private const float Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
 
     /// <summary>The same for what flies into a mouth, and from how far beside them one sees it.</summary>
-    private const float Low = 0.7f, Mouth = 0.16f, Beside = 3.1f;
+    private const float Low = 0.7f, Mouth = 0.16f, Beside = 3.1f, Lens = 46f;
 
     /// <summary>So long after he begins to throw it leaves his hand.</summary>
     private const float Release = 0.36f;
@@ -125,7 +124,7 @@ public sealed class Rally : StepPart
         yield return Wait.Until(() => isThere || !player.IsMovingToPosition);
         player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
         player.LookAhead();
-        VirtualCamera shot = Watch(player.Transform, own);
+        Watch(player.Transform, own);
         HeldThing? his = HeldThing.Give(other, racket), mine = !isThrown && player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
         SceneObject ball = World.Create("Shuttle", scene: Object.Scene);
         ball.Add<MeshRenderer>().Meshes = [shuttle];
@@ -171,7 +170,7 @@ public sealed class Rally : StepPart
         finally
         {
             ball.Destroy();
-            shot.Object.Destroy();
+            LookAway();
             foreach (HeldThing? held in (ReadOnlySpan<HeldThing?>)[his, mine])
             {
                 if (held.IsAlive())
@@ -190,19 +189,17 @@ public sealed class Rally : StepPart
     }
 
     /// <summary>From beside him, so that one sees both, and what flies between them; an open mouth is only seen from the side.</summary>
-    private VirtualCamera Watch(Transform player, Transform other)
+    private void Watch(Transform player, Transform other)
     {
-        VirtualCamera shot = World.Create("Shot", scene: Object.Scene).Add<VirtualCamera>();
-        (shot.FieldOfView, shot.BlendTime, shot.Priority) = (46f, 0.7f, 60);
         if (isThrown)
         {
-            shot.Transform.Place(Vector3.Lerp(player.Position, other.Position, 0.5f) - player.Right * Beside + Vector3.UnitY * 1.6f, Maths.Look(player.Right));
-            return shot;
+            Vector3 between = Vector3.Lerp(player.Position, other.Position, 0.5f) + Vector3.UnitY * 1.6f;
+            LookFrom(between - player.Right * Beside, between, Lens, 0.7f);
         }
-
-        Vector3 from = player.Position - player.Forward * 2.9f + player.Right * 1.7f + Vector3.UnitY * 2f;
-        shot.Transform.Place(from, Maths.Look(Vector3.Lerp(player.Position, other.Position, 0.6f) + Vector3.UnitY * 1.75f - from));
-        return shot;
+        else
+        {
+            LookFrom(player.Position - player.Forward * 2.9f + player.Right * 1.7f + Vector3.UnitY * 2f, Vector3.Lerp(player.Position, other.Position, 0.6f) + Vector3.UnitY * 1.75f, Lens, 0.7f);
+        }
     }
 
     /// <summary>High first, then nearly straight down, as they do.</summary>

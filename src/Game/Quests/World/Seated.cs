@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Town.Crowd;
@@ -15,7 +14,6 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed class Seated : StepPart
 {
-    private const int Priority = 60;
     private const float ForStick = 70f, Narrows = 9f, NarrowsRate = 2.2f, Distance = 4f, Outside = 1.5f;
 
     /// <summary>How long his eyes rest on something until it is noticed, and what is heard meanwhile: slower and slower.</summary>
@@ -61,7 +59,6 @@ public sealed class Seated : StepPart
     [Inject] private DialogueNotices _dialogue = null!;
 
     private readonly HashSet<Glance> _seen = [];
-    private VirtualCamera? _shot;
     private Transform? _chair;
     private PlayerManager? _sitter;
     private Glance? _at;
@@ -144,7 +141,6 @@ public sealed class Seated : StepPart
             KeepStill(player);
         }
 
-        _shot!.FieldOfView = fieldOfView - Narrows * _narrow;
         PlaceEyes();
     }
 
@@ -181,21 +177,21 @@ public sealed class Seated : StepPart
 
         _sitter = player;
         (_look, _since, _time, _narrow, _isStill) = (first, 0f, 0f, 0f, false);
-        _shot ??= World.Create("Eyes", Transform).Add<VirtualCamera>();
-        (_shot.Priority, _shot.FieldOfView, _shot.BlendTime) = (Priority, fieldOfView, IsSeen ? 0f : 0.6f);
         PlaceEyes();
         if (IsSeen)
         {
-            World.Find<FigurantPool>()?.MakeRoom([_chair.Position], Maths.Normalize(Maths.Level(_shot.Transform.Position - _chair.Position)));
+            World.Find<FigurantPool>()?.MakeRoom([_chair.Position], Maths.Normalize(Maths.Level(Transform.PointToWorld(eye) - _chair.Position)));
         }
-
-        _shot.Object.SetActive(true);
     }
 
     /// <summary>Whether one sees him sit there, instead of what he sees.</summary>
     private bool IsSeen => Maths.Level(eye - seat).Length() > Outside;
 
-    private void PlaceEyes() => _shot!.Transform.Place(Transform.PointToWorld(eye), Transform.Rotation * Maths.Turn(_look.X, _look.Y));
+    private void PlaceEyes()
+    {
+        Vector3 from = Transform.PointToWorld(eye);
+        LookFrom(from, from + Vector3.Transform(Vector3.UnitZ, Transform.Rotation * Maths.Turn(_look.X, _look.Y)), fieldOfView - Narrows * _narrow, IsSeen ? 0f : 0.6f);
+    }
 
     private void GetUp()
     {
@@ -206,7 +202,7 @@ public sealed class Seated : StepPart
 
         _sitter = null;
         Explain("");
-        _shot?.Object.SetActive(false);
+        LookAway();
         World.Find<FigurantPool>()?.OpenAll();
         if (player.IsAlive() && player.CurrentChair == _chair)
         {

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Town.Crowd;
@@ -12,7 +11,6 @@ namespace Corvane.Game.Quests.World;
 public sealed class Shutter : StepPart
 {
     private const float LeastShown = 0.02f, BetweenSqueaks = 0.55f, Lens = 44f, EyeHeight = 1.3f, FreeAround = 3.5f;
-    private const int ShotPriority = 60;
 
     /// <summary>What comes down, hung by its upper edge.</summary>
     [MustBeSet] public Transform? sheet;
@@ -31,7 +29,6 @@ public sealed class Shutter : StepPart
     [Inject] private AudioManager _audio = null!;
     [Inject] private UIRegistry _screens = null!;
 
-    private VirtualCamera? _shot;
     private double _squeaksAt;
     private float _still;
     private bool _falls;
@@ -55,9 +52,7 @@ public sealed class Shutter : StepPart
 
         if (eye != null)
         {
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.8f, ShotPriority);
-            _shot.Transform.Place(eye.Position, Maths.Look((sheet!.Position with { Y = Transform.Position.Y + EyeHeight }) - eye.Position));
+            LookFrom(eye.Position, sheet!.Position with { Y = Transform.Position.Y + EyeHeight }, Lens, 0.8f);
             _screens.ShowPlayerHUD(false);
             _screens.DisableInteractionUI();
             Empty(eye.Position);
@@ -86,7 +81,7 @@ public sealed class Shutter : StepPart
             if (_still >= silence)
             {
                 _falls = false;
-                LookAway();
+                Leave();
                 Finish();
             }
 
@@ -105,21 +100,21 @@ public sealed class Shutter : StepPart
     private protected override void OnInterrupted()
     {
         (Down, _still, _falls) = (0f, 0f, false);
-        LookAway();
+        Leave();
         Show();
     }
 
     protected override void OnDisable()
     {
-        LookAway();
+        Leave();
         base.OnDisable();
     }
 
-    private void LookAway()
+    private void Leave()
     {
-        if (_shot.IsAlive())
+        if (IsLookedAt)
         {
-            _shot.Object.Destroy();
+            LookAway();
             _screens.ShowPlayerHUD(true);
             World.Find<FigurantPool>()?.OpenAll();
         }

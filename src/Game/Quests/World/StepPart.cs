@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -24,8 +25,12 @@ public abstract class StepPart : Component, IQuestThing
     [Inject] private Talks _talks = null!;
     [Inject] private IPlayerService _players = null!;
 
+    /// <summary>Before the player's own view, behind that of a talk.</summary>
+    private const int ViewPriority = 60;
+
     private QuestStep? _step;
     private QuestThing? _thing;
+    private VirtualCamera? _view;
     private bool _isRestored, _hasBegun;
 
     public virtual bool MayLeave => true;
@@ -115,6 +120,37 @@ public abstract class StepPart : Component, IQuestThing
         return mark.Transform;
     }
 
+    /// <summary>Whether it is seen from a place of its own.</summary>
+    private protected bool IsLookedAt => _view is { IsDestroyed: false, Object.ActiveSelf: true };
+
+    /// <summary>Shows it from a place of its own until <see cref="LookAway"/>, and never longer than until the player has lost or it is gone.</summary>
+    /// <param name="eye">From here.</param>
+    /// <param name="at">This is in the middle of the picture.</param>
+    /// <param name="lens">How much is in it, from its lower to its upper edge, in degrees.</param>
+    /// <param name="seconds">How long the way there takes.</param>
+    internal VirtualCamera LookFrom(Vector3 eye, Vector3 at, float lens, float seconds = 0.6f)
+    {
+        if (!_view.IsAlive())
+        {
+            _view = World.Create("View", Transform).Add<VirtualCamera>();
+            _view.Priority = ViewPriority;
+        }
+
+        (_view.FieldOfView, _view.BlendTime) = (lens, seconds);
+        _view.Transform.Place(eye, Maths.Look(at - eye));
+        _view.Object.SetActive(true);
+        return _view;
+    }
+
+    /// <summary>The player sees what he always sees again.</summary>
+    internal void LookAway()
+    {
+        if (_view.IsAlive())
+        {
+            _view.Object.SetActive(false);
+        }
+    }
+
     /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
     private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)
     {
@@ -146,7 +182,11 @@ public abstract class StepPart : Component, IQuestThing
 
     protected override void OnEnable() => _quests.OnProgressReset += BeginAgain;
 
-    protected override void OnDisable() => _quests.OnProgressReset -= BeginAgain;
+    protected override void OnDisable()
+    {
+        _quests.OnProgressReset -= BeginAgain;
+        LookAway();
+    }
 
     protected override void OnFrame()
     {
@@ -174,6 +214,7 @@ public abstract class StepPart : Component, IQuestThing
     private void BeginAgain()
     {
         _hasBegun = false;
+        LookAway();
         OnInterrupted();
     }
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
 
@@ -16,7 +15,6 @@ public sealed class Swinging : StepPart
 {
     private const float GestureSeconds = 0.35f, LeftOver = 0.45f;
     private const float Rest = 0.7f, Lens = 42f, Gone = 2.6f;
-    private const int Priority = 60;
 
     /// <summary>It goes there and back once in so many seconds, so far to each side, and a press counts so many seconds beside the middle.</summary>
     public float swing = 1.8f;
@@ -48,13 +46,12 @@ public sealed class Swinging : StepPart
 
     [Inject] private AudioManager _audio = null!;
 
-    private VirtualCamera? _shot;
     private double _restsUntil;
     private Vector3? _size;
 
     public int Hits { get; private set; }
 
-    public bool IsPlaying => _shot is { Object.ActiveSelf: true } && Hits < needed;
+    public bool IsPlaying => IsLookedAt && Hits < needed;
 
     /// <summary>Whether a knock counts now.</summary>
     public bool IsMiddle => Time.Now >= _restsUntil && MathF.Abs(FromMiddle) < near;
@@ -129,7 +126,7 @@ public sealed class Swinging : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_shot is { Object.ActiveSelf: true } && !IsPlayerWithin(Gone))
+        if (IsLookedAt && !IsPlayerWithin(Gone))
         {
             Look(false);
         }
@@ -174,21 +171,16 @@ public sealed class Swinging : StepPart
 
     private void Look(bool looks)
     {
-        if (looks && !_shot.IsAlive())
+        if (!looks)
         {
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.5f, Priority);
-            _shot.Transform.Place(eye!.Position, Maths.Look(pendulum!.Position - eye.Position));
+            LookAway();
+            return;
         }
 
-        if (looks && stand != null)
+        LookFrom(eye!.Position, pendulum!.Position, Lens, 0.5f);
+        if (stand != null)
         {
             Player?.Teleport(stand.Position, stand.Rotation);
-        }
-
-        if (_shot.IsAlive())
-        {
-            _shot.Object.SetActive(looks);
         }
     }
 }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
@@ -26,7 +25,6 @@ public sealed class Trolley : StepPart
 
     private const float There = 1.6f, Handle = 1.03f, Grip = 0.24f, Ahead = 0.39f, Squeaks = 0.62f, Rolls = 0.4f;
     private const double Thinks = 7.0;
-    private const int Priority = 60;
 
     /// <summary>One sees the trolley over his shoulder, and where it is going.</summary>
     private static readonly Vector3 s_eye = new(0.95f, 2.35f, -2.7f), s_target = new(0.1f, 0.75f, 2.4f);
@@ -45,7 +43,6 @@ public sealed class Trolley : StepPart
 
     private readonly Action<BodyGoals> _bringHands;
     private PlayerManager? _pusher;
-    private VirtualCamera? _shot;
     private Transform _goal = null!;
     private Vector3 _home;
     private float _speed, _rolled;
@@ -122,7 +119,6 @@ public sealed class Trolley : StepPart
     protected override void OnDestroy()
     {
         _goal?.Object.Destroy();
-        _shot?.Object.Destroy();
     }
 
     private protected override void OnInterrupted()
@@ -141,10 +137,7 @@ public sealed class Trolley : StepPart
         player.Transform.Place(Transform.Position, Transform.Rotation);
         player.Get<CharacterBody>()!.Enabled = true;
         player.LookAhead();
-        _shot ??= World.Create("Shot", scene: Object.Scene).Add<VirtualCamera>();
-        (_shot.Priority, _shot.FieldOfView, _shot.BlendTime) = (Priority, 54f, 0.5f);
         Film();
-        _shot.Object.SetActive(true);
         player.Animator?.Playback?.AddHook(_bringHands, 60);
         Thing.Offer(leave);
     }
@@ -157,7 +150,7 @@ public sealed class Trolley : StepPart
         }
 
         _pusher = null;
-        _shot?.Object.SetActive(false);
+        LookAway();
         if (player.IsAlive())
         {
             player.Animator?.Playback?.RemoveHook(_bringHands);
@@ -199,7 +192,7 @@ public sealed class Trolley : StepPart
         }
     }
 
-    private void Film() => _shot!.Transform.Place(Transform.PointToWorld(s_eye), Maths.Look(Transform.DirectionToWorld(s_target - s_eye)));
+    private void Film() => LookFrom(Transform.PointToWorld(s_eye), Transform.PointToWorld(s_target), 54f, 0.5f);
 
     private void Remark()
     {

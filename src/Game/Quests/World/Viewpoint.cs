@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
@@ -47,7 +46,6 @@ public sealed class Viewpoint : StepPart
     [Inject] private UIRegistry _screens = null!;
 
     private HeldThing? _held;
-    private VirtualCamera? _shot;
     private ClipPlayer? _arms;
     private float _fits;
     private bool _isFound;
@@ -113,19 +111,16 @@ public sealed class Viewpoint : StepPart
     {
         if (isShown)
         {
-            _shot ??= World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (fieldOfView, 1.2f, 60);
-            _shot.Transform.Place(Transform.PointToWorld(eye), Maths.Look(Transform.DirectionToWorld(target - eye)));
+            LookFrom(Transform.PointToWorld(eye), Transform.PointToWorld(target), fieldOfView, 1.2f);
             Player?.Hold(nameof(Viewpoint));
             ShowDisplay(false);
         }
-        else if (_shot is { Object.ActiveSelf: true })
+        else if (IsLookedAt)
         {
+            LookAway();
             Player?.Release(nameof(Viewpoint));
             ShowDisplay(true);
         }
-
-        _shot?.Object.SetActive(isShown);
     }
 
     /// <summary>Nobody looks at a clock while he remembers; the pointer stays away all the same.</summary>

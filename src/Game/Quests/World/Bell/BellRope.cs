@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
@@ -34,7 +33,6 @@ public sealed class BellRope : StepPart
 
     /// <summary>Whoever pulls sees himself and the bell from there, until he goes away.</summary>
     private const float Away = 5.4f, EyeHeight = 2.5f, Middle = 1.7f, Lens = 42f, Gone = 3.2f;
-    private const int ShotPriority = 60;
 
     /// <summary>What his hands do at the rope, how long a pull takes them, and how far he may step aside before he has let go.</summary>
     private const string Holds = "bell_hold", PullsIt = "bell_pull";
@@ -55,7 +53,6 @@ public sealed class BellRope : StepPart
     [Inject] private Hands _carried = null!;
 
     private HangingBell? _bell;
-    private VirtualCamera? _shot;
     private double _pulled = double.NegativeInfinity, _struck = double.NaN, _holdsAt;
     private int _early;
     private bool _hangs, _hasBegun, _isScolded, _isFree;
@@ -124,11 +121,6 @@ public sealed class BellRope : StepPart
     {
         base.OnDisable();
         LetGo();
-        if (_shot.IsAlive())
-        {
-            _shot.Object.SetActive(false);
-        }
-
         if (_hangs && Step.Spawn is { IsGoal: false } && _bell.IsAlive())
         {
             // What didn't sound right is taken out again.
@@ -161,9 +153,9 @@ public sealed class BellRope : StepPart
             Stand(s_afterwards);
         }
 
-        if (_shot is { IsDestroyed: false, Object.ActiveSelf: true } && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(Gone)))
+        if (IsLookedAt && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(Gone)))
         {
-            _shot.Object.SetActive(false);
+            LookAway();
         }
 
         if (_bell == null || Striker is not { } striker || Thing.IsDone || Thing.IsTalking)
@@ -260,16 +252,9 @@ public sealed class BellRope : StepPart
             }
         }
 
-        if (!_shot.IsAlive())
-        {
-            _shot = World.Create("Shot", Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (Lens, 0.6f, ShotPriority);
-        }
-
         Vector3 eye = middle + best * Away;
         eye.Y = player.Transform.Position.Y + EyeHeight;
-        _shot.Transform.Place(eye, Maths.Look(middle - eye));
-        _shot.Object.SetActive(true);
+        LookFrom(eye, middle, Lens);
     }
 }
 

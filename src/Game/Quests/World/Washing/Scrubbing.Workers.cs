@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
@@ -116,11 +115,7 @@ public sealed partial class Scrubbing
         }
 
         _helpers.Clear();
-        if (_shot.IsAlive())
-        {
-            _shot.Object.SetActive(false);
-        }
-
+        LookAway();
         if (player.IsAlive())
         {
             player.Animator?.SetExternalAnimationActive(false);
@@ -134,15 +129,7 @@ public sealed partial class Scrubbing
 
     private void ShowWall()
     {
-        if (!_shot.IsAlive())
-        {
-            _shot = World.Create("Shot", coat!.Transform).Add<VirtualCamera>();
-            (_shot.FieldOfView, _shot.BlendTime, _shot.Priority) = (fieldOfView, 1.1f, 60);
-            Vector3 from = OnWall(new Vector2(eye.X, eye.Y), eye.Z);
-            _shot.Transform.Place(from, Maths.Look(OnWall(new Vector2(target.X, target.Y), target.Z) - from));
-        }
-
-        _shot.Object.SetActive(true);
+        LookFrom(OnWall(new Vector2(eye.X, eye.Y), eye.Z), OnWall(new Vector2(target.X, target.Y), target.Z), fieldOfView, 1.1f);
     }
 
     private void CallFriends()

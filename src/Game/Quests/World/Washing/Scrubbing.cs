@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
-using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
@@ -89,7 +88,6 @@ public sealed partial class Scrubbing : StepPart
     [Inject] private AudioManager _audio = null!;
 
     private PlayerManager? _worker;
-    private VirtualCamera? _shot;
     private LongBrush? _brush;
     private HeldThing? _held;
     private Vector2 _goal = new(0f, 1.4f), _at = new(0f, 1.4f);
