@@ -35,7 +35,7 @@ public sealed partial class GameManager
         Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt);
         if (mayShowAd)
         {
-            _ads.LoadAndShowAd();
+            OnInterruptibleJourney?.Invoke();
         }
     }
 

@@ -3,7 +3,6 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
@@ -49,7 +48,6 @@ public sealed partial class GameManager : Component
     [Inject] private CharacterManager _characterService = null!;
     [Inject] private CombatModeRegistry _combatModeRegistry = null!;
     [Inject] private TestSwitches _switches = null!;
-    [Inject] private AdsManager _ads = null!;
 
     /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
     private SoundClip? _areaMusic;

@@ -14,7 +14,6 @@ namespace Corvane.Game.Things;
 public sealed class InventoryManager : IInventoryService
 {
     private readonly SaveSystemManager _saves;
-    private readonly CollectItemsObjectiveTracker _collected;
     private readonly SkinManager _wardrobe;
     private readonly Log _log;
     private readonly Lazy<IReadOnlyList<ItemSO>> _allItems;
@@ -22,9 +21,9 @@ public sealed class InventoryManager : IInventoryService
     private readonly Dictionary<ItemType, ItemSO> _equipped = [];
     private PlayerStats? _wearer;
 
-    public InventoryManager(SaveSystemManager saves, PlayerRegistry players, CollectItemsObjectiveTracker collected, SkinManager wardrobe, Host host)
+    public InventoryManager(SaveSystemManager saves, PlayerRegistry players, SkinManager wardrobe, Host host)
     {
-        (_saves, _collected, _wardrobe, _log) = (saves, collected, wardrobe, host.Log);
+        (_saves, _wardrobe, _log) = (saves, wardrobe, host.Log);
         _allItems = new(() => [.. host.Assets.KeysOf<ItemSO>().Select(key => host.Assets.Get<ItemSO>(key)!)]);
         saves.OnReloadFromSave += Initialize;
         players.PlayerRegistered += Dress;
@@ -32,6 +31,9 @@ public sealed class InventoryManager : IInventoryService
 
     /// <summary>In real time: in a fight nothing can be used before that.</summary>
     public double NextUseAt { get; set; }
+
+    /// <summary>Raised for each thing that comes into the backpack, with its id.</summary>
+    public event Action<string>? Collected;
 
     /// <summary>Raised after anything came, went, or was put on or taken off.</summary>
     public event Action? Changed;
@@ -66,7 +68,7 @@ public sealed class InventoryManager : IInventoryService
         _owned.Add(thing);
         _log.Info($"[InventoryManager] Added {thing.itemName} to inventory.");
         _saves.AddCollectedItem(thing.itemID);
-        _collected.OnItemCollected(thing.itemID);
+        Collected?.Invoke(thing.itemID);
         Changed?.Invoke();
     }
 

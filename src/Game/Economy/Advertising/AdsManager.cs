@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Economy.Advertising;
 
@@ -6,18 +7,25 @@ namespace Corvane.Game.Economy.Advertising;
 /// Shows advertisements where there is a network that sends them, one at a time, and the game stands still meanwhile. Without a
 /// network, and for whoever has paid to see none, what one would earn by watching is simply given.
 /// </summary>
-public sealed class AdsManager(Host host)
+public sealed class AdsManager
 {
     private const string RemovedKey = "AdsDisabled", OnScreen = "Advertisement";
 
     /// <summary>An advertisement that comes later than this waits for the next occasion.</summary>
     private const double LongestWait = 4.0;
 
+    private readonly Host _host;
     private bool _isLoading, _wasSilent;
     private double _askedAt;
 
     /// <summary>Answers for the advertisement that is on the screen.</summary>
     private Action<bool>? _closed;
+
+    public AdsManager(Host host, GameManager game)
+    {
+        _host = host;
+        game.OnInterruptibleJourney += LoadAndShowAd;
+    }
 
     /// <summary>Raised when the player has paid for seeing none.</summary>
     public event Action<bool>? OnAdsDisabled;
@@ -26,7 +34,7 @@ public sealed class AdsManager(Host host)
     public IAdNetwork? Network { get; set; }
 
     /// <summary>Whether the player has paid for seeing none.</summary>
-    public bool AreRemoved => host.Preferences.GetInt(RemovedKey) == 1;
+    public bool AreRemoved => _host.Preferences.GetInt(RemovedKey) == 1;
 
     public bool AdsDisabled => Network == null || AreRemoved;
 
@@ -40,7 +48,7 @@ public sealed class AdsManager(Host host)
             return;
         }
 
-        _askedAt = host.Time.RealNow;
+        _askedAt = _host.Time.RealNow;
         if (network.IsLoaded(AdKind.Interstitial))
         {
             Show(network, AdKind.Interstitial, static _ => { });
@@ -51,7 +59,7 @@ public sealed class AdsManager(Host host)
             network.Load(AdKind.Interstitial, isThere =>
             {
                 _isLoading = false;
-                if (isThere && !AreRemoved && _closed == null && host.Time.RealNow - _askedAt <= LongestWait)
+                if (isThere && !AreRemoved && _closed == null && _host.Time.RealNow - _askedAt <= LongestWait)
                 {
                     Show(network, AdKind.Interstitial, static _ => { });
                 }
@@ -68,7 +76,7 @@ public sealed class AdsManager(Host host)
         }
         else if (_closed != null || !network.IsLoaded(AdKind.Rewarded))
         {
-            host.Log.Warning("[AdsManager] There is no advertisement to watch now.");
+            _host.Log.Warning("[AdsManager] There is no advertisement to watch now.");
             Prepare(network, AdKind.Rewarded);
             onFinished(false);
         }
@@ -83,8 +91,8 @@ public sealed class AdsManager(Host host)
     {
         if (owned && !AreRemoved)
         {
-            host.Preferences.SetInt(RemovedKey, 1);
-            host.Preferences.Flush();
+            _host.Preferences.SetInt(RemovedKey, 1);
+            _host.Preferences.Flush();
             OnAdsDisabled?.Invoke(true);
             Close(false);
         }
@@ -93,9 +101,9 @@ public sealed class AdsManager(Host host)
     private void Show(IAdNetwork network, AdKind kind, Action<bool> onFinished)
     {
         _closed = onFinished;
-        _wasSilent = host.Sound.Mixer.IsPaused;
-        host.Time.TakeHold(OnScreen);
-        host.Sound.Mixer.IsPaused = true;
+        _wasSilent = _host.Sound.Mixer.IsPaused;
+        _host.Time.TakeHold(OnScreen);
+        _host.Sound.Mixer.IsPaused = true;
         network.Show(kind, isEarned =>
         {
             if (_closed == onFinished)
@@ -111,8 +119,8 @@ public sealed class AdsManager(Host host)
         if (_closed is { } closed)
         {
             _closed = null;
-            host.Time.ReleaseHold(OnScreen);
-            host.Sound.Mixer.IsPaused = _wasSilent;
+            _host.Time.ReleaseHold(OnScreen);
+            _host.Sound.Mixer.IsPaused = _wasSilent;
             closed(isEarned);
         }
     }
