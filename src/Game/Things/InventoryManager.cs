@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
-using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Things;
