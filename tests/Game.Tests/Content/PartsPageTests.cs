@@ -1,6 +1,7 @@
 using System.Text;
 using System.Text.RegularExpressions;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Tests.Town;
 
 namespace Corvane.Game.Tests.Content;
 
