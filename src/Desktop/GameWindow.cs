@@ -94,7 +94,7 @@ public sealed class GameWindow : IDisposable
     {
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFirst);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFirst);
-        _pace = new Pace(_host);
+        Pace pace = KeepPace();
         while (!_host.HasQuit)
         {
             if (_isCloseWanted || _clock.Elapsed.TotalSeconds >= seconds)
@@ -116,15 +116,18 @@ public sealed class GameWindow : IDisposable
             double now = _clock.Elapsed.TotalSeconds;
             double frame = now - _lastFrame;
             _lastFrame = now;
-            _pace.Begin();
+            pace.Begin();
             _host.Frame(frame);
             _cursor?.Update();
             FetchEvents();
             Draw();
-            _pace.End();
+            pace.End();
             WaitForNextFrame(now + 1.0 / _host.Picture.Settings.FrameRate);
         }
     }
+
+    /// <summary>From now on pictures are as fine as this computer can draw them in time.</summary>
+    internal Pace KeepPace() => _pace ??= new Pace(_host);
 
     /// <summary>Alt+Enter and the settings say the same thing.</summary>
     private void FollowSettings()

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.UI.Menus;
@@ -27,10 +28,12 @@ internal sealed class MeasuredGame : IDisposable
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-speed-").FullName;
     private readonly Host _host;
     private readonly GameWindow _window;
+    private readonly Pace? _pace;
 
     /// <param name="staysInMenu">Stops at the title, which stands before the same corner without anybody in it.</param>
     /// <param name="isInHall">Plays the talk in which the switch is pulled, up to the view from the door.</param>
-    public MeasuredGame(bool staysInMenu, bool isInHall)
+    /// <param name="isPlayed">Lets the game choose its settings and how fine it draws, as it does for a player.</param>
+    public MeasuredGame(bool staysInMenu, bool isInHall, bool isPlayed)
     {
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, seed: 1);
         _host.Log.Written += static line => Console.Error.WriteLine(line.Text);
@@ -38,6 +41,16 @@ internal sealed class MeasuredGame : IDisposable
         CorvaneGame.Start(_host, tellsStory: false);
         GameManager game = _host.Services.Resolve<GameManager>()!;
         Until(() => _host.World.Find<MainMenuUI>() != null && !game.IsLoading);
+        if (isPlayed)
+        {
+            _pace = _window.KeepPace();
+            while (_host.Services.Resolve<SettingManager>()!.WantsMeasure)
+            {
+                Step();
+                Draw();
+            }
+        }
+
         if (staysInMenu)
         {
             for (int i = 0; i < MenuFrames; i++)
@@ -71,9 +84,17 @@ internal sealed class MeasuredGame : IDisposable
     /// <summary>What the last picture of the world took.</summary>
     public (int Calls, int Triangles) Cost => (_host.Picture.Cost.ColorCalls, _host.Picture.Cost.Triangles);
 
-    public void Step() => _host.Frame(FrameSeconds);
+    public void Step()
+    {
+        _pace?.Begin();
+        _host.Frame(FrameSeconds);
+    }
 
-    public void Draw() => _window.Draw();
+    public void Draw()
+    {
+        _window.Draw();
+        _pace?.End();
+    }
 
     public void DrawHidden() => _window.DrawHidden();
 
