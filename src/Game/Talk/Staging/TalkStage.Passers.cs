@@ -58,14 +58,17 @@ public sealed partial class TalkStage
     private void KeepPassersOut()
     {
         const float BehindLens = 4f;
-        if (!IsOn || _view != null || _shown.Count == 0)
+
+        // Those who stroll take their picture with them, into whoever comes towards it.
+        List<StageActor> shown = _view != null && _set is { pace: > 0f } ? _actors : _shown;
+        if (!IsOn || (_view != null && shown == _shown) || shown.Count == 0)
         {
             return;
         }
 
         Transform lens = _camera.Transform;
         float farthest = 0f;
-        foreach (StageActor actor in _shown)
+        foreach (StageActor actor in shown)
         {
             farthest = actor.IsDestroyed ? farthest : MathF.Max(farthest, lens.PointToLocal(actor.Eyes).Z);
         }
