@@ -55,12 +55,12 @@ public sealed class SoundBaker : Baker
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
         int done = 0;
-        // Two at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
-        Parallel.ForEach(songs, new ParallelOptions { MaxDegreeOfParallelism = 2 }, song =>
+        // One at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
+        foreach (Song song in songs)
         {
             new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record();
-            context.Advance((float)Interlocked.Increment(ref done) / songs.Count);
-        });
+            context.Advance((float)++done / songs.Count);
+        }
         context.Report($"{songs.Count} songs after {watch.Elapsed.TotalSeconds:0.0} s");
         RemoveOld(context);
     }

@@ -74,6 +74,9 @@ public sealed class SoundDiary : IDisposable
         report.Tell("PLACES", PlaceFigures.Columns, _places.Select((place, i) => (place.Name, PlaceFigures.Of(Path.Combine(_folder, "heard.wav"), place.From, i + 1 < _places.Count ? _places[i + 1].From : double.MaxValue,
             [.. _heard.Where(static sound => sound.Name.StartsWith("Step_", StringComparison.Ordinal) && sound.Loudness > 0.2f).Select(static sound => sound.Time)]))));
         page.WriteLine($"limiter: {20.0 * Math.Log10(_host.Sound.Mixer.LowestGain):0.0} dB at most");
+        string[] all = [.. Directory.GetDirectories(Path.Combine(ContentFolder.Find(), "sound")).Select(static folder => Path.GetFileName(folder)).Where(static name => name is not ("music" or "songs")).Order(StringComparer.Ordinal)];
+        string[] never = [.. all.Except(_heard.Where(static sound => sound.Loudness > 0f).Select(static sound => sound.Name))];
+        page.WriteLine($"never heard: {never.Length} of the {all.Length} sounds of effects.txt: {string.Join(", ", never)}");
         page.WriteLine();
         foreach ((double time, string line) in _heard.Select(static sound => (sound.Time, $"{sound.Recording,-24}{sound.Loudness,5:0.00}{sound.Pitch,6:0.00}"))
             .Concat(_happened.Select(static happening => (happening.Time, "* " + happening.What))).OrderBy(static line => line.Item1))

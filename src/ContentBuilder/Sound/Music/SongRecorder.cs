@@ -9,7 +9,15 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
     // Single layers have higher peaks than the finished mix.
     private const float LayerRoom = 0.45f;
 
+    // A piece of three minutes needs so much while it is mixed.
+    private const long BytesOfMix = 700_000_000;
+
+    private const int MostMixes = 4;
+
     private static readonly SongVariant s_whole = new("");
+
+    /// <summary>Mixes that have room beside each other.</summary>
+    private static readonly SemaphoreSlim s_desks = new((int)Math.Clamp(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / BytesOfMix, 1, MostMixes));
 
     private readonly SongPlayer _player = new(song, drums);
     private readonly SongVariant[] _variants = [s_whole, .. song.Variants];
@@ -28,10 +36,23 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
         }
 
         Parallel.ForEach(_variants, variant => make($"{Home}/{FileName(variant)}{SoundFile.Ending}", file =>
-            Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce).Save(file)));
+            AtDesk(() => Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce).Save(file))));
         if (song.HasVersions)
         {
             make($"{Home}/{song.Name}{MusicScore.Ending}", new MusicScore(false, BarFrames, 1f, 1f, 1f, [.. _variants.Select(variant => FileName(variant) + SoundFile.Ending)]).Write);
+        }
+    }
+
+    private static void AtDesk(Action mix)
+    {
+        s_desks.Wait();
+        try
+        {
+            mix();
+        }
+        finally
+        {
+            s_desks.Release();
         }
     }
 
@@ -54,13 +75,14 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
                 tracks.Add(name);
                 if (!isShared)
                 {
-                    work.Add(() => make($"{Home}/{name}", file =>
+                    work.Add(() => make($"{Home}/{name}", file => AtDesk(() =>
                     {
+                        float gain = desk.Value.Gain * LayerRoom;
                         Wave mix = _player.Mix(variant, number);
-                        mix.Scale(desk.Value.Gain * LayerRoom);
+                        mix.Scale(gain);
                         Master.Hold(mix, 0.98f, true);
                         mix.Save(file);
-                    }));
+                    })));
                 }
 
                 IEnumerable<SongPart> Players(SongVariant of) => _player.Players(of).Where(part => part.Layer == number);
