@@ -2,7 +2,7 @@ using BenchmarkDotNet.Attributes;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Style;
+using Corvane.Game.Kit.Style;
 
 namespace Corvane.Bench;
 

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Save;
+using Corvane.Game.Start;
 
 namespace Corvane.Soak;
 

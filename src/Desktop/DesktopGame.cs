@@ -1,7 +1,7 @@
 using Corvane.Desktop.Growing;
 using Corvane.Desktop.Sound;
 using Corvane.Engine;
-using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.Desktop;
 

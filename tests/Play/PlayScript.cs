@@ -6,6 +6,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Play.Expressions;
 using Corvane.Play.Listening;
 using Corvane.Play.Meeting;

@@ -7,7 +7,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Friends;
-using Corvane.Game.UI.Things;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Play;
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine.Input;
-using Corvane.Game.Quests.World;
+using Corvane.Game.Quests.Carrying;
+using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Play;
 

@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 using Corvane.Game.Town;
 
 namespace Corvane.Soak.Fights;

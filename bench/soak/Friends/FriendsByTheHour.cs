@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;

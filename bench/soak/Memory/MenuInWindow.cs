@@ -1,6 +1,6 @@
 using Corvane.Desktop;
 using Corvane.Engine;
-using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Play;
 
 namespace Corvane.Soak.Memory;

@@ -1,6 +1,7 @@
 using Corvane.Desktop;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Play;
 using Corvane.Soak.Places;
 

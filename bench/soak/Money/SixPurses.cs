@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Soak.Friends;

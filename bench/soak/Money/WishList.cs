@@ -1,6 +1,6 @@
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Soak.Money;

@@ -3,6 +3,7 @@ using System.Globalization;
 using Corvane.Desktop;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Game.UI.Menus;
 using Corvane.Play;
 

@@ -6,6 +6,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 using Corvane.Game.Town;
 using Corvane.Game.Vehicles;
 

@@ -1,6 +1,7 @@
 using System.Runtime.CompilerServices;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.Soak.Places;
 

@@ -6,9 +6,9 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Soak.Places;
 

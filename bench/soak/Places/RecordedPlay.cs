@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 
 namespace Corvane.Soak.Places;
 

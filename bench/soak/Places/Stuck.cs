@@ -6,7 +6,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Quests.World.Washing;
+using Corvane.Game.Quests.Washing;
 
 namespace Corvane.Soak.Places;
 

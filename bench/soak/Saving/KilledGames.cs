@@ -1,9 +1,9 @@
 using System.Diagnostics;
 using Corvane.Engine;
-using Corvane.Game.Core;
 using Corvane.Game.Quests;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
+using Corvane.Game.Start;
 
 namespace Corvane.Soak.Saving;
 

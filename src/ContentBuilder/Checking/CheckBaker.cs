@@ -1,6 +1,6 @@
 using Corvane.ContentBuilder.Baking;
 using Corvane.Engine.Content;
-using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.ContentBuilder.Checking;
 

@@ -9,6 +9,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Navigation;

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Save.Settings;
+using Corvane.Game.Start;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.UI.Menus;

@@ -3,7 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
-using Corvane.Game.UI.Style;
+using Corvane.Game.Kit.Style;
+using Corvane.Game.Start;
 
 namespace Corvane.Desktop.Sheets;
 

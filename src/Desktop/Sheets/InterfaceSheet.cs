@@ -5,9 +5,10 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
+using Corvane.Game.Kit.Style;
+using Corvane.Game.Start;
 using Raylib_cs;
 using Color = Raylib_cs.Color;
-using Corvane.Game.UI.Style;
 using Image = Raylib_cs.Image;
 using Rectangle = Corvane.Engine.Interface.Rectangle;
 

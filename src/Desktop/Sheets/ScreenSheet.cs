@@ -5,9 +5,9 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
-using Corvane.Game.Core;
-using Corvane.Game.UI.Decor;
-using Corvane.Game.UI.Style;
+using Corvane.Game.Kit.Decor;
+using Corvane.Game.Kit.Style;
+using Corvane.Game.Start;
 
 namespace Corvane.Desktop.Sheets;
 

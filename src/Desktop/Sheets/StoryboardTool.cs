@@ -6,6 +6,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Start;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;

@@ -3,7 +3,7 @@ using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
-using Corvane.Game.Core;
+using Corvane.Game.Start;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Desktop.Sheets;

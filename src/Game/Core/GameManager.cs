@@ -3,10 +3,9 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
-using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Core;
 

@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
-using Corvane.Game.UI;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.Fighters;
 

@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
@@ -9,6 +8,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town;
 using Corvane.Game.Vehicles;
 

@@ -1,4 +1,4 @@
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Records;

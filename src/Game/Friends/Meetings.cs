@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;

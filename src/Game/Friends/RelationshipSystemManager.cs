@@ -6,13 +6,13 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Friends;
 

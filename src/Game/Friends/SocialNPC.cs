@@ -7,14 +7,13 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 using Corvane.Game.UI.Friends;
-using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Friends;
 

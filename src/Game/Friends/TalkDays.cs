@@ -1,5 +1,5 @@
 using Corvane.Game.Core;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 

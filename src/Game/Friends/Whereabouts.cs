@@ -1,6 +1,6 @@
 using Corvane.Engine.Localisation;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
-using Corvane.Game.Phone;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 

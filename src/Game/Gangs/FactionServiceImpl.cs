@@ -1,8 +1,8 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs.Boards;
-using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;

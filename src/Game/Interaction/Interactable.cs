@@ -4,9 +4,9 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Interaction;
 

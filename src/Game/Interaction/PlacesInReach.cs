@@ -4,9 +4,9 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Interaction;
 

@@ -1,7 +1,7 @@
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames;
 

@@ -6,7 +6,6 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Sound;
-using Corvane.Game.Cameras;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;

@@ -5,9 +5,9 @@ using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Kit;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests;
 

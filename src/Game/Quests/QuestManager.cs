@@ -1,10 +1,11 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Game.Characters;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Core;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests;

@@ -1,9 +1,9 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
-using Corvane.Game.Phone;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;

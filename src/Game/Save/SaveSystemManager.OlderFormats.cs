@@ -1,7 +1,7 @@
 using System.Globalization;
 using System.Text.Json;
 using Corvane.Engine.Storage;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Save;

@@ -7,9 +7,9 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Friends;
+using Corvane.Game.Kit;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save.Settings;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Save;
 

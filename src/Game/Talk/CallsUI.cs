@@ -3,11 +3,11 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
 

@@ -3,10 +3,10 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Staging;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
 

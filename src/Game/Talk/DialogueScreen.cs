@@ -5,9 +5,9 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save.Settings;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
 

@@ -3,13 +3,13 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Talk;
 

@@ -1,8 +1,8 @@
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Things;
 

@@ -1,6 +1,7 @@
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Things;
 

@@ -2,8 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Town;
 

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Places;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;

@@ -8,6 +8,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
+using Corvane.Game.Places;
 
 namespace Corvane.Game.Town;
 

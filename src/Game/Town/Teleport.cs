@@ -5,8 +5,8 @@ using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Town;
 

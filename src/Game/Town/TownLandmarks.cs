@@ -1,8 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
-using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Town;
 

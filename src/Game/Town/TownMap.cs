@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Map;
 
 namespace Corvane.Game.Town;
 

@@ -7,7 +7,6 @@ using Corvane.Engine.Physics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.Interaction;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;

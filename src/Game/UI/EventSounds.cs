@@ -2,12 +2,12 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
-using Corvane.Game.UI.Things;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Game.UI;
 

@@ -9,13 +9,14 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Kit;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.UI;
 

@@ -2,9 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Vehicles;
 

@@ -2,7 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
-using Corvane.Game.Clothes;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Vehicles;
 

@@ -6,6 +6,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Tests.Player;
 using Corvane.Game.Town;
 

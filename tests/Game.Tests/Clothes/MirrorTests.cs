@@ -1,9 +1,10 @@
 using Corvane.Engine.Input;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.Things.Clothes;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Game.Tests.Clothes;
 

@@ -1,7 +1,7 @@
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Tests.Clothes;
 

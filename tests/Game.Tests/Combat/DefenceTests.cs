@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Things;
 

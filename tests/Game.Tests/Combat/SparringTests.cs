@@ -6,10 +6,10 @@ using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Tests.Fighters;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 

@@ -1,5 +1,5 @@
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Things;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Tests.Combat;
 

@@ -1,5 +1,6 @@
-using System.Text;
 using System.Text.RegularExpressions;
+using System.Text;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.Town;
 

@@ -2,9 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save.Settings;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Core;
 

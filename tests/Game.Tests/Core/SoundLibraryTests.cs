@@ -2,8 +2,8 @@ using System.Reflection;
 using System.Text.RegularExpressions;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Start;
 using Corvane.Game.Tests.Town;
 
 namespace Corvane.Game.Tests.Core;

@@ -1,8 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Core;
 

@@ -1,10 +1,10 @@
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Economy.Booth;
-using Corvane.Game.Economy.Kiosk;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Game.Tests.Economy;
 

@@ -1,10 +1,8 @@
 using Corvane.Engine;
 using Corvane.Game.Economy;
-using Corvane.Game.Economy.Booth;
-using Corvane.Game.Economy.Codes;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Vehicles;
 

@@ -2,10 +2,11 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Economy.Codes;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Game.Tests.Economy;
 

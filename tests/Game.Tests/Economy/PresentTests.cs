@@ -1,5 +1,5 @@
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Economy.Presents;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;

@@ -1,7 +1,7 @@
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
-using Corvane.Game.Economy.Purchases;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Tests.Economy;
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
+using Corvane.Game.Places;
 
 namespace Corvane.Game.Tests.Fighters;
 

@@ -6,7 +6,7 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Storage;
 using Corvane.Game.Combat.Attacks;
-using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Flow;
 

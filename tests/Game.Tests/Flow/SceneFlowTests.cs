@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Flow;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Flow;
 

@@ -1,6 +1,6 @@
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;

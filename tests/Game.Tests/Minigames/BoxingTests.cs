@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Start;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.UI.Dialogs;

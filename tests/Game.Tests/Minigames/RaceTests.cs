@@ -7,6 +7,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Start;
 using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town.Crowd;
 

@@ -4,6 +4,7 @@ using Corvane.ContentBuilder.Checking;
 using Corvane.ContentBuilder.Navigation;
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Navigation;
 

@@ -2,8 +2,8 @@ using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Interaction;
 using Corvane.Game.Tests.Combat;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Player;
 

@@ -2,14 +2,15 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
-using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
+using Corvane.Game.Places;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Player;
 

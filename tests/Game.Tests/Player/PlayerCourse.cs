@@ -5,6 +5,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Player;
 

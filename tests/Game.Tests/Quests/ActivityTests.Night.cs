@@ -1,9 +1,9 @@
 using System.Numerics;
 using Corvane.Engine.Input;
+using Corvane.Game.Core;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.World;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Talk;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Quests;
 

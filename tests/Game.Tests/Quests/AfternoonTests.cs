@@ -1,12 +1,14 @@
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Minigames.Clapping;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Fighting;
+using Corvane.Game.Quests.Signs;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.Quests;
 

@@ -1,9 +1,9 @@
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 

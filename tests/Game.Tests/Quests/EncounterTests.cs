@@ -7,9 +7,12 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Carrying;
+using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.Fighters;
+using Corvane.Game.Town;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 
 namespace Corvane.Game.Tests.Quests;

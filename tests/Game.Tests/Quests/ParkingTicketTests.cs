@@ -1,5 +1,5 @@
 using Corvane.Engine;
-using Corvane.Game.Quests.World.Gate;
+using Corvane.Game.Quests.Gate;
 
 namespace Corvane.Game.Tests.Quests;
 

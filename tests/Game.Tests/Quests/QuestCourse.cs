@@ -2,10 +2,10 @@ using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.Quests;
 

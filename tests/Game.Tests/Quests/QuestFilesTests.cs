@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Core;
 using Corvane.Game.Quests;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Quests;
 

@@ -1,11 +1,11 @@
 using Corvane.Engine.Localisation;
 using Corvane.Game.Characters;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 

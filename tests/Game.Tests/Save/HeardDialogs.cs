@@ -2,12 +2,12 @@ using System.Text.RegularExpressions;
 using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Save;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Kit;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.UI;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.Save;
 

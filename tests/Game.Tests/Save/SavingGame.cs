@@ -4,11 +4,12 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Save.Settings;
-using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Save;
 

@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Navigation;
-using Corvane.Game.Clothes;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -12,6 +11,7 @@ using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Tests.Talk;
 

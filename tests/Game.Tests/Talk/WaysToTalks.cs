@@ -1,11 +1,13 @@
-using System.Reflection.Metadata;
 using System.Reflection.Metadata.Ecma335;
+using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Text.RegularExpressions;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Walking;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;

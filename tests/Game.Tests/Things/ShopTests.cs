@@ -4,6 +4,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
+using Corvane.Game.Places;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
@@ -12,7 +13,7 @@ using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
-using Corvane.Game.UI.Things;
+using Corvane.Game.UI.Goods;
 
 namespace Corvane.Game.Tests.Things;
 

@@ -2,11 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
-using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Things;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;

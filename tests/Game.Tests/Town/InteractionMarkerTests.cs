@@ -3,8 +3,8 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Start;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Town;
 

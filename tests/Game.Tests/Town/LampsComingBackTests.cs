@@ -3,7 +3,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.Flow;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
 

@@ -2,8 +2,8 @@ using System.Numerics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Tests.Flow;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Town;
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 

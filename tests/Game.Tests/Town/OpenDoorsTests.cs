@@ -2,22 +2,17 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
-using Corvane.Game.Economy.Kiosk;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Gangs.Encounters;
-using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Minigames;
 using Corvane.Game.Minigames.Exam;
+using Corvane.Game.Places;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Quests;
-using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Testers;
-using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Town;
 

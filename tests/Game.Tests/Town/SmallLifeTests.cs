@@ -1,7 +1,7 @@
 using System.Numerics;
-using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 

@@ -2,9 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
-using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 

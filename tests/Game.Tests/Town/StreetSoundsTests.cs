@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
-using Corvane.Game.Core.Audio;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Town;
 

@@ -1,12 +1,13 @@
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Menus;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -1,8 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.UI.Dialogs;
+using Corvane.Game.Kit;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -2,10 +2,11 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
+using Corvane.Game.Start;
 using Corvane.Game.UI.Menus;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Tests.UI;
 

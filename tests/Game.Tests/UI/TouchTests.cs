@@ -4,10 +4,10 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Touch;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.UI;
 

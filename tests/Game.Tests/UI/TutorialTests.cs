@@ -1,12 +1,12 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Phone;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Phone;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Tests.UI;
 

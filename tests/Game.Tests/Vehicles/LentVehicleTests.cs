@@ -3,6 +3,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
+using Corvane.Game.Quests.Riding;
 using Corvane.Game.Tests.UI;
 using Corvane.Game.Vehicles;
 

@@ -4,6 +4,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Tests.UI;
+using Corvane.Game.UI.Goods;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Vehicles;

@@ -3,11 +3,11 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Tests.Player;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Vehicles;

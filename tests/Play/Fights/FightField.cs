@@ -8,11 +8,11 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
-using Corvane.Game.Core;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.Start;
 using Corvane.Game.Things;
 
 namespace Corvane.Play.Fights;

@@ -1,11 +1,10 @@
 using Corvane.Engine;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Economy.Codes;
-using Corvane.Game.Economy.Presents;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;

@@ -1,16 +1,15 @@
-using System.Reflection.Metadata;
 using System.Reflection.Metadata.Ecma335;
+using System.Reflection.Metadata;
 using System.Reflection.PortableExecutable;
 using System.Text.RegularExpressions;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Economy.Codes;
-using Corvane.Game.Economy.Presents;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Kiosk;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Things;
 
 namespace Corvane.Play.Meeting;
 

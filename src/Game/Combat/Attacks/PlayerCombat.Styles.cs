@@ -3,7 +3,7 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Styles;
-using Corvane.Game.UI;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.Combat.Attacks;
 

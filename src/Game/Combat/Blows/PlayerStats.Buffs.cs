@@ -1,8 +1,8 @@
 using System.Collections;
 using System.Numerics;
-using Corvane.Engine.Content;
 using Corvane.Engine;
-using Corvane.Game.Things;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Combat.Blows;
 

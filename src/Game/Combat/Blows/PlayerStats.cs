@@ -9,10 +9,10 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
-using Corvane.Game.UI;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Combat.Blows;
 

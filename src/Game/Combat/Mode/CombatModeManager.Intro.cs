@@ -5,9 +5,9 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Town.Crowd;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Combat.Mode;
 

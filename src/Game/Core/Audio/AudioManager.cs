@@ -2,7 +2,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Save.Settings;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Core.Audio;
 

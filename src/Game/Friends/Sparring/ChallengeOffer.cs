@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Interaction;
-using Corvane.Game.UI;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.Friends.Sparring;
 

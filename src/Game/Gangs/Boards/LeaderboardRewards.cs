@@ -1,8 +1,8 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Save;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Gangs.Boards;
 

@@ -5,8 +5,8 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Gangs.Boards;
 

@@ -7,13 +7,14 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Gangs.Brawls;
 

@@ -3,7 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.UI.Decor;
+using Corvane.Game.Kit.Decor;
 
 namespace Corvane.Game.Gangs.Brawls;
 

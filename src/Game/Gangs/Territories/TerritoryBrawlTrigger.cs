@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
@@ -8,10 +7,11 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
-using Corvane.Game.UI;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 

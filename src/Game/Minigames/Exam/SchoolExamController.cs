@@ -6,14 +6,14 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Economy.Advertising;
+using Corvane.Game.Kit;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
-using Corvane.Game.UI;
-using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.Minigames.Exam;
 

@@ -10,12 +10,12 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Voices;
 using Corvane.Game.Town.Crowd;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Race;
 

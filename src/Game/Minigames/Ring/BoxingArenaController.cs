@@ -8,11 +8,11 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Minigames.Ring;
 

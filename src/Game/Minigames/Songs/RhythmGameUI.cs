@@ -2,8 +2,8 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Talk;
-using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.Minigames.Songs;
 

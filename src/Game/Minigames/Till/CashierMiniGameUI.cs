@@ -7,12 +7,11 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
-using Corvane.Game.UI;
-using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.Minigames.Till;
 

@@ -4,14 +4,14 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Save.Records;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.Daily;
 

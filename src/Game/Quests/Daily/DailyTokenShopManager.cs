@@ -1,7 +1,7 @@
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Quests.Daily;
 

@@ -1,6 +1,6 @@
-using Corvane.Game.Clothes;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Quests.Trackers;
 

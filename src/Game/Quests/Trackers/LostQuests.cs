@@ -1,5 +1,5 @@
 using Corvane.Game.Combat.Mode;
-using Corvane.Game.UI;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.Quests.Trackers;
 

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Player;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 

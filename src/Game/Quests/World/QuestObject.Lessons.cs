@@ -5,7 +5,6 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.Quests.World;
 

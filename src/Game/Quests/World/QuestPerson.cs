@@ -4,10 +4,10 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 

@@ -5,12 +5,12 @@ using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
-using Corvane.Game.UI;
 
 namespace Corvane.Game.Quests.World;
 

@@ -1,5 +1,5 @@
 using Corvane.Game.Friends;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 
 namespace Corvane.Game.Save.Records;
 

@@ -1,5 +1,4 @@
 using Corvane.Engine;
-using Corvane.Game.Talk.Tasks;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Talk.Files;

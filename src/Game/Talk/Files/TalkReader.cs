@@ -263,7 +263,7 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
             string record = isOperation ? $"{{ \"calls\": [ {{ \"call\": \"{parts[1]}\"{(values.Length > 0 ? ", " : "")}{values} }} ] }}" : $"{{ {values} }}";
             _talk!.Rows.Add(new TalkRow
             {
-                Kind = parts[0] == "do" ? TalkRowKind.Do : TalkRowKind.If, Only = only, Call = isOperation ? nameof(Tasks.CallAction) : parts[1],
+                Kind = parts[0] == "do" ? TalkRowKind.Do : TalkRowKind.If, Only = only, Call = isOperation ? nameof(CallAction) : parts[1],
                 Values = ContentParser.Parse(new string('\n', _line - 1) + record, _file), Line = _line,
             });
         }

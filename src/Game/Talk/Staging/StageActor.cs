@@ -3,7 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Social;
-using Corvane.Game.Talk.Tasks;
+using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;

@@ -1,6 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.UI;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.Talk.Trees;
 

@@ -1,12 +1,13 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Talk.Files;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;

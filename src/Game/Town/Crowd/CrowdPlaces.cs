@@ -1,7 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Things;
+using Corvane.Game.Places;
 
 namespace Corvane.Game.Town.Crowd;
 

@@ -12,6 +12,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;

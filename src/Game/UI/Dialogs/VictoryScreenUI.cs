@@ -5,6 +5,7 @@ using Corvane.Game.Characters;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.UI.Display;
 

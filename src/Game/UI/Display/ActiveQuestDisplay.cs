@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI.Display;

@@ -3,9 +3,9 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
-using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Display;
 

@@ -5,7 +5,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
-using Corvane.Game.Quests.World;
+using Corvane.Game.Quests.Walking;
 
 namespace Corvane.Game.UI.Display;
 

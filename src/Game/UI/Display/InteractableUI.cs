@@ -4,6 +4,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.UI.Display;

@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.UI.Display;
 

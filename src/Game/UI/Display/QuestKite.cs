@@ -6,9 +6,9 @@ using Corvane.Engine.Navigation;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
-using Corvane.Game.UI.Map;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Display;

@@ -1,8 +1,9 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Town;
+using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Game.UI.Display;
 

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Kit;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.UI.Display;

@@ -4,6 +4,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 

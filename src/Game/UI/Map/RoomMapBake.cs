@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Map;
 

@@ -2,8 +2,9 @@ using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
-using Corvane.Game.Save.Records;
+using Corvane.Game.Kit;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.UI.Menus;
 

@@ -3,6 +3,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 

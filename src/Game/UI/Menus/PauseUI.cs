@@ -6,11 +6,12 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Quests;
+using Corvane.Game.Kit;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Display;
-using Corvane.Game.UI.Tutorial;
 
 namespace Corvane.Game.UI.Menus;
 

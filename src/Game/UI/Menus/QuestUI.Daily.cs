@@ -1,12 +1,12 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.Clothes;
 using Corvane.Game.Economy;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.UI.Menus;
 

@@ -3,13 +3,13 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Talk;
-using Corvane.Game.Town;
 using Corvane.Game.Talk.Files;
-using Corvane.Game.UI.Decor;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.UI.Menus;

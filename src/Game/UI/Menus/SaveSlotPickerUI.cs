@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Kit;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Display;
 

@@ -2,7 +2,8 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Friends;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.UI.Phone;
@@ -114,7 +115,7 @@ public sealed class PhoneAlbumUI : PhoneApp
         }
 
         SceneObject print = World.Copy(template, holder, active: true);
-        if (print.GetBelow<UI.Decor.Skyline>() is { } town)
+        if (print.GetBelow<Skyline>() is { } town)
         {
             (town.Sky, town.Horizon, town.Seed) = (photo.sky, photo.horizon, photo.street);
         }

@@ -6,12 +6,13 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs.Boards;
-using Corvane.Game.Phone;
+using Corvane.Game.Kit;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Map;
-using Corvane.Game.UI.Tutorial;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Phone;

@@ -1,10 +1,10 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
-using Corvane.Game.Phone;
+using Corvane.Game.Kit.Decor;
 using Corvane.Game.Town;
-using Corvane.Game.UI.Decor;
 
 namespace Corvane.Game.UI.Phone;
 

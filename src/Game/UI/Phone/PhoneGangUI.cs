@@ -3,8 +3,8 @@ using Corvane.Game.Characters;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Friends;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
-using Corvane.Game.Phone;
 
 namespace Corvane.Game.UI.Phone;
 

@@ -1,7 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.UI.Phone;

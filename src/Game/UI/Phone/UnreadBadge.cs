@@ -1,7 +1,7 @@
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
-using Corvane.Game.Phone;
+using Corvane.Game.Friends.Phone;
 
 namespace Corvane.Game.UI.Phone;
 

@@ -10,9 +10,9 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Economy.Kiosk;
 using Corvane.Game.Economy;
-using Corvane.Game.Economy.Booth;
+using Corvane.Game.Kiosk;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 

@@ -1,16 +1,15 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Gangs.Boards;
-using Corvane.Game.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.UI.Phone;
 
 namespace Corvane.Game.UI.Testers;

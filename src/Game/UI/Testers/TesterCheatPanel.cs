@@ -1,7 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Clothes;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
@@ -13,6 +12,7 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Testers;

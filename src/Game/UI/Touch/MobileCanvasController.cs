@@ -4,9 +4,9 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
-using Corvane.Game.UI.Tutorial;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Touch;

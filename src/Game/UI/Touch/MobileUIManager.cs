@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Kit;
 
 namespace Corvane.Game.UI.Touch;
 

@@ -1,0 +1,186 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Engine.Localisation;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+
+namespace Corvane.Game.Kit;
+
+/// <summary>Sweeps a new weekday or a chapter's title over the picture. It never covers a talk: then it comes afterwards.</summary>
+public sealed class DayTransitionUI : Component
+{
+    /// <summary>How long after the banner's appearance the time of day sets out.</summary>
+    private const float TimeOfDayDelay = 0.08f;
+
+    public Group? canvasGroup;
+    public Rectangle? dayTextRect;
+    public Label? dayText;
+    public Rectangle? todTextRect;
+    public Label? todText;
+    public Rectangle? accentBanner;
+
+    /// <summary>How far from their places the parts set out and leave.</summary>
+    public float sweepOffset = 1600f;
+    public float fadeInDuration = 0.15f;
+    public float sweepInDuration = 0.45f;
+    public float displayDuration = 1.6f;
+    public float sweepOutDuration = 0.3f;
+    public string dayChangeSound = "ChapterStart";
+
+    [Inject] private TimeManager _time = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private GameManager _game = null!;
+    [Inject] private DialogueNotices _talks = null!;
+
+    private Sequence? _sequence;
+    private Vector2 _dayRest, _todRest, _bannerRest;
+    private Func<(string Day, string Time)>? _due, _shown;
+
+    /// <summary>Whether it covers the picture.</summary>
+    public bool IsShown => canvasGroup is { BlocksClicks: true };
+
+    /// <summary>Happens when it appears and when it has gone.</summary>
+    public event Action? ShownChanged;
+
+    /// <summary>Shows two lines as soon as nobody talks.</summary>
+    public void Play(string day, string timeOfDay) => Announce(() => (day, timeOfDay));
+
+    private void Show(Func<(string Day, string Time)> lines)
+    {
+        _shown = lines;
+        (string day, string timeOfDay) = lines();
+        dayText?.Text = day;
+        todText?.Text = timeOfDay;
+        _sequence?.Kill();
+        Show(0f, true);
+        var away = new Vector2(sweepOffset, 0f);
+        Place(dayTextRect, _dayRest - away);
+        Place(todTextRect, _todRest + away);
+        Place(accentBanner, _bannerRest + away);
+
+        Sequence sequence = Host.Tweens.Sequence(this);
+        sequence.By(TweenClock.Unscaled);
+        _sequence = sequence;
+        sequence.Call(0f, () => PlaySound(dayChangeSound));
+        float end = 0f;
+        Add(canvasGroup?.FadeTo(1f, fadeInDuration), 0f, fadeInDuration);
+        Add(accentBanner?.SlideTo(_bannerRest, sweepInDuration).WithEase(EaseKind.OutExpo), 0f, sweepInDuration);
+        Add(dayTextRect?.SlideTo(_dayRest, sweepInDuration).WithEase(EaseKind.OutBack), 0f, sweepInDuration);
+        Add(todTextRect?.SlideTo(_todRest, sweepInDuration).WithEase(EaseKind.OutCubic), fadeInDuration + TimeOfDayDelay, sweepInDuration);
+        float leaving = end + displayDuration;
+        Add(dayTextRect?.SlideTo(_dayRest + away, sweepOutDuration).WithEase(EaseKind.InBack), leaving, sweepOutDuration);
+        Add(accentBanner?.SlideTo(_bannerRest - away, sweepOutDuration).WithEase(EaseKind.InCubic), leaving, sweepOutDuration);
+        Add(canvasGroup?.FadeTo(0f, sweepOutDuration), leaving, sweepOutDuration);
+        sequence.Call(end, () => Show(0f, false));
+
+        void Add(Tween? part, float start, float length)
+        {
+            if (part != null)
+            {
+                sequence.Insert(start, part);
+                end = MathF.Max(end, start + length);
+            }
+        }
+    }
+
+    protected override void OnWake()
+    {
+        _dayRest = dayTextRect?.Offset ?? default;
+        _todRest = todTextRect?.Offset ?? default;
+        _bannerRest = accentBanner?.Offset ?? default;
+        Show(0f, false);
+    }
+
+    protected override void OnStart()
+    {
+        _time.OnDayChanged += HandleDayChanged;
+        _talks.Started += MakeWay;
+        _talks.Paused += ShowDue;
+        _talks.Finished += ShowDue;
+    }
+
+    protected override void OnDisable()
+    {
+        _sequence?.Kill();
+        Show(0f, false);
+    }
+
+    protected override void OnDestroy()
+    {
+        _time.OnDayChanged -= HandleDayChanged;
+        _talks.Started -= MakeWay;
+        _talks.Paused -= ShowDue;
+        _talks.Finished -= ShowDue;
+    }
+
+    private void HandleDayChanged(int newDay) =>
+        Announce(() => (Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
+
+    private void Announce(Func<(string Day, string Time)> lines)
+    {
+        _due = lines;
+        if (_talks.Running == null)
+        {
+            ShowDue();
+        }
+    }
+
+    private void MakeWay()
+    {
+        if (IsShown)
+        {
+            _due = _shown;
+            _sequence?.Kill();
+            Show(0f, false);
+        }
+    }
+
+    private void ShowDue()
+    {
+        // Behind the title no day begins for anybody.
+        if (_due != null && IsActiveAndEnabled && _game.CurrentScene is not { IsMainMenu: true })
+        {
+            Show(_due);
+        }
+
+        _due = null;
+    }
+
+    private string TimeOfDayLabel()
+    {
+        string key = "TIME_" + _time.CurrentTimeOfDay.ToString().ToUpperInvariant();
+        string label = Host.Texts.Get(key);
+        return Texts.IsMissing(label, key) ? _time.GetTimeOfDayString() : label;
+    }
+
+    private void PlaySound(string sound)
+    {
+        if (sound.Length > 0)
+        {
+            _audio.PlaySFX(sound);
+        }
+    }
+
+    private void Show(float alpha, bool blocks)
+    {
+        if (canvasGroup != null)
+        {
+            bool changes = canvasGroup.BlocksClicks != blocks;
+            canvasGroup.Alpha = alpha;
+            canvasGroup.BlocksClicks = blocks;
+            if (changes)
+            {
+                ShownChanged?.Invoke();
+            }
+        }
+    }
+
+    private static void Place(Rectangle? part, Vector2 offset)
+    {
+        if (part != null)
+        {
+            part.Offset = offset;
+        }
+    }
+}

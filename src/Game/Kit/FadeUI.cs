@@ -1,0 +1,131 @@
+using System.Collections;
+using Corvane.Engine;
+using Corvane.Engine.Interface;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Kit;
+
+/// <summary>Covers everything in a colour, types a text on it and uncovers again, also while the game stands still.</summary>
+public sealed class FadeUI : Component
+{
+    private const string Lock = "Fade";
+
+    public Image? targetImage;
+    public Label? targetText;
+    public Group? canvasGroup;
+    public float fadeDuration = 0.5f;
+    public float fadeInDuration = 0.2f;
+
+    /// <summary>Seconds for each letter.</summary>
+    public float textSpeed = 0.05f;
+
+    [Inject] private GameManager _game = null!;
+
+    private Routine? _sequence;
+    private Action? _onComplete;
+
+    public bool IsFading { get; private set; }
+
+    /// <summary>A fade that is replaced still tells that it is complete: somebody's story waits for it.</summary>
+    public void Show(string? text, float time, Color color, Color textColor, Action? onComplete)
+    {
+        while (IsFading)
+        {
+            Finish();
+        }
+
+        IsFading = true;
+        _onComplete = onComplete;
+        _game.PushInteractionLock(Lock);
+        _sequence = Run(Play(text ?? "", time, color, textColor));
+    }
+
+    protected override void OnWake()
+    {
+        canvasGroup ??= Get<Group>();
+        Uncover();
+    }
+
+    protected override void OnDisable()
+    {
+        if (IsFading)
+        {
+            Finish();
+        }
+
+        Uncover();
+    }
+
+    private IEnumerator Play(string text, float time, Color color, Color textColor)
+    {
+        if (targetImage != null)
+        {
+            targetImage.Color = color;
+        }
+
+        if (targetText != null)
+        {
+            targetText.Text = "";
+            targetText.Color = textColor;
+        }
+
+        if (canvasGroup != null)
+        {
+            canvasGroup.BlocksClicks = true;
+            canvasGroup.FadeTo(1f, fadeInDuration);
+        }
+
+        yield return Wait.UnscaledSeconds(fadeInDuration);
+        if (text.Length > 0)
+        {
+            targetText?.Type(text, textSpeed * text.Length);
+        }
+
+        yield return Wait.UnscaledSeconds(time);
+        Complete();
+        yield return Wait.UnscaledSeconds(fadeDuration);
+        canvasGroup?.FadeTo(0f, fadeDuration);
+        yield return Wait.UnscaledSeconds(canvasGroup == null ? 0f : fadeDuration);
+        Uncover();
+        _sequence = null;
+        Finish();
+    }
+
+    private void Complete()
+    {
+        Action? callback = _onComplete;
+        _onComplete = null;
+        try
+        {
+            callback?.Invoke();
+        }
+        catch (Exception failure)
+        {
+            // Whatever failed, the screen has to become free again.
+            Log.Error($"[FadeUI] What follows a fade failed: {failure}");
+        }
+    }
+
+    /// <summary>Ends the sequence, gives its lock back and calls whoever still waits.</summary>
+    private void Finish()
+    {
+        _sequence?.Stop();
+        _sequence = null;
+        canvasGroup?.KillTweens();
+        targetText?.KillTweens();
+        IsFading = false;
+        _game.PopInteractionLock(Lock);
+        Complete();
+    }
+
+    private void Uncover()
+    {
+        if (canvasGroup != null)
+        {
+            canvasGroup.Alpha = 0f;
+            canvasGroup.BlocksClicks = false;
+        }
+
+        targetText?.Text = "";
+    }
+}

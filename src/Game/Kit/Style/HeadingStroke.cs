@@ -1,0 +1,46 @@
+using Corvane.Engine.Interface;
+using Corvane.Engine;
+
+namespace Corvane.Game.Kit.Style;
+
+/// <summary>Keeps a stroke of paint as long as the heading on it, and paints it anew each time its screen opens.</summary>
+public sealed class HeadingStroke : Component
+{
+    private const float Beyond = 116f;
+    private const float Seconds = 0.22f;
+
+    public Surface? Stroke { get; set; }
+
+    public Label? Text { get; set; }
+
+    /// <summary>A longer text begins further left, so that it ends where it should.</summary>
+    public float Longest { get; set; } = float.PositiveInfinity;
+
+    private float _textStart;
+
+    protected override void OnWake() => _textStart = Text?.Rectangle.Offset.X ?? 0f;
+
+    protected override void OnEnable()
+    {
+        if (Stroke == null || Text == null)
+        {
+            return;
+        }
+
+        Stroke.Painted = 0f;
+        Host.Tweens.Value(Stroke, "painted", () => Stroke.Painted, value => Stroke.Painted = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
+    }
+
+    protected override void OnLateFrame()
+    {
+        if (Stroke != null && Text != null)
+        {
+            float back = MathF.Max(0f, Text.ContentWidth - Longest);
+            Text.Rectangle.Offset = Text.Rectangle.Offset with { X = _textStart - back };
+            Stroke.Rectangle.Offset = Stroke.Rectangle.Offset with { X = -back };
+            float end = _textStart + Text.ContentWidth;
+            Stroke.Rectangle.Width = end + Beyond;
+            Stroke.Whole = end / (end + Beyond);
+        }
+    }
+}

@@ -1,0 +1,48 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+
+namespace Corvane.Game.Places;
+
+/// <summary>The barber's free chair: one sits in it as long as one looks into the mirror.</summary>
+public sealed class BarberShopInteractable : ScreenInteractable
+{
+    /// <summary>From the middle of the seat to the feet of whoever sits there.</summary>
+    private const float Knees = 0.46f;
+
+    /// <summary>The middle of the chair.</summary>
+    public Vector3 seat;
+
+    private SceneObject? _chair;
+    private bool _sits;
+
+    protected override string Screen => Screens.Barber;
+
+    protected override void OnWake() => objName = "BARBER_SIT";
+
+    protected override bool Act()
+    {
+        if (Player is not { } player)
+        {
+            return false;
+        }
+
+        _chair ??= World.Create("Chair", Transform);
+        _chair.Transform.Place(seat + Transform.Forward * Knees, Transform.Rotation);
+        player.SitOnChairImmediate(_chair.Transform);
+        _sits = player.IsSitting;
+        return base.Act();
+    }
+
+    protected override void OnFrame()
+    {
+        if (_sits && !IsShowing)
+        {
+            _sits = false;
+            Player?.StandUp(null);
+        }
+
+        base.OnFrame();
+    }
+}

@@ -1,0 +1,25 @@
+using Corvane.Game.Interaction;
+using Corvane.Game.UI.Goods;
+
+namespace Corvane.Game.Places;
+
+/// <summary>A bed: it asks until when to sleep.</summary>
+public sealed class BedInteractable : Interactable
+{
+    public string interactionName = "BED_SLEEP";
+
+    protected override void OnWake() => objName = interactionName;
+
+    protected override bool Act()
+    {
+        if (World.Find<BedUI>(true) is not { } bedUI)
+        {
+            Log.Error("BedUI reference is missing on BedInteractable!");
+            return false;
+        }
+
+        Leave();
+        bedUI.ShowPanel();
+        return true;
+    }
+}

@@ -1,0 +1,137 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
+using Corvane.Game.Things;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Places;
+
+/// <summary>
+/// Before a counter: whoever presses the interact key sees the goods, as long as somebody is there to sell them. Where the
+/// trade has nothing that one could carry away, its keeper says so. While a quest wants something that is sold here, the red kite
+/// leads to the counter.
+/// </summary>
+public sealed class ShopTrigger : Interactable
+{
+    private const string Words = "counters";
+
+    /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
+    private const float AtCounter = 3f;
+
+    /// <summary>From farther away the kite shows the door.</summary>
+    private const float InSight = 20f;
+    private const double SecondsBetweenLooks = 0.5;
+
+    public string shopName = "Item Shop";
+    public IReadOnlyList<ItemSO> shopItems = [];
+    public IReadOnlyList<string> shopCategoryNames = [];
+
+    /// <summary>Where the shop has one, its keeper must be there.</summary>
+    public ShopCounter? counter;
+
+    [Inject] private Screens _screens = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private QuestWorldSpawner _quests = null!;
+    [Inject] private QuestManager _wishes = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
+
+    private double _nextLook;
+    private bool _isWanted;
+
+    internal override bool ComesFirst => _isWanted;
+
+    internal override bool IsPastime => true;
+
+    private bool HasKeeper => counter is null or { Keeper: not null }
+        || (counter.resident is { } resident && _quests.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
+
+    /// <summary>Opens a counter to customers, if anybody knows what its trade sells.</summary>
+    public static void AddTo(ShopCounter counter)
+    {
+        AssetStore assets = counter.Host.Assets;
+        ShopStock? stock = assets.KeysOf<ShopStock>().Select(assets.Get<ShopStock>).FirstOrDefault(stock => stock!.trades.Contains(counter.trade));
+        if (stock == null && counter.Host.Services.Resolve<Talks>()?.LinesOf(Words, counter.trade).Any() != true)
+        {
+            return;
+        }
+
+        Place<ShopTrigger>(counter.Object.Scene, "Customers", counter.Transform.Position, counter.Transform.Yaw, shop =>
+        {
+            shop.counter = counter;
+            shop.shopName = counter.title.Length > 0 ? counter.title : stock?.shopName ?? "";
+            (shop.shopItems, shop.shopCategoryNames) = (stock?.shopItems ?? [], stock?.shopCategoryNames ?? []);
+            shop.interactionType = stock == null ? InteractionType.DIALOGUE : InteractionType.INTERACT;
+        });
+    }
+
+    /// <summary>Whoever stands behind the counter has the same name, and only talks.</summary>
+    protected override void OnWake()
+    {
+        string name = Host.Texts.Get(shopName, fallback: shopName);
+        objName = shopItems.Count == 0 ? name : Host.Texts.Get("SHOP_BUY_AT", values: [name]);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (shopItems.Count > 0 && Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + SecondsBetweenLooks;
+            Look();
+        }
+    }
+
+    protected override bool IsOpen() =>
+        HasKeeper && !_screens.IsOpen(Screens.Counter) && base.IsOpen();
+
+    protected override bool Act()
+    {
+        if (shopItems.Count == 0)
+        {
+            return _talks.Say(Words, counter!.trade);
+        }
+
+        Leave();
+        _screens.Open(Screens.Counter, new ShopGoods(shopName, shopItems, shopCategoryNames));
+        return true;
+    }
+
+    private void Look()
+    {
+        RuntimeQuest? quest = _wishes.GetPriorityActiveQuest();
+        QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
+        _isWanted = step is { type: ObjectiveType.CollectItems, isCompleted: false } && quest!.GetSpawnOf(step.objectiveId) == null
+            && Sells(step.targetType) && HasKeeper
+            && Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < InSight;
+        if (_isWanted)
+        {
+            _waypoint.Claim(this, quest!.questId, step!.objectiveId, Transform, QuestDirectionIndicatorService.Local);
+        }
+        else
+        {
+            _waypoint.Release(this);
+        }
+    }
+
+    /// <summary>Asked by every shop in town twice a second, so without using memory.</summary>
+    private bool Sells(string? item)
+    {
+        for (int i = 0; i < shopItems.Count; i++)
+        {
+            if (shopItems[i].itemID == item)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+}

@@ -1,0 +1,270 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation.Animals;
+using Corvane.Engine.Content;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.Watching;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Animals;
+
+/// <summary>
+/// A dog who has decided to come along. He walks where the player has walked, so nothing stands in his way, sits down when the
+/// player stops, and goes no farther from home than he likes. With something in his mouth he runs ahead instead, from stop to
+/// stop, and comes along once the matter is settled.
+/// </summary>
+public sealed class Dog : StepPart
+{
+    private const float StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
+
+    /// <summary>So near nobody gets to him before his last stop.</summary>
+    private const float Startles = 5.5f;
+
+    /// <summary>At the last one he keeps out of reach until somebody tells how he is won over: by sitting down.</summary>
+    private const float Reach = 2.3f, Sidestep = 3.2f;
+    private const int StepsAside = 2;
+
+    private const float SitsAfter = 1.2f;
+
+    private const string Sits = "beast_sit", SitsDown = "beast_sitdown";
+
+    /// <summary>From the joint of his jaw to what he holds between his teeth.</summary>
+    private static readonly Vector3 InMouth = new(0f, -0.01f, 0.07f);
+
+    /// <summary>Nearer than this his tail shows how glad he is.</summary>
+    private const float Glad = 5f;
+
+    /// <summary>Behind whom he walks he keeps so much room.</summary>
+    public float heel = 1.5f;
+
+    /// <summary>So near somebody has to come before he gets up.</summary>
+    public float notices = 5f;
+
+    /// <summary>What he has in his mouth when he has taken something.</summary>
+    public SceneObject? booty;
+
+    /// <summary>Where he waits for whoever wants it back, from his first place.</summary>
+    public List<Vector3> stops = [];
+
+    /// <summary>Whether he only sits there, as in a talk.</summary>
+    public bool stays;
+
+    /// <summary>Whether he runs after what is thrown, and what he can have in his mouth then.</summary>
+    public bool fetches;
+    public List<SceneObject> finds = [];
+
+    /// <summary>So many metres from where he lives he sits down and looks after whoever goes on.</summary>
+    public float territory = 90f;
+
+    [Inject] private IPlayerService _player = null!;
+    [Inject] private AudioManager _audio = null!;
+
+    private Footpath _way = null!;
+    private int _stop, _aside;
+    private string _finds = "";
+    private double _followsUntil = double.PositiveInfinity;
+    private AnimalFigure? _figure;
+    private Vector3 _home, _last;
+    private float _speed, _still;
+
+    /// <summary>Whether he has got up and come along.</summary>
+    public bool Follows { get; private set; }
+
+    public bool IsSitting { get; private set; } = true;
+
+    public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
+
+    /// <summary>Once it has been said how he is won over, the way leads to the seat.</summary>
+    public override Transform? Target => stops.Count > 0 && _aside >= StepsAside ? World.Find<Seated>()?.Transform : null;
+
+    /// <summary>Whether he is after something that was thrown, and whether he is on his way back already.</summary>
+    internal bool IsFetching { get; private set; }
+
+    internal bool HasFetched { get; private set; }
+
+    private bool HasBooty => booty is { ActiveSelf: true };
+
+    /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
+    internal void Come(float seconds)
+    {
+        if (_player.PlayerTransform is { } player)
+        {
+            (Follows, _last, _followsUntil) = (true, player.Position, Time.Now + seconds);
+            _way.Clear();
+            SetOut(player.Position);
+        }
+    }
+
+    /// <summary>Something was thrown: he runs there, and comes back to his place with whatever he thinks it was.</summary>
+    internal void Fetch(Vector3 place, string thing)
+    {
+        (IsFetching, HasFetched, _finds) = (true, false, thing);
+        _way.Clear();
+        SetOut(place);
+    }
+
+    /// <summary>Here he likes it.</summary>
+    internal void Stay()
+    {
+        (Follows, _followsUntil, _home) = (false, double.PositiveInfinity, Transform.Position);
+        _way.Clear();
+    }
+
+    /// <summary>Very politely.</summary>
+    [Callable]
+    public void Snatch() => booty?.SetActive(true);
+
+    protected override void OnWake()
+    {
+        _way = new Footpath(this, TurnSpeed);
+        _home = Transform.Position;
+        _figure = Get<AnimalFigure>();
+        _figure?.Play(Sits);
+        booty?.SetActive(stops.Count > 0);
+    }
+
+    private protected override void OnEnded()
+    {
+        if (stops.Count == 0)
+        {
+            return;
+        }
+
+        // It was never about the money.
+        booty?.SetActive(false);
+        stops.Clear();
+        _way.Clear();
+        _home = Transform.Position;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_player.PlayerTransform is not { } player)
+        {
+            return;
+        }
+
+        float away = Vector3.Distance(player.Position, Transform.Position);
+        if (!stays && stops.Count == 0 && !Follows && away < notices && Vector3.Distance(_home, Transform.Position) < territory)
+        {
+            Follows = true;
+            _last = player.Position;
+            _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        }
+
+        if (Time.Now >= _followsUntil && (_way.IsOver || away < heel))
+        {
+            Stay();
+        }
+
+        float speed = stops.Count > 0 ? Flee(player.Position, away) : IsFetching ? RunForIt() : Follows ? Follow(player.Position, away) : 0f;
+        _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
+        _still = speed > 0f ? 0f : _still + Time.FrameTime;
+        Move(away);
+    }
+
+    /// <summary>Takes the next steps on the player's trail.</summary>
+    /// <returns>How fast he goes.</returns>
+    private float Follow(Vector3 player, float away)
+    {
+        if (Vector3.Distance(player, _last) > StepLength)
+        {
+            _last = player;
+            _way.Add(player);
+        }
+
+        if (Vector3.Distance(_home, Transform.Position) >= territory)
+        {
+            Follows = false;
+            _way.Clear();
+            return 0f;
+        }
+
+        if (away < heel)
+        {
+            return 0f;
+        }
+
+        // Who has fallen behind catches up.
+        return Go(Math.Clamp(away / heel * Walks, Walks, Runs));
+    }
+
+    /// <summary>Waits until somebody nearly has him, or has overtaken him.</summary>
+    private float Flee(Vector3 player, float away)
+    {
+        Vector3 last = _home + stops[^1];
+        if (_way.IsOver && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
+        {
+            SetOut(_home + stops[_stop++]);
+        }
+        else if (_way.IsOver && away < Reach)
+        {
+            // Round his last stop, to the far side of whoever reaches for him.
+            Vector3 middle = last with { Y = Transform.Position.Y }, aside = Maths.Normalize(Maths.Level(middle - player));
+            SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * Sidestep);
+            if (++_aside == StepsAside)
+            {
+                Say(Step.Moment);
+            }
+        }
+
+        return Go(Flees);
+    }
+
+    private float RunForIt()
+    {
+        if (_way.IsOver && HasFetched)
+        {
+            IsFetching = false;
+            return 0f;
+        }
+
+        if (_way.IsOver)
+        {
+            HasFetched = true;
+            finds.ForEach(thing => thing.SetActive(thing.Name == _finds));
+            SetOut(_home);
+        }
+
+        return Go(Runs);
+    }
+
+    private void SetOut(Vector3 goal)
+    {
+        if (_way.SetOut(goal))
+        {
+            _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        }
+    }
+
+    private float Go(float speed) => _way.Go(speed);
+
+    private void Move(float away)
+    {
+        if (_figure == null)
+        {
+            return;
+        }
+
+        bool wasSitting = IsSitting;
+        IsSitting = _speed <= 0.1f && (_still > SitsAfter || !Follows);
+        if (_speed > 0.1f)
+        {
+            _figure.Go(_speed);
+        }
+        else
+        {
+            _figure.Speed = 1f;
+            _figure.Play(!IsSitting ? away < Glad ? "beast_wag" : "beast_stand" : !wasSitting || (_figure.Current?.Name == SitsDown && !_figure.IsOver) ? SitsDown : Sits);
+        }
+
+        if ((booty is { ActiveSelf: true } ? booty : finds.Find(static thing => thing.ActiveSelf)) is { } held)
+        {
+            Matrix4x4 mouth = Matrix4x4.CreateTranslation(InMouth) * _figure.BoneInBody(AnimalBone.Jaw);
+            Matrix4x4.Decompose(mouth, out _, out Quaternion turn, out Vector3 place);
+            (held.Transform.LocalPosition, held.Transform.LocalRotation) = (place, turn * Maths.Turn(0f, 0f, 90f));
+        }
+    }
+}

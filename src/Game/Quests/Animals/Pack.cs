@@ -1,0 +1,144 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests.Watching;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Animals;
+
+/// <summary>
+/// Dogs who come when they are called, follow for a moment, and sit down where they should: at its own place. The last one wants
+/// to be asked twice. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
+/// </summary>
+public sealed class Pack : StepPart
+{
+    private const double BetweenCalls = 1.0;
+
+    /// <summary>How many have to sit there, how near, how far away they hear him, and for how long they follow.</summary>
+    public int dogs = 3;
+    public float within = 4f;
+    public float hears = 25f;
+    public float follows = 5f;
+
+    public string prompt = "WORK_CALL";
+    public string sound = "Whistle";
+
+    [Inject] private AudioManager _audio = null!;
+
+    private readonly List<Dog> _all = [];
+    private readonly HashSet<Dog> _seated = [];
+    private double _calledAt = double.NegativeInfinity;
+    private int _restored;
+    private bool _wasAsked;
+
+    public int Seated => _seated.Count;
+
+    /// <summary>Where the next dog lies, until one comes along.</summary>
+    public override Transform? Target => _all.Exists(static dog => dog.IsAlive() && dog.Follows) ? null : NearestAway()?.Transform;
+
+    /// <summary>Only where one of those who don't sit yet can hear him.</summary>
+    internal override bool IsOffered => Player is not { } player || NearestAway() is not { } next || Vector3.Distance(next.Transform.Position, player.Transform.Position) < hears;
+
+    internal override bool HasKey => Seated < dogs;
+
+    internal override bool OnKey()
+    {
+        if (Time.Now - _calledAt < BetweenCalls || Player is not { } player)
+        {
+            return false;
+        }
+
+        _calledAt = Time.Now;
+        _audio.PlaySFXAtPosition(sound, player.Transform.Position);
+        bool isLast = Seated == dogs - 1;
+        Say(isLast && _wasAsked ? "please" : "call");
+        if (isLast && !_wasAsked)
+        {
+            _wasAsked = true;
+            Say("last");
+            return true;
+        }
+
+        Look();
+        Dog? stubborn = isLast ? null : _all.FindLast(dog => !_seated.Contains(dog));
+        foreach (Dog dog in _all)
+        {
+            if (dog != stubborn && !_seated.Contains(dog) && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < hears)
+            {
+                dog.Come(follows);
+            }
+        }
+
+        return true;
+    }
+
+    protected override void OnStart() => Thing.Offer(prompt);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!Step.IsOpen || !HasKey)
+        {
+            return;
+        }
+
+        Look();
+        foreach (Dog dog in _all)
+        {
+            if (_restored > 0 && !_seated.Contains(dog))
+            {
+                _restored--;
+                dog.Transform.Position = Transform.Position + Vector3.Transform(Vector3.UnitZ * (within * 0.6f), Maths.Turn(77f * Seated));
+                _seated.Add(dog);
+            }
+            else if (Maths.Level(dog.Transform.Position - Transform.Position).Length() < within && _seated.Add(dog))
+            {
+                dog.Stay();
+                Sit();
+            }
+        }
+    }
+
+    private protected override void OnBegun() => Say("rules");
+
+    private protected override void OnRestored(int done) => _restored = Math.Min(done, dogs - 1);
+
+    private void Sit()
+    {
+        if (!Say(Seated) && Seated == dogs / 2)
+        {
+            Say("half");
+        }
+
+        if (Seated < dogs)
+        {
+            Step.Count();
+        }
+        else
+        {
+            Finish();
+        }
+    }
+
+    private Dog? NearestAway()
+    {
+        Dog? nearest = null;
+        foreach (Dog dog in _all)
+        {
+            if (dog.IsAlive() && !_seated.Contains(dog) && (nearest == null || Away(dog) < Away(nearest)))
+            {
+                nearest = dog;
+            }
+        }
+
+        return nearest;
+
+        float Away(Dog dog) => Player is { } player ? Vector3.DistanceSquared(dog.Transform.Position, player.Transform.Position) : 0f;
+    }
+
+    private void Look()
+    {
+        _all.Clear();
+        World.FindAll(_all);
+    }
+}

@@ -1,0 +1,56 @@
+using Corvane.Engine;
+using Corvane.Engine.Content;
+using Corvane.Game.Interaction;
+
+namespace Corvane.Game.Quests.Carrying;
+
+/// <summary>Somebody whom the interact key asks in a game with several people.</summary>
+public sealed class AskedSpot : Interactable
+{
+    private const float RightBefore = 0.9f, StraightAhead = 40f;
+
+    private string _prompt = "";
+
+    /// <summary>What happens then.</summary>
+    [NotAuthored]
+    public Action? Asked { get; set; }
+
+    /// <summary>Before then he has nothing to say.</summary>
+    internal double OpensAt { get; set; }
+
+    /// <summary>Whether he is asked before others who stand as near.</summary>
+    internal bool IsUrgent { get; set; }
+
+    /// <summary>Whether somebody else is looked for: then only whoever stands right before this one means him.</summary>
+    internal bool IsAside { get; set; }
+
+    /// <summary>Whether one needn't get off for him.</summary>
+    internal bool IsForRiders { get; set; }
+
+    internal override bool ComesFirst => IsUrgent;
+
+    internal override float SignHeight => OverHeads;
+
+    private bool IsRightBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
+        && way.Length() < RightBefore && Maths.Angle(Maths.Level(player.Transform.Forward), way) < StraightAhead);
+
+    protected override bool ServesRiders => IsForRiders;
+
+    /// <summary>What the key would do; without it nothing is offered.</summary>
+    internal void Offer(string prompt)
+    {
+        if (prompt != _prompt)
+        {
+            objName = _prompt = prompt;
+            ShowPrompt();
+        }
+    }
+
+    protected override bool IsOpen() => _prompt.Length > 0 && (!IsAside || IsRightBeforePlayer) && base.IsOpen();
+
+    protected override bool Act()
+    {
+        Asked?.Invoke();
+        return true;
+    }
+}

@@ -1,0 +1,228 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Carrying;
+
+/// <summary>
+/// Something on wheels that the player pushes straight ahead, so many metres. The interact key takes hold of it and lets it go, forward
+/// pushes, sideways steers, and one wheel pulls to the left all the way. Where it is wanted it stops by itself. Calls: when=one, two and
+/// so on as the way goes by, and stands for whoever thinks too long.
+/// </summary>
+public sealed class Trolley : StepPart
+{
+    private const string Source = "Trolley";
+
+    /// <summary>Metres a second forward and back, degrees a second that a hand steers and that the wheel pulls.</summary>
+    private const float Pushes = 2.1f, Pulls = 0.9f, Steers = 62f, Drifts = 9f, ForMouse = 0.35f, Quickens = 3f;
+
+    /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
+    private const float Strays = 30f, TurnsBack = 70f, Stopped = 0.4f;
+
+    private const float There = 1.6f, Handle = 1.03f, Grip = 0.24f, Ahead = 0.39f, Squeaks = 0.62f, Rolls = 0.4f;
+    private const double Thinks = 7.0;
+
+    /// <summary>One sees the trolley over his shoulder, and where it is going.</summary>
+    private static readonly Vector3 s_eye = new(0.95f, 2.35f, -2.7f), s_target = new(0.1f, 0.75f, 2.4f);
+
+    /// <summary>How far it has to come, from where it stands now; or so far beside the place that the quest names as its destination.</summary>
+    public float way = 16f;
+    public Vector3 beside;
+
+    /// <summary>The shares of the way after which something is said.</summary>
+    public List<float> tellsAfter = [];
+    public string take = "PUSH_TROLLEY", leave = "LEAVE_TROLLEY";
+
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private QuestPlaces _places = null!;
+
+    private readonly Action<BodyGoals> _bringHands;
+    private PlayerManager? _pusher;
+    private Transform _goal = null!;
+    private Vector3 _home;
+    private float _speed, _rolled;
+    private double _stoodSince;
+    private int _told;
+    private bool _isThere;
+
+    public Trolley() => _bringHands = BringHands;
+
+    public bool IsPushed => _pusher != null;
+
+    public override bool IsInHand => false;
+
+    public override bool MayLeave => !IsPushed;
+
+    public override Transform? Target => IsPushed ? _goal : null;
+
+    internal override bool HasKey => !_isThere;
+
+    internal override bool OnKey()
+    {
+        if (IsPushed)
+        {
+            LetGo();
+        }
+        else if (Player is { IsMovingToPosition: false, IsHeldByOthers: false } player)
+        {
+            TakeHold(player);
+        }
+
+        return true;
+    }
+
+    protected override void OnStart()
+    {
+        _home = Transform.Position;
+        _goal = World.Create("Goal", scene: Object.Scene).Transform;
+        Vector3 place = _places.Find(Step.Spawn.protectNpcDestination, beside)?.Position ?? _home + Transform.Forward * way;
+        way = Maths.Level(place - _home).Length();
+        _goal.Position = Host.Navigation.Nearest(place, 3f, out Vector3 ground) ? ground : place;
+        Step.BelongToTown(Object);
+        Thing.Offer(take);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_pusher is not { } player || Time.FrameTime <= 0f)
+        {
+            return;
+        }
+
+        if (!player.IsAlive() || _fights.IsCombatModeEnabled || player.IsHeldBeside(Source))
+        {
+            // Whoever needs his fists has let go of it.
+            LetGo();
+            return;
+        }
+
+        Push(player);
+        Remark();
+        if (Maths.Level(_goal.Position - Transform.Position).Length() < There)
+        {
+            Arrive();
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        LetGo();
+    }
+
+    protected override void OnDestroy()
+    {
+        _goal?.Object.Destroy();
+    }
+
+    private protected override void OnInterrupted()
+    {
+        LetGo();
+        Transform.Position = _home;
+        (_told, _isThere) = (0, false);
+    }
+
+    private void TakeHold(PlayerManager player)
+    {
+        _pusher = player;
+        (_speed, _stoodSince) = (0f, Time.Now);
+        player.Hold(Source);
+        player.Get<CharacterBody>()!.Enabled = false;
+        player.Transform.Place(Transform.Position, Transform.Rotation);
+        player.Get<CharacterBody>()!.Enabled = true;
+        player.LookAhead();
+        Film();
+        player.Animator?.Playback?.AddHook(_bringHands, 60);
+        Thing.Offer(leave);
+    }
+
+    private void LetGo()
+    {
+        if (_pusher is not { } player)
+        {
+            return;
+        }
+
+        _pusher = null;
+        LookAway();
+        if (player.IsAlive())
+        {
+            player.Animator?.Playback?.RemoveHook(_bringHands);
+            player.Release(Source);
+        }
+
+        Thing.Offer(take);
+    }
+
+    private void Push(PlayerManager player)
+    {
+        PlayerInputs input = player.Input;
+        float wanted = input.move.Y > 0f ? input.move.Y * Pushes : input.move.Y * Pulls;
+        _speed = Maths.MoveToward(_speed, wanted, Quickens * Time.FrameTime);
+        float rolls = MathF.Abs(_speed) / Pushes;
+        float off = Maths.DeltaAngle(player.Transform.Yaw, Maths.Yaw(Maths.Level(_goal.Position - Transform.Position)));
+        float turn = (input.move.X * Steers - Drifts * rolls * Maths.Clamp01(1f - off / Strays)) * MathF.Max(Rolls, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * ForMouse : input.look.X * ForMouse * Time.FrameTime);
+        if (rolls > 0.01f || input.move.X != 0f)
+        {
+            player.Transform.Yaw += turn;
+        }
+
+        Vector3 from = player.Transform.Position;
+        player.Get<CharacterBody>()?.Move((player.Transform.Forward * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
+        if (_speed > Pulls && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * Stopped)
+        {
+            player.Transform.Yaw += Math.Clamp(off, -TurnsBack * Time.FrameTime, TurnsBack * Time.FrameTime);
+        }
+
+        player.Animator?.PlayLocomotion(MathF.Abs(_speed));
+        player.Show(player.Transform.Position + player.Transform.Forward * 5f);
+        Transform.Place(player.Transform.Position, player.Transform.Rotation);
+        Film();
+        _rolled += MathF.Abs(_speed) * Time.FrameTime;
+        if (_rolled >= Squeaks)
+        {
+            _rolled = 0f;
+            _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
+        }
+    }
+
+    private void Film() => LookFrom(Transform.PointToWorld(s_eye), Transform.PointToWorld(s_target), 54f, 0.5f);
+
+    private void Remark()
+    {
+        _stoodSince = MathF.Abs(_speed) > 0.1f ? Time.Now : _stoodSince;
+        if (Time.Now - _stoodSince > Thinks)
+        {
+            _stoodSince = Time.Now;
+            Say("stands");
+        }
+
+        float share = 1f - Maths.Level(_goal.Position - Transform.Position).Length() / way;
+        if (_told < tellsAfter.Count && share >= tellsAfter[_told])
+        {
+            Say(++_told);
+        }
+    }
+
+    private void Arrive()
+    {
+        _isThere = true;
+        LetGo();
+        Finish();
+    }
+
+    /// <summary>Both hands lie on the bar, wherever the clip has them.</summary>
+    private void BringHands(BodyGoals goals)
+    {
+        goals.RightHand.Place = Transform.PointToWorld(new Vector3(Grip, Handle, Ahead));
+        goals.LeftHand.Place = Transform.PointToWorld(new Vector3(-Grip, Handle, Ahead));
+        goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = 1f;
+    }
+}

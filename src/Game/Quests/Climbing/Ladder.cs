@@ -1,0 +1,173 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Town.Crowd;
+
+namespace Corvane.Game.Quests.Climbing;
+
+/// <summary>
+/// A ladder under a lamp, and on it somebody who wants the bulb. The interact key shakes its foot, also in the middle of a fight, until
+/// he comes down. Left alone he takes the bulb, and it is dark there for a while. Calls: when=shake for each time, out and down.
+/// </summary>
+public sealed class Ladder : StepPart
+{
+    private const float Climbs = 2.3f, Wobbles = 5f, WobbleRate = 17f, Calms = 3.2f, Near = 40f;
+    private const int MostRemarks = 1;
+
+    /// <summary>What shakes, and who stands on it: up there, and at its foot.</summary>
+    [MustBeSet] public Transform? ladder;
+    [MustBeSet] public ClipPlayer? man;
+    public Vector3 top = new(0f, 3.2f, -0.5f);
+    public Vector3 foot = new(0f, 0f, -1.3f);
+
+    /// <summary>What he wants.</summary>
+    [MustBeSet] public SceneObject? bulb;
+
+    [AtLeast(1)] public int shakes = 3;
+
+    /// <summary>The seconds in which he has unscrewed it, and after which another one hangs there.</summary>
+    public float takesAfter = 8f;
+    public float darkFor = 20f;
+
+    /// <summary>After so many seconds the next one climbs up. With 0 nobody does.</summary>
+    public float comesAgain;
+
+    /// <summary>What he does up there, on his way, and when he stands below.</summary>
+    public ClipTransition? works;
+    public ClipTransition? climbs;
+    public ClipTransition? rests;
+    public string prompt = "SHAKE_LADDER";
+
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private Sight _sight = null!;
+
+    private float _height = 1f, _wobble, _works;
+    private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity;
+    private int _shaken, _outs;
+    private bool _comesDown;
+
+    /// <summary>He folds it up as soon as nobody looks.</summary>
+    public override bool MayLeave => !_sight.Sees(Transform.Position);
+
+    /// <summary>Whether shaking it would help.</summary>
+    public bool IsClimbed => !_comesDown;
+
+    internal override bool IsOffered => IsClimbed && Step.IsOpen;
+
+    internal override bool HasKey => IsClimbed;
+
+    internal override bool ServesFighters => true;
+
+    internal override bool OnKey()
+    {
+        _wobble = 1f;
+        _works = 0f;
+        _audio.PlaySFXAtPosition("Block", Transform.Position);
+        if (++_shaken < shakes)
+        {
+            Say("shake");
+            return true;
+        }
+
+        (_comesDown, _shaken) = (true, 0);
+        _againAt = comesAgain > 0f ? Time.Now + comesAgain : double.PositiveInfinity;
+        Say("down");
+        Play(climbs);
+        return true;
+    }
+
+    protected override void OnStart()
+    {
+        Thing.Offer(prompt);
+        Play(works);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Time.FrameTime <= 0f)
+        {
+            return;
+        }
+
+        _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * Calms * 0.4f);
+        ladder!.LocalRotation = Maths.Turn(0f, 0f, Wobbles * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate));
+        Climb();
+        if (Time.Now >= _againAt)
+        {
+            _againAt = double.PositiveInfinity;
+            _comesDown = false;
+            Play(climbs);
+        }
+
+        if (Time.Now >= _lightAt)
+        {
+            _lightAt = double.PositiveInfinity;
+            Light(true);
+        }
+
+        Unscrew();
+    }
+
+    private protected override void OnInterrupted()
+    {
+        (_comesDown, _shaken, _height, _works) = (false, 0, 1f, 0f);
+        Play(works);
+    }
+
+    private void Climb()
+    {
+        float goal = _comesDown ? 0f : 1f;
+        if (_height != goal)
+        {
+            _height = Maths.MoveToward(_height, goal, Climbs * Time.FrameTime / MathF.Max(0.1f, top.Y - foot.Y));
+            if (_height == goal)
+            {
+                Play(_comesDown ? rests : works);
+                if (_comesDown && Step.Spawn.IsGoal)
+                {
+                    Finish();
+                }
+            }
+        }
+
+        man!.Transform.LocalPosition = Vector3.Lerp(foot, top, _height);
+    }
+
+    private void Unscrew()
+    {
+        if (_comesDown || _height < 1f || !bulb!.ActiveSelf || !Step.IsOpen || !IsPlayerWithin(Near))
+        {
+            return;
+        }
+
+        _works += Time.FrameTime;
+        if (_works >= takesAfter)
+        {
+            _works = 0f;
+            _lightAt = Time.Now + darkFor;
+            Light(false);
+            if (_outs++ < MostRemarks)
+            {
+                Say("out");
+            }
+        }
+    }
+
+    private void Light(bool burns)
+    {
+        bulb!.SetActive(burns);
+        _audio.PlaySFXAtPosition(burns ? "LampOn" : "LampOut", bulb.Transform.Position);
+    }
+
+    private void Play(ClipTransition? what)
+    {
+        if (what is { Clip: not null })
+        {
+            man!.Play(what);
+        }
+    }
+}

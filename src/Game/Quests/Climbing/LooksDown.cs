@@ -1,0 +1,149 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.Climbing;
+
+/// <summary>
+/// Somebody high up looks round, and finds one face among many by letting his eyes rest on it. Whoever doesn't gets a hint, then
+/// something flashes there. Calls: when=look and hint.
+/// </summary>
+public sealed class LooksDown : StepPart
+{
+    private const string Source = "LooksDown";
+    private const float Begins = 8f, Lens = 48f, Lower = 42f, Steepest = 75f, Shallowest = 26f;
+    private const double Hint = 12.0, Flashes = 22.0, BetweenFlashes = 2.5;
+
+    /// <summary>From where he looks, and whom he has to find.</summary>
+    [MustBeSet] public Transform? eye;
+    [MustBeSet] public ClipPlayer? face;
+
+    /// <summary>What all others here do, and what he does instead, with what in his hands.</summary>
+    public ClipTransition? others;
+    public ClipTransition? does;
+    public string holds = "";
+
+    /// <summary>How near the middle of the picture, and for how long.</summary>
+    public float degrees = 6f;
+    public float seconds = 0.5f;
+
+    [Inject] private AudioManager _audio = null!;
+
+    private PlayerManager? _looker;
+    private VirtualCamera? _eyes;
+    private float _rests;
+    private double _since, _flashesAt;
+    private bool _isFound, _hasHint;
+
+    public bool IsLooking => _looker.IsAlive();
+
+    /// <summary>Where that face is.</summary>
+    public Vector3 Face => face!.Transform.Position + Vector3.UnitY * 1.5f;
+
+    public override bool IsInHand => IsLooking;
+
+    internal override bool IsOffered => false;
+
+    protected override void OnStart()
+    {
+        List<ClipPlayer> people = [];
+        Object.GetAllBelow(people, true);
+        people.ForEach(one => one.Play(one == face ? does : others));
+        HeldThing.Give(face!, holds);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_isFound || !Step.IsOpen || Player is not { } player)
+        {
+            return;
+        }
+
+        if (!IsLooking)
+        {
+            if (IsPlayerWithin(Begins))
+            {
+                Begin(player);
+            }
+
+            return;
+        }
+
+        Look(player);
+        double since = Time.Now - _since;
+        if (since > Hint && !_hasHint)
+        {
+            _hasHint = true;
+            Say("hint");
+        }
+
+        if (since > Flashes && Time.Now >= _flashesAt)
+        {
+            _flashesAt = Time.Now + BetweenFlashes;
+            Host.Effects.Play("Perfect", Face, Vector3.UnitY);
+        }
+
+        float away = Maths.Angle(_eyes!.Transform.Forward, Face - _eyes.Transform.Position);
+        _rests = away < degrees ? _rests + Time.FrameTime : 0f;
+        if (_rests >= seconds)
+        {
+            _isFound = true;
+            _audio.PlaySFXAtPosition("ObjectiveReveal", Face);
+            End();
+            Finish();
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        End();
+        base.OnDisable();
+    }
+
+    private protected override void OnInterrupted()
+    {
+        End();
+        (_isFound, _hasHint, _rests) = (false, false, 0f);
+    }
+
+    private void Begin(PlayerManager player)
+    {
+        (_looker, _since) = (player, Time.Now);
+        player.Hold(Source, PlayerFreedom.Walk);
+        player.OnlyLooks = true;
+        player.model?.SetActive(false);
+        Look(player);
+        Say("look");
+    }
+
+    /// <summary>He turns his head as always, only that everybody is below him.</summary>
+    private void Look(PlayerManager player)
+    {
+        if (player.Get<PlayerCameraController>() is { } head)
+        {
+            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + Lower, Shallowest, Steepest)));
+            _eyes = LookFrom(eye!.Position, eye.Position + ahead, Lens, 0f);
+            _eyes.CutsAway = true;
+        }
+    }
+
+    private void End()
+    {
+        if (_looker.IsAlive())
+        {
+            _looker.OnlyLooks = false;
+            _looker.model?.SetActive(true);
+            _looker.Release(Source);
+        }
+
+        LookAway();
+        _looker = null;
+    }
+}

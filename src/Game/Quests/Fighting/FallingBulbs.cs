@@ -1,0 +1,125 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Fighting;
+
+/// <summary>
+/// Now and then a string gives way in the middle of a fight, and a bulb falls. Whoever catches it, both stop for a moment: the player
+/// with the interact key, every other time his opponent. Calls: when=caught and galih_caught.
+/// </summary>
+public sealed class FallingBulbs : StepPart
+{
+    private const float Height = 4.4f, Sways = 0.7f, Falls = 1f, Swing = 0.22f, SwingRate = 24f, Beside = 1.1f, Stops = 2f, Near = 25f, Hand = 1.2f;
+
+    [MustBeSet] public SceneObject? bulb;
+
+    /// <summary>The seconds until the next one.</summary>
+    public float shortest = 10f;
+    public float longest = 15f;
+
+    /// <summary>What his opponent does while both stop, and what the player does to catch.</summary>
+    public ClipTransition? rests;
+    public ClipTransition? catches;
+    public string prompt = "CATCH_BULB";
+
+    [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private AudioManager _audio = null!;
+
+    private Vector3 _place;
+    private float _time, _next;
+    private int _missed;
+
+    /// <summary>Whether there is one to be caught.</summary>
+    public bool IsFalling => bulb!.ActiveSelf && _time > Sways;
+
+    internal override bool IsOffered => IsFalling;
+
+    internal override bool HasKey => IsFalling;
+
+    internal override bool ServesFighters => true;
+
+    internal override bool OnKey()
+    {
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, catches, Stops);
+        }
+
+        Stop("caught");
+        return true;
+    }
+
+    protected override void OnStart()
+    {
+        Thing.Offer(prompt);
+        bulb!.SetActive(false);
+        _next = shortest;
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!Step.IsOpen || !_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || Player is not { } player || !IsPlayerWithin(Near))
+        {
+            bulb!.SetActive(false);
+            return;
+        }
+
+        _time += Time.FrameTime;
+        if (bulb!.ActiveSelf)
+        {
+            Fall();
+        }
+        else if (_time >= _next)
+        {
+            _time = 0f;
+            _place = player.Transform.Position + player.Transform.Forward * Beside;
+            bulb.SetActive(true);
+            _audio.PlaySFXAtPosition("TrolleyWheel", _place + Vector3.UnitY * Height);
+        }
+    }
+
+    private protected override void OnInterrupted() => bulb!.SetActive(false);
+
+    private void Fall()
+    {
+        float fallen = MathF.Max(0f, _time - Sways) / Falls, sways = _time < Sways ? Swing * MathF.Sin(_time * SwingRate) : 0f;
+        bulb!.Transform.Position = _place + new Vector3(sways, Height * (1f - fallen * fallen), 0f);
+        if (fallen * fallen * Height > Height - Hand && _missed % 2 == 1)
+        {
+            Stop("galih_caught");
+            _missed++;
+        }
+        else if (fallen >= 1f)
+        {
+            _missed++;
+            _audio.PlaySFXAtPosition("GlassBreak", _place);
+            Rest();
+        }
+    }
+
+    private void Stop(string moment)
+    {
+        Rest();
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
+        {
+            enemy.KeepTruce(rests?.Clip, Stops, true);
+        }
+
+        Say(moment);
+    }
+
+    private void Rest()
+    {
+        bulb!.SetActive(false);
+        (_time, _next) = (0f, Host.Chance.Between(shortest, longest));
+    }
+}

@@ -1,0 +1,307 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Vehicles;
+
+namespace Corvane.Game.Quests.Riding;
+
+/// <summary>
+/// Somebody on a motorcycle who wants to be followed, whether he knows it or not: he rides his way, is never so far ahead that
+/// nobody could keep up, and waits at each of his stops until the player comes. The step is done when the player has caught up with
+/// him at the last one, or when he has got away for good. Calls: when=start, a number, or its word, at each stop, and when=wait.
+/// </summary>
+public sealed class RidesAhead : StepPart
+{
+    /// <summary>How finely the way is cut, and how far before a corner he begins to turn.</summary>
+    private const float Grain = 1f, CutsCorner = 7f;
+
+    private const float Grip = 7f, Creeps = 2.5f, LooksAhead = 1.4f, Drop = 4f;
+
+    /// <summary>So much quicker than usual he is while nobody is behind him, and by so much less for each lead.</summary>
+    private const float Overtakes = 1.7f, Spares = 0.7f;
+
+    /// <summary>How far behind the player he comes from, and how far beside his way one may be for it.</summary>
+    private const float ComesFrom = 24f, BesideWay = 45f;
+
+    private const float WeaveLength = 34f, Gone = 42f;
+    private const double Patience = 12.0;
+
+    /// <summary>Where he rides, in metres from his first place.</summary>
+    public List<Vector3> way = [];
+
+    /// <summary>At which corners of it he waits, counted from 1; at the last one always, unless he gets away.</summary>
+    public List<int> stops = [];
+
+    /// <summary>Metres a second at most, and how quickly he gets there.</summary>
+    public float speed = 14f;
+    public float acceleration = 6f;
+    public float brakes = 9f;
+
+    /// <summary>How far ahead he likes to be, and how near one has to come before he leaves a stop.</summary>
+    public float lead = 22f;
+    public float waitsFor = 9f;
+
+    /// <summary>How far he rides from side to side: whoever is right behind him sees him past his own shoulders.</summary>
+    public float weaves;
+
+    /// <summary>Seconds that he has something to do at each stop.</summary>
+    public float stays;
+
+    /// <summary>Whether nobody catches him: behind his last stop he is gone.</summary>
+    public bool getsAway;
+
+    /// <summary>Whether he overtakes the player wherever that one is on his way: then nobody rides a part of it twice.</summary>
+    public bool overtakes;
+
+    /// <summary>What is heard when he leaves a stop.</summary>
+    public string horn = "";
+
+    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private MotorcycleManager _ride = null!;
+
+    private readonly List<Vector3> _points = [];
+    private readonly List<int> _halts = [];
+    private Vector3 _home;
+    private float _at, _pace;
+    private int _player, _passed;
+    private double _waitsSince, _stoppedAt;
+    private bool _isThere;
+
+    /// <summary>How many stops he has left behind.</summary>
+    public int Stop { get; private set; }
+
+    public bool IsWaiting { get; private set; } = true;
+
+    /// <summary>Whether no stop lies before him any more, only the distance.</summary>
+    public bool IsLeaving => getsAway && NextHalt >= End;
+
+    public override bool MayLeave => _isThere || !Step.IsOpen;
+
+    internal override bool IsOffered => _isThere && !getsAway;
+
+    private float End => _points.Count - 1;
+
+    private float NextHalt => Stop - 1 + _passed < _halts.Count && Stop > 0 ? _halts[Stop - 1 + _passed] : End;
+
+    protected override void OnWake()
+    {
+        _home = Transform.Position;
+        Draw();
+    }
+
+    protected override void OnStart() => Step.BelongToTown(Object);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (Time.FrameTime <= 0f || Player is not { } player || (!_isThere && (_dialogue.Running != null || !Step.IsOpen)))
+        {
+            return;
+        }
+
+        Vector3 here = player.Transform.Position;
+        Follow(here);
+        float away = Maths.Level(here - Transform.Position).Length();
+        if (IsWaiting && !_isThere)
+        {
+            Wait(Stop == 0 && overtakes ? HasVehicle ? 0f : float.PositiveInfinity : away);
+        }
+        else
+        {
+            Ride(away);
+        }
+    }
+
+    private protected override void OnBegun()
+    {
+        _waitsSince = _stoppedAt = Time.Now;
+        if (overtakes && Player is { } player)
+        {
+            ComeBehind(player.Transform.Position);
+        }
+    }
+
+    private protected override void OnInterrupted()
+    {
+        (_at, _pace, _passed, Stop, IsWaiting, _isThere) = (0f, 0f, 0, 0, true, false);
+        Place();
+    }
+
+    private bool HasVehicle => Step.Progress?.requiredVehicleKind is null or VehicleKind.None || Step.Progress.requiredVehicleKind == _ride.MountedVehicleKind;
+
+    private void ComeBehind(Vector3 player)
+    {
+        _player = 0;
+        for (int i = 1; i < _points.Count; i++)
+        {
+            _player = Away(i, player) < Away(_player, player) ? i : _player;
+        }
+
+        if (Away(_player, player) < BesideWay)
+        {
+            _at = MathF.Max(0f, MathF.Min(_player, End - ComesFrom) - ComesFrom);
+            Stop = 0;
+            _passed = _halts.Count(halt => halt <= _player);
+            Place();
+        }
+    }
+
+    /// <summary>How far along the way the player is.</summary>
+    private void Follow(Vector3 player)
+    {
+        while (_player + 1 < _points.Count && Away(_player + 1, player) <= Away(_player, player))
+        {
+            _player++;
+        }
+
+        while (_player > 0 && Away(_player - 1, player) < Away(_player, player))
+        {
+            _player--;
+        }
+    }
+
+    private float Away(int point, Vector3 place) => Maths.Level(_points[point] - place).Length();
+
+    private void Wait(float away)
+    {
+        if (away < waitsFor && Time.Now - _stoppedAt >= (Stop == 0 ? 0f : stays))
+        {
+            IsWaiting = false;
+            if (Stop++ == 0)
+            {
+                Say("start");
+            }
+
+            if (horn.Length > 0)
+            {
+                _audio.PlaySFXAtPosition(horn, Transform.Position, Transform);
+            }
+        }
+        else if (Time.Now - _waitsSince > Patience)
+        {
+            _waitsSince = Time.Now;
+            Say("wait");
+        }
+    }
+
+    private void Ride(float away)
+    {
+        float time = Time.FrameTime, halt = NextHalt, left = halt - _at;
+        bool isLast = halt >= End;
+
+        // Before corners and stops he brakes in time, and for whoever falls behind he has patience, unless he flees.
+        float allowed = isLast && getsAway ? speed : MathF.Min(speed * Overtakes, MathF.Sqrt(2f * brakes * MathF.Max(0f, left)));
+        for (float ahead = 0f; ahead < 16f; ahead += 4f)
+        {
+            float bend = Maths.Angle(DirectionAt(_at + ahead), DirectionAt(_at + ahead + 3f)) * Maths.DegreesToRadians / 3f;
+            allowed = MathF.Min(allowed, MathF.Sqrt(Grip / MathF.Max(bend, 0.001f) + 2f * brakes * ahead * 0.5f));
+        }
+
+        if (!(isLast && getsAway))
+        {
+            allowed = MathF.Min(allowed, MathF.Max(Creeps, speed * (Overtakes - Spares * MathF.Max(0f, _at - _player) / lead)));
+        }
+
+        _pace = Maths.MoveToward(_pace, allowed, (allowed > _pace ? acceleration : brakes * 1.3f) * time);
+        _at = MathF.Min(halt, _at + MathF.Max(_pace, left > 0.05f ? 0.3f : 0f) * time / Grain);
+        Place();
+        if (isLast && getsAway && away > Gone)
+        {
+            Arrive(away);
+        }
+
+        if (halt - _at > 0.06f)
+        {
+            return;
+        }
+
+        _pace = 0f;
+        if (isLast)
+        {
+            Arrive(away);
+        }
+        else
+        {
+            (IsWaiting, _waitsSince, _stoppedAt) = (true, Time.Now, Time.Now);
+            Say(Stop + _passed);
+        }
+    }
+
+    private void Arrive(float away)
+    {
+        if (!_isThere && (getsAway || away < waitsFor))
+        {
+            _isThere = true;
+            Finish();
+        }
+    }
+
+    private void Place()
+    {
+        Vector3 place = PointAt(_at);
+        Vector3 from = place with { Y = MathF.Max(place.Y, Transform.Position.Y) + Drop * 0.5f };
+        place.Y = Host.Physics.Ray(from, -Vector3.UnitY, Drop, Layers.Ground, out Hit ground) ? ground.Point.Y : place.Y;
+        Transform.Place(place, Maths.Turn(Maths.Yaw(DirectionAt(_at))));
+    }
+
+    private Vector3 PointAt(float at)
+    {
+        int before = Math.Clamp((int)at, 0, _points.Count - 1);
+        Vector3 from = _points[before], to = _points[Math.Min(before + 1, _points.Count - 1)];
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(to - from)));
+        return Vector3.Lerp(from, to, Maths.Clamp01(at - before)) + aside * (weaves * MathF.Sin(at * MathF.Tau / WeaveLength));
+    }
+
+    private Vector3 DirectionAt(float at) => Maths.Normalize(Maths.Level(PointAt(MathF.Min(at + LooksAhead, End)) - PointAt(MathF.Min(at, End - 1f) - LooksAhead * 0.5f)));
+
+    /// <summary>The way as it is ridden: round its corners, a point every metre.</summary>
+    private void Draw()
+    {
+        _points.Clear();
+        _halts.Clear();
+        Vector3 from = _home;
+        for (int i = 0; i < way.Count; i++)
+        {
+            Vector3 corner = _home + way[i];
+            if (i + 1 == way.Count || stops.Contains(i + 1))
+            {
+                Line(from, corner);
+                from = corner;
+                if (i + 1 < way.Count)
+                {
+                    _halts.Add(_points.Count);
+                }
+
+                continue;
+            }
+
+            Vector3 next = _home + way[i + 1];
+            float cut = MathF.Min(CutsCorner, 0.45f * MathF.Min(Vector3.Distance(from, corner), Vector3.Distance(corner, next)));
+            Vector3 enters = corner + Maths.Normalize(from - corner) * cut, leaves = corner + Maths.Normalize(next - corner) * cut;
+            Line(from, enters);
+            int pieces = Math.Max(2, (int)(cut * 1.7f / Grain));
+            for (int piece = 0; piece < pieces; piece++)
+            {
+                float share = (float)piece / pieces;
+                _points.Add(Vector3.Lerp(Vector3.Lerp(enters, corner, share), Vector3.Lerp(corner, leaves, share), share));
+            }
+
+            from = leaves;
+        }
+
+        _points.Add(from);
+    }
+
+    private void Line(Vector3 from, Vector3 to)
+    {
+        int pieces = Math.Max(1, (int)(Vector3.Distance(from, to) / Grain));
+        for (int piece = 0; piece < pieces; piece++)
+        {
+            _points.Add(Vector3.Lerp(from, to, (float)piece / pieces));
+        }
+    }
+}

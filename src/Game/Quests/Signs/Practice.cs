@@ -1,0 +1,333 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Kit;
+using Corvane.Game.Quests.Watching;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+
+namespace Corvane.Game.Quests.Signs;
+
+/// <summary>
+/// Somebody who plays a game of signs with the player: each sign wants one answer, in time, and some want none. Whoever has
+/// answered each round may talk to him, and the step is done. Calls: when=rules, free, ticket, paid and won, and the name of a
+/// sign, with _wrong behind it for those who answer wrongly.
+/// </summary>
+public sealed class Practice : StepPart
+{
+    /// <summary>How far one may be for the next round. Each roll leads two metres away, and nobody runs back in between: he steps after.</summary>
+    private const float Field = 10f, FieldOfRolls = 28f;
+
+    private const float FriendsWithin = 7f;
+    private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
+
+    /// <summary>Whoever has rolled away from a round's last sign hears so while he gets up.</summary>
+    private const double Rolled = 0.6;
+    private const int MistakesBeforeHint = 2, MorePatience = 3;
+
+    /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
+    private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
+    private const float Opposite = 1.7f, FreeAround = 0.3f;
+
+    /// <summary>The signs of each round: one, or several with a space between. A name that isn't among the signs is a sound.</summary>
+    public List<string> rounds = [];
+    public List<PracticeSign> signs = [];
+    public ClipTransition? sign;
+
+    /// <summary>What the player does about a sign, and how that looks where it isn't a roll or a jump.</summary>
+    public SignAnswer answer = SignAnswer.Roll;
+    public ClipTransition? reply;
+
+    /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
+    public string prompt = "";
+
+    /// <summary>An answer counts from so soon after a sign until so late, below 0 also before it. In the last round it has to come by then.</summary>
+    public float soonest = 0.05f;
+    public float latest = 1.05f;
+    public float latestAtEnd;
+
+    /// <summary>The seconds before each round. Whoever makes both the same has a rhythm.</summary>
+    public float shortestPause = 1.2f;
+    public float longestPause = 3f;
+
+    /// <summary>After so many mistakes he lets everybody through.</summary>
+    public int patience = 5;
+
+    /// <summary>
+    /// What the game is there to teach: the lesson that names its key. It is shown to whoever doesn't find it, and he gets some
+    /// more patience before he is let through without one right answer. When=lesson is called to him instead of the last ticket.
+    /// </summary>
+    public string teaches = "";
+
+    /// <summary>Whether the lesson is there from the first sign on, since nobody would think of that key.</summary>
+    public bool teachesAtOnce;
+
+    /// <summary>How near he wants the player, and whether both are then seen from the side.</summary>
+    public float playsWithin = 8f;
+    public bool isSeenFromTheSide;
+
+    /// <summary>Whether a round with a mistake is over as well, instead of being played again.</summary>
+    public bool forgives;
+
+    /// <summary>What those who play along do at the sign.</summary>
+    public ClipTransition? leap;
+
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private SaveSystemManager _saves = null!;
+
+    private readonly List<QuestPerson> _friends = [];
+    private Routine? _game;
+    private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
+    private float _latest;
+    private string _explained = "";
+    private bool _watches, _wasAnswering, _hasWon, _wantsNothing;
+
+    /// <summary>How many rounds are behind the player.</summary>
+    private int _round;
+
+    /// <summary>Whether he has given a sign that wants an answer, and there is still time for it.</summary>
+    public bool IsCalling => !_wantsNothing && Time.Now - _signAt is > 0.0 and var since && since < _latest;
+
+    /// <summary>Whether his last sign only looked like one.</summary>
+    public bool IsFooling => _wantsNothing;
+
+    /// <summary>Whether that one is still to be seen.</summary>
+    public bool IsTeasing => _wantsNothing && Time.Now - _signAt < _latest;
+
+    /// <summary>Whether the player has done something since the last sign, and how long ago.</summary>
+    public bool IsAnswered => _answeredAt > _signAt;
+    public double SinceAnswer => Time.Now - _answeredAt;
+
+    /// <summary>How much of the time for an answer has passed, from 0 to 1.</summary>
+    public float SignPassed => _latest > 0f ? Maths.Clamp01((float)(Time.Now - _signAt) / _latest) : 0f;
+
+    /// <summary>How often he has given one.</summary>
+    public int Signs { get; private set; }
+
+    public bool IsPlaying => _game is { IsRunning: true };
+
+    private bool IsInTime => _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
+
+    private float Reach => answer == SignAnswer.Roll ? FieldOfRolls : Field;
+
+    /// <summary>Whoever plays with him is where he should be.</summary>
+    public override bool IsInHand => IsPlaying && !_hasWon && IsPlayerWithin(Reach);
+
+    internal override bool IsOffered => _hasWon || HasKey;
+
+    internal override bool HasKey => IsPlaying && !_hasWon && answer == SignAnswer.Use;
+
+    internal override bool OnKey()
+    {
+        Answer();
+        return true;
+    }
+
+    private protected override void OnRestored(int done) => _round = Math.Min(done, rounds.Count);
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (IsPlaying)
+        {
+            Watch(isSeenFromTheSide && !_hasWon && IsPlayerWithin(playsWithin + 1f));
+            bool isAnswering = IsAnswering(), begins = isAnswering && !_wasAnswering;
+            _wasAnswering = isAnswering;
+            if (begins)
+            {
+                Answer();
+            }
+        }
+        else if (!_hasWon && !Step.IsToCome && IsPlayerWithin(playsWithin))
+        {
+            _game = Run(Play());
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _game?.Stop();
+        Watch(false);
+        _signAt = double.NegativeInfinity;
+        Explain("");
+    }
+
+    private void Explain(string lesson)
+    {
+        if (lesson != _explained)
+        {
+            _explained = lesson;
+            World.Find<LessonsUI>()?.Insist(lesson);
+        }
+    }
+
+    /// <summary>Shows both in profile: from behind the player hides whatever he should answer.</summary>
+    private void Watch(bool watches)
+    {
+        if (watches && !_watches && Player is { } player)
+        {
+            _watches = true;
+            Vector3 ahead = -Maths.Normalize(Maths.Level(Transform.Forward)), aside = Vector3.Cross(ahead, Vector3.UnitY) * Aside;
+            player.Teleport(Transform.Position - ahead * Opposite, Maths.Look(ahead));
+            Vector3 middle = Transform.Position - ahead * (Opposite * 0.5f), up = Vector3.UnitY * EyeHeight;
+            Vector3 eye = middle + up + (Host.Physics.TouchesSphere(middle + up + aside, FreeAround, 1 << Layers.Obstacle) ? -aside : aside);
+            LookFrom(eye, middle + Vector3.UnitY * ChestHeight, Lens);
+        }
+        else if (!watches && _watches)
+        {
+            _watches = false;
+            LookAway();
+        }
+    }
+
+    private IEnumerator Play()
+    {
+        if (_round < rounds.Count)
+        {
+            Say("rules");
+            if (answer == SignAnswer.Use)
+            {
+                Thing.Offer(prompt);
+            }
+
+            yield return Wait.Seconds(RulesFor);
+        }
+
+        Explain(teachesAtOnce ? teaches : "");
+        int mistakes = 0;
+        bool hasLearnt = teaches.Length == 0;
+        while (_round < rounds.Count)
+        {
+            yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
+
+            yield return Wait.Until(() => IsPlayerWithin(Reach));
+
+            _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
+            string wrong = "";
+            string[] names = rounds[_round].Split(' ');
+            for (int i = 0; i < names.Length; i++)
+            {
+                (string name, bool isLast) = (names[i], i == names.Length - 1);
+                PracticeSign? known = signs.Find(one => one.name == name);
+                Give(known, name);
+                yield return Wait.Until(() => Time.Now - _signAt >= _latest || (isLast && answer == SignAnswer.Roll && !_wantsNothing && IsInTime && Time.Now - _answeredAt > Rolled));
+                bool isAnswered = IsInTime;
+                if (isAnswered && !_wantsNothing && !hasLearnt)
+                {
+                    hasLearnt = true;
+                    Explain("");
+                }
+
+                if (isAnswered == _wantsNothing)
+                {
+                    wrong = name + "_wrong";
+                    if (known is { flag.Length: > 0 })
+                    {
+                        _saves.SetGameFlag(known.flag, true);
+                    }
+                }
+            }
+
+            // Whoever has a handful of tickets has paid for the rest.
+            mistakes += wrong.Length > 0 ? 1 : 0;
+            bool isPaid = mistakes >= (hasLearnt ? patience : patience + MorePatience);
+            if (!hasLearnt && mistakes >= MistakesBeforeHint)
+            {
+                Explain(isPaid ? "" : teaches);
+            }
+
+            int before = _round;
+            _round = isPaid ? rounds.Count : wrong.Length == 0 || forgives ? _round + 1 : _round;
+            if (Step.Progress is { type: ObjectiveType.ReachLocation, required: > 1 } && _round > before)
+            {
+                Step.Count(_round - before);
+            }
+
+            if (isPaid || wrong.Length == 0 || !Say(wrong))
+            {
+                Say(isPaid ? "paid" : !hasLearnt && mistakes == patience ? "lesson" : wrong.Length > 0 ? "ticket" : _round < rounds.Count ? "free" : "won");
+            }
+
+            yield return Wait.Seconds(BeforeNext);
+            if (answer == SignAnswer.Roll && Player is { } player)
+            {
+                yield return Run(Person.StepAfter(player.Transform, Opposite * 2f));
+            }
+        }
+
+        _hasWon = true;
+        Watch(false);
+        Explain("");
+        Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+        Thing.GoOn();
+    }
+
+    private void Give(PracticeSign? known, string name)
+    {
+        _signAt = Time.Now;
+        _wantsNothing = known is { wantsNothing: true };
+        Signs++;
+        if (known is not { sound: "" })
+        {
+            _audio.PlaySFXAtPosition(known?.sound ?? name, Transform.Position, Transform);
+        }
+
+        Person.Show(known?.clip ?? sign);
+        Say(name);
+        _friends.Clear();
+        World.FindAll(_friends);
+        foreach (QuestPerson friend in _friends)
+        {
+            if (friend != Person && Vector3.Distance(friend.Transform.Position, Transform.Position) < FriendsWithin)
+            {
+                friend.Show(leap);
+            }
+        }
+    }
+
+    /// <summary>Whether he is doing now what counts as an answer, however long it takes.</summary>
+    private bool IsAnswering() => answer switch
+    {
+        SignAnswer.Roll => Player?.Dodge is { IsDodging: true },
+        SignAnswer.Guard => Player?.Input.guard == true,
+        SignAnswer.Jump => Player is { Grounded: false },
+        _ => false,
+    };
+
+    private void Answer()
+    {
+        _answeredAt = Time.Now;
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, reply, Reply);
+        }
+    }
+}
+
+/// <summary>What the player does about a sign.</summary>
+public enum SignAnswer
+{
+    Roll = 0,
+    Use = 1,
+    Guard = 2,
+    Jump = 3,
+}
+
+/// <summary>One of the signs of a game.</summary>
+public sealed class PracticeSign
+{
+    /// <summary>As the rounds name it, and as what is called with it does.</summary>
+    public string name = "";
+    public string sound = "";
+    public ClipTransition? clip;
+
+    /// <summary>Whether it only looks like a sign.</summary>
+    public bool wantsNothing;
+
+    /// <summary>The flag for whoever has answered it wrongly.</summary>
+    public string flag = "";
+}

@@ -1,0 +1,235 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Kit;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Vehicles;
+
+namespace Corvane.Game.Quests.Walking;
+
+/// <summary>
+/// Somebody whom the player takes along by the sleeve, and leaves where it suits him: at the place that the quest names as his
+/// destination. Whoever comes willingly sits behind the player on his motorcycle. Calls: when=asks as the player comes, then come, stay, walks for what he has to say now and then on his way, and wrong at one of the other places.
+/// </summary>
+public sealed class ComesAlong : StepPart
+{
+    private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 7.8f, RunsFrom = 2.6f, AsksWithin = 6f;
+    private const double TalksEvery = 13.0;
+
+    /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
+    private const float BehindRider = 0.42f, BelowRider = 0.84f;
+    private const string Saddle = "ride";
+
+    /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
+    public float within = 3f;
+    public List<string> wrongPlaces = [];
+
+    /// <summary>Where exactly, from the place that his destination names.</summary>
+    public Vector3 beside;
+
+    /// <summary>Whether he comes by himself, so far beside the player instead of behind him, until the step is done.</summary>
+    public bool isWilling;
+    public float aside;
+    public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
+
+    /// <summary>What is seen of his luggage while he rides.</summary>
+    public SceneObject? luggage;
+
+    [Inject] private QuestPlaces _places = null!;
+    [Inject] private MotorcycleManager _ride = null!;
+
+    private readonly HashSet<string> _said = [];
+    private Footpath _way = null!;
+    private SceneObject? _goal;
+    private Vector3 _last;
+    private string _gait = "";
+    private double _talksAt;
+    private bool _isThere, _hasAsked;
+
+    public bool Comes { get; private set; }
+
+    /// <summary>Whether he sits behind the player.</summary>
+    public bool Rides { get; private set; }
+
+    public override bool MayLeave => !Comes || (isWilling && Step.IsDone);
+
+    /// <summary>Where to take him, once he comes.</summary>
+    public override Transform? Target => Comes ? _goal?.Transform : null;
+
+    internal override bool HasKey => !_isThere && !isWilling;
+
+    internal override bool OnKey()
+    {
+        Comes = !Comes;
+        _way.Clear();
+        Show("");
+        if (Comes)
+        {
+            Thing.Offer(leave);
+            SayOnce("come");
+            return true;
+        }
+
+        Thing.Offer(take);
+        if (IsAt(Step.Spawn.protectNpcDestination, beside))
+        {
+            _isThere = true;
+            Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+            Finish();
+        }
+        else
+        {
+            if (wrongPlaces.Exists(place => IsAt(place, default)))
+            {
+                Say("wrong");
+            }
+            else
+            {
+                SayOnce("stay");
+            }
+        }
+
+        return true;
+    }
+
+    protected override void OnWake() => _way = new Footpath(this, TurnSpeed);
+
+    protected override void OnStart()
+    {
+        Step.BelongToTown(Object);
+        if (_places.Find(Step.Spawn.protectNpcDestination, beside) is { } spot)
+        {
+            _goal = World.Create("Destination", scene: Object.Scene);
+            _goal.Transform.Position = spot.Position;
+        }
+
+        Thing.Offer(take);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        Comes |= isWilling && Step.IsOpen;
+        if (!_hasAsked && Step.IsOpen && IsPlayerWithin(AsksWithin))
+        {
+            _hasAsked = true;
+            Say("asks");
+        }
+
+        if (!Comes || Player is not { } player)
+        {
+            return;
+        }
+
+        if (isWilling && Time.Now >= _talksAt)
+        {
+            if (_talksAt > 0.0)
+            {
+                Say("walks");
+            }
+
+            _talksAt = Time.Now + TalksEvery;
+        }
+
+        SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle);
+        if (Rides)
+        {
+            return;
+        }
+
+        if (isWilling && Step.IsDone)
+        {
+            // He stays behind, and doesn't stand in what others have to say.
+            Comes = false;
+            _way.Clear();
+            Show("");
+            return;
+        }
+
+        Vector3 place = player.Transform.Position + player.Transform.Right * aside;
+        if (Vector3.Distance(place, _last) > StepLength)
+        {
+            _last = place;
+            _way.Add(place);
+        }
+
+        // Whoever has fallen behind catches up.
+        float away = Vector3.Distance(place, Transform.Position);
+        float speed = away < (aside != 0f ? StepLength : Heel) ? 0f : _way.Go(Math.Clamp(away / Heel * Walks, Walks, Runs));
+        Show(speed <= 0f ? "" : speed > RunsFrom ? "run" : "walk");
+    }
+
+    /// <summary>He leans as the motorcycle does.</summary>
+    protected override void OnLateFrame()
+    {
+        if (Rides && Player?.Object.GetBelow<MotorcycleRig>() is { playerSittingPosition: { } saddle } rig)
+        {
+            Transform bike = rig.Transform;
+            Transform.Place(saddle.Position - bike.Forward * BehindRider - bike.Up * BelowRider, bike.Rotation);
+        }
+    }
+
+    protected override void OnDestroy() => _goal?.Destroy();
+
+    private protected override void OnInterrupted() => Comes = false;
+
+    /// <summary>Whoever takes him by the sleeve ten times hears it once.</summary>
+    private void SayOnce(string moment)
+    {
+        if (_said.Add(moment))
+        {
+            Say(moment);
+        }
+    }
+
+    private bool IsAt(string place, Vector3 at) => _places.Find(place, at) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
+
+    private void SitBehind(bool rides)
+    {
+        if (rides == Rides)
+        {
+            return;
+        }
+
+        Rides = rides;
+        _way.Clear();
+        luggage?.SetActive(rides);
+        if (Object.Get<CharacterBody>() is { } body)
+        {
+            body.Enabled = !rides;
+        }
+
+        // The camera looks through whatever stands before the player, and he is always before him.
+        Person.figure?.StaysWhole = rides;
+        Show(rides ? Saddle : "");
+        if (!rides && Player is { } player)
+        {
+            Transform.Place(player.Transform.Position - player.Transform.Forward, Maths.Turn(player.Transform.Yaw));
+        }
+    }
+
+    private void Show(string gait)
+    {
+        if (gait == _gait)
+        {
+            return;
+        }
+
+        _gait = gait;
+        if (Person.clips is not { } body)
+        {
+            return;
+        }
+
+        if (gait.Length > 0)
+        {
+            body.Play(Host.Animation.ClipOf(gait), ClipTransition.UsualFade);
+        }
+        else
+        {
+            body.Play(Person.rest);
+        }
+    }
+}

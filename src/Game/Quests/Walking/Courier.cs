@@ -1,0 +1,255 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests.Carrying;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.Walking;
+
+/// <summary>
+/// Somebody runs from door to door and drops a letter before each. A few seconds later its owner bends down for it, unless the
+/// player has been there before him. The step counts both, so whoever is slow gets on too; only the letter has been read by the wrong
+/// one. Calls: when=runs, caught, late, and a number for each letter that the player has read.
+/// </summary>
+public sealed class Courier : StepPart
+{
+    private const float TurnSpeed = 500f, Drops = 0.25f, Bends = 1.1f, Gone = 30f;
+
+    [MustBeSet] public ClipPlayer? runner;
+
+    /// <summary>Where he runs in the end.</summary>
+    [MustBeSet] public Transform? away;
+    public List<CourierDoor> doors = [];
+    public float speed = 5.5f;
+
+    /// <summary>How near one has to come before he sets off, and after how many seconds an owner comes for his letter.</summary>
+    public float waitsFor = 11f;
+    public float comesAfter = 6f;
+    public string prompt = "READ_LETTER";
+    public string letter = "letter";
+
+    /// <summary>The flag for whoever has let one be read.</summary>
+    public string flag = "";
+
+    [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private Footpath _way = null!;
+    private Vector3 _home;
+    private float _stands;
+    private int _next;
+    private bool _runs, _isCaught;
+
+    /// <summary>How many have been read by the wrong one.</summary>
+    public int Late { get; private set; }
+
+    public override bool MayLeave => !IsPlayerWithin(Gone);
+
+    public override Transform? Target => doors.Find(static door => door.IsLying)?.letter ?? runner!.Transform;
+
+    private bool IsOver => doors.TrueForAll(static door => door.IsDone);
+
+    protected override void OnWake()
+    {
+        _way = new Footpath(runner!, TurnSpeed);
+        _home = runner!.Transform.Position;
+    }
+
+    protected override void OnStart()
+    {
+        runner!.Play(Host.Animation.ClipOf("idle"));
+        for (int i = 0; i < doors.Count; i++)
+        {
+            CourierDoor door = doors[i];
+            int number = i + 1;
+            door.letter!.Object.SetActive(door.IsLying);
+            door.owner!.Play(door.rest);
+            door.Spot = Interactable.Place<AskedSpot>(Object.Scene!, $"Letter {number}", door.letter.Position, 0f, spot => (spot.IsUrgent, spot.Asked) = (true, () => Read(door, number)));
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if ((!Step.IsOpen && !_isCaught) || _dialogue.Running != null)
+        {
+            return;
+        }
+
+        if (!_runs && IsNear(runner!.Transform.Position, waitsFor))
+        {
+            _runs = true;
+            Say("runs");
+            SetOut();
+        }
+
+        if (_runs)
+        {
+            Go();
+        }
+
+        foreach (CourierDoor door in doors)
+        {
+            if (door.IsLying)
+            {
+                ComeOut(door);
+            }
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (CourierDoor door in doors)
+        {
+            if (door.Spot.IsAlive())
+            {
+                door.Spot.Object.Destroy();
+            }
+        }
+    }
+
+    private protected override void OnRestored(int done)
+    {
+        for (int i = 0; i < Math.Min(done, doors.Count); i++)
+        {
+            doors[i].IsDone = true;
+        }
+
+        _next = done;
+    }
+
+    private protected override void OnInterrupted()
+    {
+        _way.Clear();
+        runner!.Transform.Position = _home;
+        runner.Play(Host.Animation.ClipOf("idle"));
+        (_runs, _next, _stands) = (false, Step.Progress?.current ?? 0, 0f);
+        for (int i = 0; i < doors.Count; i++)
+        {
+            (doors[i].IsDone, doors[i].IsLying, doors[i].Bends, doors[i].Lies) = (i < _next, false, false, 0f);
+            doors[i].letter!.Object.SetActive(false);
+            doors[i].Spot!.Offer("");
+        }
+    }
+
+    private bool IsNear(Vector3 place, float metres) => Player is { } player && Vector3.Distance(player.Transform.Position, place) < metres;
+
+    private void SetOut()
+    {
+        _way.Clear();
+        if (!_way.SetOut(_next < doors.Count ? doors[_next].letter!.Position : away!.Position))
+        {
+            Log.Warning($"[Courier] '{Name}' finds no way to door {_next + 1}.");
+        }
+
+        runner!.Play(Host.Animation.ClipOf("run"), 0.15f);
+    }
+
+    private void Go()
+    {
+        if (!_way.IsOver)
+        {
+            _way.Go(speed);
+        }
+        else if (_next < doors.Count)
+        {
+            _stands += Time.FrameTime;
+            if (_stands >= Drops)
+            {
+                _stands = 0f;
+                Drop(doors[_next++]);
+                SetOut();
+            }
+        }
+        else
+        {
+            runner!.Object.SetActive(IsNear(runner.Transform.Position, Gone) && runner.Object.ActiveSelf);
+        }
+    }
+
+    private void Drop(CourierDoor door)
+    {
+        (door.IsLying, door.Lies) = (true, 0f);
+        door.letter!.Object.SetActive(true);
+        door.Spot!.Offer(prompt);
+        _audio.PlaySFXAtPosition("Drop", door.letter.Position);
+    }
+
+    private void Read(CourierDoor door, int number)
+    {
+        Close(door);
+        _audio.PlaySFXAtPosition("PageTurn", door.letter!.Position);
+        Say(number);
+        Count();
+    }
+
+    /// <summary>He sees it, bends down for it, and has read it.</summary>
+    private void ComeOut(CourierDoor door)
+    {
+        door.Lies += Time.FrameTime;
+        if (door.Lies >= comesAfter)
+        {
+            Close(door);
+            HeldThing.Give(door.owner!, letter);
+            door.owner!.Play(Host.Animation.ClipOf("gesture_read"), 0.2f);
+            Late++;
+            if (flag.Length > 0)
+            {
+                _saves.SetGameFlag(flag, true);
+            }
+
+            Say("late");
+            Count();
+        }
+        else if (door.Lies >= comesAfter - Bends && !door.Bends)
+        {
+            door.Bends = true;
+            door.owner!.Transform.Rotation = Maths.Look(Maths.Level(door.letter!.Position - door.owner.Transform.Position));
+            door.owner.Play(Host.Animation.ClipOf("gesture_duck"), 0.2f);
+        }
+    }
+
+    private static void Close(CourierDoor door)
+    {
+        (door.IsDone, door.IsLying) = (true, false);
+        door.letter!.Object.SetActive(false);
+        door.Spot!.Offer("");
+    }
+
+    private void Count()
+    {
+        _isCaught = IsOver;
+        if (_isCaught && Late == 0)
+        {
+            Say("caught");
+        }
+
+        Step.Count();
+    }
+}
+
+/// <summary>A door that gets a letter.</summary>
+public sealed class CourierDoor
+{
+    /// <summary>The letter where it will lie, and whoever it is for.</summary>
+    [MustBeSet] public Transform? letter;
+    [MustBeSet] public ClipPlayer? owner;
+    public ClipTransition? rest;
+
+    internal bool IsLying { get; set; }
+
+    /// <summary>For so many seconds.</summary>
+    internal float Lies { get; set; }
+
+    internal bool IsDone { get; set; }
+
+    internal bool Bends { get; set; }
+
+    internal AskedSpot? Spot { get; set; }
+}

@@ -1,0 +1,55 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Game.Things;
+
+namespace Corvane.Game.Quests.Washing;
+
+/// <content>What wants light instead of a brush: wherever the lamp rests for a moment, something shows.</content>
+public sealed partial class Scrubbing
+{
+    /// <summary>So small a stroke is a place.</summary>
+    private const float Spot = 0.01f;
+
+    /// <summary>The seconds for which the light has to rest on a place. With 0 he scrubs.</summary>
+    public float shinesFor;
+    public string lamp = "lamp";
+
+    /// <summary>What its light looks like, as an effect.</summary>
+    public string glow = "";
+
+    private HeldThing? _lamp;
+
+    public bool Shines => shinesFor > 0f;
+
+    private void TakeLamp(ClipPlayer body)
+    {
+        _lamp = HeldThing.Give(body, lamp);
+        SceneObject light = World.Create("Light", coat!.Transform);
+        light.Add<MeshRenderer>().Meshes = [mark];
+        light.Transform.LocalScale = new Vector3(radius * 2f, radius * 2f, 1f);
+        _mark = light.Transform;
+        if (glow.Length > 0)
+        {
+            Host.Effects.PlayOn(glow, _mark);
+        }
+    }
+
+    private void PutLampDown()
+    {
+        if (_lamp.IsAlive())
+        {
+            _lamp.Object.Destroy();
+        }
+
+        _lamp = null;
+    }
+
+    private void Shine()
+    {
+        _at = Vector2.Lerp(_at, _goal, 1f - MathF.Exp(-Follow * Time.FrameTime));
+        _mark!.LocalPosition = Coat.ToWall(_at) + Vector3.UnitZ * 0.03f;
+        coat!.Rub(_at, _at + Vector2.UnitY * Spot, radius, Time.FrameTime / (shinesFor * Spot));
+    }
+}

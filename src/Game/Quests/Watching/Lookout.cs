@@ -1,0 +1,205 @@
+using System.Collections;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Quests.World;
+
+namespace Corvane.Game.Quests.Watching;
+
+/// <summary>
+/// Somebody who is busy, stops, and looks up. Whoever moves then, or runs at any time, is seen and goes two steps back. One gets
+/// past him like that; or, where he says how long one has to keep still, the step is done once that has been kept. Calls:
+/// when=rules, look, free, heard, seen, seen_again and there.
+/// </summary>
+public sealed class Lookout : StepPart
+{
+    private const float RulesFor = 2.5f, StepsBack = 1.6f, BetweenNoises = 0.7f, Moves = 0.15f;
+
+    /// <summary>Whoever walks as slowly as this makes no noise.</summary>
+    private const float Quiet = 2.2f;
+
+    /// <summary>How far he sees.</summary>
+    public float sees = 14f;
+
+    /// <summary>The seconds in which he is busy, those in which one can still stand still, and those for which he looks.</summary>
+    public float shortestWork = 3f;
+    public float longestWork = 5f;
+    public float warning = 0.4f;
+    public float looksFor = 1.5f;
+
+    /// <summary>The seconds for which one has to keep still, one look after the other. Without any one only has to get past him.</summary>
+    public List<float> stills = [];
+
+    /// <summary>After so many times he works for twice as long, and a look counts however one has moved.</summary>
+    public int patience = 3;
+
+    public ClipTransition? work;
+    public ClipTransition? look;
+
+    /// <summary>What is heard while he works, and when he stops.</summary>
+    public string noise = "";
+    public string stops = "";
+
+    [Inject] private AudioManager _audio = null!;
+    [Inject] private DialogueNotices _dialogue = null!;
+
+    private readonly List<Vector3> _way = [];
+    private Routine? _watch;
+    private int _kept, _seen;
+
+    /// <summary>Whether he has stopped working: then nothing may be pressed.</summary>
+    public bool IsLooking { get; private set; }
+
+    /// <summary>Whether he is near enough to notice the player at all.</summary>
+    public bool IsNear => _watch is { IsRunning: true } && IsPlayerWithin(sees);
+
+    internal override bool IsOffered => stills.Count == 0 ? Step.Spawn.talk.Length > 0 : _kept >= stills.Count;
+
+    public override bool IsInHand => stills.Count > 0 && IsNear;
+
+    /// <summary>Whoever only passes on another errand isn't held up.</summary>
+    private bool IsMeant => stills.Count > 0 || Step.IsFollowed;
+
+    private bool IsPatient => _seen >= patience;
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(sees) && IsMeant)
+        {
+            _watch = Run(Watch());
+        }
+
+        if (Player is { } player && (_way.Count == 0 || Vector3.Distance(_way[^1], player.Transform.Position) > StepsBack))
+        {
+            // The last place but one is two steps behind him, wherever he came from.
+            if (_way.Count == 2)
+            {
+                _way.RemoveAt(0);
+            }
+
+            _way.Add(player.Transform.Position);
+        }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        Teach("");
+        (_watch, IsLooking) = (null, false);
+    }
+
+    private protected override void OnInterrupted() => (_kept, _seen) = (0, 0);
+
+    private protected override void OnEnded()
+    {
+        IsLooking = false;
+        Teach("");
+        if (stills.Count == 0)
+        {
+            Say("there");
+        }
+    }
+
+    private IEnumerator Watch()
+    {
+        Say("rules");
+        Teach("quiet");
+        yield return Wait.Seconds(RulesFor);
+        while (Step.IsOpen && IsPlayerWithin(sees * 1.5f) && IsMeant)
+        {
+            // Nobody warns whoever sits in a talk.
+            yield return Wait.Until(() => _dialogue.Running == null);
+            Show(work);
+            float busy = Host.Chance.Between(shortestWork, longestWork) * (IsPatient ? 2f : 1f), noiseIn = 0f;
+            bool isHeard = false;
+            for (float time = 0f; time < busy && !isHeard; time += Time.FrameTime, noiseIn -= Time.FrameTime)
+            {
+                if (noiseIn <= 0f && noise.Length > 0)
+                {
+                    noiseIn = BetweenNoises;
+                    _audio.PlaySFXAtPosition(noise, Transform.Position, Transform);
+                }
+
+                isHeard = stills.Count == 0 && IsPlayerWithin(sees) && Player is { Speed: > Quiet, IsMovingToPosition: false };
+                yield return null;
+            }
+
+            Show(look);
+            IsLooking = true;
+            Teach("still");
+            if (stops.Length > 0)
+            {
+                _audio.PlaySFXAtPosition(stops, Transform.Position, Transform);
+            }
+
+            if (!isHeard && _dialogue.Running == null)
+            {
+                Say("look");
+                yield return Wait.Seconds(warning);
+            }
+
+            bool isSeen = isHeard;
+            float looks = stills.Count > 0 ? stills[_kept] : looksFor;
+            for (float time = 0f; time < looks && !isSeen && Step.IsOpen; time += Time.FrameTime)
+            {
+                isSeen = IsPlayerWithin(sees) && Player is { Speed: > Moves };
+                yield return null;
+            }
+
+            IsLooking = false;
+            Teach("quiet");
+            if (isSeen)
+            {
+                _seen++;
+                SendBack(isHeard);
+            }
+
+            if (stills.Count > 0 && (!isSeen || IsPatient) && ++_kept >= stills.Count)
+            {
+                Say("there");
+                Finish();
+                yield break;
+            }
+
+            if (!isSeen && Step.IsOpen && _dialogue.Running == null)
+            {
+                Say("free");
+            }
+        }
+
+        Teach("");
+    }
+
+    /// <summary>Whoever has to get past him is shown how one makes no noise, and when one may not move: a tree may hide who looks.</summary>
+    private void Teach(string lesson)
+    {
+        if (stills.Count == 0)
+        {
+            World.Find<LessonsUI>()?.Insist(lesson);
+        }
+    }
+
+    private void SendBack(bool isHeard)
+    {
+        // Whoever isn't told that it was his steps waits for a better moment, and is heard again.
+        if (!(isHeard && Say("heard")) && (_seen == 1 || !Say("seen_again")))
+        {
+            Say("seen");
+        }
+
+        if (stills.Count == 0 && _way.Count > 0)
+        {
+            Player?.MoveToPosition(_way[0], null);
+        }
+    }
+
+    private void Show(ClipTransition? what)
+    {
+        if (what is { Clip: not null } && GetBelow<QuestPerson>(true) is { clips: { } body })
+        {
+            body.Play(what);
+        }
+    }
+}
