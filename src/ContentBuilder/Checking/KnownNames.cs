@@ -6,7 +6,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Quests;
-using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;

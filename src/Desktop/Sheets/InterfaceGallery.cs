@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
-using Corvane.Game.Core;
 using Corvane.Game.Kit.Style;
 using Corvane.Game.Start;
 

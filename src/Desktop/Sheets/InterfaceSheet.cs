@@ -4,7 +4,6 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
-using Corvane.Game.Core;
 using Corvane.Game.Kit.Style;
 using Corvane.Game.Start;
 using Raylib_cs;

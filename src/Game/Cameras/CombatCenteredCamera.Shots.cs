@@ -54,7 +54,7 @@ public sealed partial class CombatCenteredCamera
         Maths.Lerp(_baseShoulderOffset, new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01), _vehicleShare);
 
     /// <summary>Whether a finisher or a view from the side holds the object that the player's look turns otherwise.</summary>
-    public bool HoldsPivot => _combatMode.IsGlobalFinisherActive || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
+    public bool HoldsPivot => _fights.IsGlobalFinisherActive || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };
 
     /// <summary>Looks at a point between the player and somebody, as they stand now. Without a target it looks at the player again.</summary>
     public void SetDynamicCombatFocus(Transform player, Transform? target, float blend)

@@ -57,9 +57,9 @@ public sealed partial class CombatCenteredCamera : Component
     /// <summary>Where the view goes after a fight that began without one.</summary>
     public float exitRestoreFallbackPitch;
 
-    [Inject] private PlayerRegistry _players = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
-    [Inject] private LastHitCameraEffect _lastHit = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private LastHitCameraEffect _closeUp = null!;
 
     private PlayerManager? _player;
     private PlayerCameraController? _look;
@@ -86,17 +86,17 @@ public sealed partial class CombatCenteredCamera : Component
 
     public bool IsTransitioning => _transition is { IsRunning: true };
 
-    public bool IsAutomationSuspended => _combatMode.IsGlobalFinisherActive || IsLastHitShown;
+    public bool IsAutomationSuspended => _fights.IsGlobalFinisherActive || IsLastHitShown;
 
     /// <summary>How far from the player the camera would stand if nothing were in its way.</summary>
     public float GetIdealDistance => IsInCombatMode ? _targetCameraDistance : ExplorationDistance;
 
-    private bool IsLastHitShown => _lastHit.IsPendingOrActive;
+    private bool IsLastHitShown => _closeUp.IsPendingOrActive;
 
     /// <summary>A fight that is over stays in the picture for a moment.</summary>
     private bool Lingers => _lingersFor > 0f && IsInCombatMode && !IsFight && _player.IsAlive() && !PlayerLocomotion.HasInput(_player.Input.move);
 
-    private bool IsFight => _combatMode.GetCurrentCombatState() is CombatModeState.EnteringCombat or CombatModeState.InCombat;
+    private bool IsFight => _fights.GetCurrentCombatState() is CombatModeState.EnteringCombat or CombatModeState.InCombat;
 
     public CameraMode GetCurrentMode() => _currentMode;
 
@@ -117,8 +117,8 @@ public sealed partial class CombatCenteredCamera : Component
 
     protected override void OnEnable()
     {
-        _players.PlayerRegistered += Take;
-        if (_players.PlayerManager is { } player)
+        _playerRegistry.PlayerRegistered += Take;
+        if (_playerRegistry.PlayerManager is { } player)
         {
             Take(player);
         }
@@ -126,7 +126,7 @@ public sealed partial class CombatCenteredCamera : Component
 
     protected override void OnDisable()
     {
-        _players.PlayerRegistered -= Take;
+        _playerRegistry.PlayerRegistered -= Take;
     }
 
     protected override void OnStart()

@@ -58,7 +58,7 @@ public sealed partial class GameManager
     {
         if (Host.Assets.Get<Template>(playerTemplate) is { } template)
         {
-            StartIn(scene, template, saveGame, _characterService.GetCharacterStats(template));
+            StartIn(scene, template, saveGame, _characters.GetCharacterStats(template));
         }
     }
 
@@ -113,13 +113,13 @@ public sealed partial class GameManager
             return;
         }
 
-        CharacterBaseStats? character = _characterService.GetActiveCharacter(CurrentScene.sceneArea);
+        CharacterBaseStats? character = _characters.GetActiveCharacter(CurrentScene.sceneArea);
         if (character == null || CharacterBaseStats.IsSame(character, CharacterOf(player)))
         {
             return;
         }
 
-        if (_characterService.GetCharacterTemplate(character) is not { } template)
+        if (_characters.GetCharacterTemplate(character) is not { } template)
         {
             Log.Error($"[GameManager] {character.characterName} has no template; the current player stays.");
             return;
@@ -130,16 +130,16 @@ public sealed partial class GameManager
 
     private void ContinueStartGame(bool loading)
     {
-        CharacterBaseStats? character = _characterService.GetCurrentCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
-        if (_characterService.GetCharacterTemplate(character) is not { } template)
+        CharacterBaseStats? character = _characters.GetCurrentCharacter() ?? _characters.GetAvailableCharacters()?.FirstOrDefault();
+        if (_characters.GetCharacterTemplate(character) is not { } template)
         {
-            Log.Error(_characterService.GetAvailableCharacters() is not { } available ? "[GameManager] CharacterService returned null AvailableCharacters! Implementation might not be registered."
+            Log.Error(_characters.GetAvailableCharacters() is not { } available ? "[GameManager] CharacterService returned null AvailableCharacters! Implementation might not be registered."
                 : available.Count == 0 ? "[GameManager] CharacterService has 0 AvailableCharacters! Check CharacterManager inspector configuration."
                 : $"[GameManager] There is no character template for {character?.characterName}.");
             return;
         }
 
-        _characterService.SetCurrentCharacter(character!);
+        _characters.SetCurrentCharacter(character!);
         if (GetTargetSceneForStart(loading) is { } scene)
         {
             StartIn(scene, template, !loading, character);
@@ -209,14 +209,14 @@ public sealed partial class GameManager
             return;
         }
 
-        if (CurrentScene != null && (character == null || _characterService.HasQuestCharacterOverride(CurrentScene.sceneArea)))
+        if (CurrentScene != null && (character == null || _characters.HasQuestCharacterOverride(CurrentScene.sceneArea)))
         {
-            character = _characterService.GetActiveCharacter(CurrentScene.sceneArea);
+            character = _characters.GetActiveCharacter(CurrentScene.sceneArea);
         }
 
         if (character != null)
         {
-            if (_characterService.GetCharacterTemplate(character) is { } own)
+            if (_characters.GetCharacterTemplate(character) is { } own)
             {
                 template = own;
             }
@@ -258,9 +258,9 @@ public sealed partial class GameManager
 
     private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene, Vector3? lookAt)
     {
-        CharacterBaseStats? character = _characterService.HasQuestCharacterOverride(target.sceneArea)
-            ? _characterService.GetActiveCharacter(target.sceneArea)
-            : _characterService.GetPlayerSelectedCharacter();
+        CharacterBaseStats? character = _characters.HasQuestCharacterOverride(target.sceneArea)
+            ? _characters.GetActiveCharacter(target.sceneArea)
+            : _characters.GetPlayerSelectedCharacter();
         Transform? place = TryGetSpawnPointInScene(spawn, physicalScene);
         if (place == null)
         {
@@ -277,7 +277,7 @@ public sealed partial class GameManager
         CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
         if (character != null && !CharacterBaseStats.IsSame(character, current))
         {
-            if (_characterService.GetCharacterTemplate(character) is { } template)
+            if (_characters.GetCharacterTemplate(character) is { } template)
             {
                 Replace(template, character, place.Position, rotation, place.Object.Scene);
                 return;
@@ -307,7 +307,7 @@ public sealed partial class GameManager
         character ??= CharacterOf(player);
         if (character != null)
         {
-            _characterService.SetCurrentCharacter(character);
+            _characters.SetCurrentCharacter(character);
         }
 
         if (player.Get<PlayerManager>() is { } manager)

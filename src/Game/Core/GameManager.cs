@@ -44,8 +44,8 @@ public sealed partial class GameManager : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private CharacterManager _characterService = null!;
-    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private CharacterManager _characters = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
@@ -156,7 +156,7 @@ public sealed partial class GameManager : Component
     private void RefreshAfterStreaming(SceneSO scene)
     {
         RefreshPlayerCharacterInPlace();
-        if (scene.sceneBGM != _areaMusic && !IsLoading && _combatModeRegistry.GetCurrentCombatState() == CombatModeState.Normal)
+        if (scene.sceneBGM != _areaMusic && !IsLoading && _fights.GetCurrentCombatState() == CombatModeState.Normal)
         {
             _audio.PlayMusic(scene.sceneBGM);
         }

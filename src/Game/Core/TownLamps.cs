@@ -1,5 +1,4 @@
 using System.Numerics;
-using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Game.Core;
 

@@ -221,13 +221,13 @@ public abstract partial class BaseCharacterAI
     private Vector3 GiveWay()
     {
         Vector3 push = Vector3.Zero, position = Transform.Position;
-        IReadOnlyList<Enemies.EnemyAI> enemies = _director.GetActiveEnemies();
+        IReadOnlyList<Enemies.EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             push += PushFrom(enemies[i], position);
         }
 
-        IReadOnlyList<BaseCharacterAI> allies = _director.GetActiveAllies();
+        IReadOnlyList<BaseCharacterAI> allies = _enemies.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             push += PushFrom(allies[i], position);

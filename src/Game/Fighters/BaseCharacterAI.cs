@@ -33,8 +33,8 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     /// <summary>Seconds between two wishes to strike, from and to.</summary>
     public Vector2 attackRequestInterval = new(2f, 4f);
 
-    [Inject] private protected IPlayerService _playerService = null!;
-    [Inject] private protected EnemyAIManager _director = null!;
+    [Inject] private protected IPlayerService _players = null!;
+    [Inject] private protected EnemyAIManager _enemies = null!;
     [Inject] private protected GameDifficultyManager _difficulty = null!;
 
     private protected NavigationAgent? _agent;
@@ -130,13 +130,13 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     private protected void BroadcastCombatAction(CombatActionType type, Transform? target)
     {
         var action = new CombatAction { Type = type, Attacker = Transform, Target = target, Position = Transform.Position, Direction = Transform.Forward, Strength = 1f };
-        IReadOnlyList<EnemyAI> enemies = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             Tell(enemies[i], action);
         }
 
-        IReadOnlyList<BaseCharacterAI> allies = _director.GetActiveAllies();
+        IReadOnlyList<BaseCharacterAI> allies = _enemies.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             Tell(allies[i], action);

@@ -17,16 +17,16 @@ public sealed class FightNews : IDisposable
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.2f);
 
     private readonly SaveSystemManager _saves;
-    private readonly EnemyAIManager _fighters;
+    private readonly EnemyAIManager _enemies;
     private readonly ICombatModeService _fights;
-    private readonly IPlayerService _player;
+    private readonly IPlayerService _players;
     private readonly Routine _watch;
     private readonly List<FriendNews> _friends = [];
     private int _beaten;
 
     public FightNews(Host host, SaveSystemManager saves, EnemyAIManager fighters, ICombatModeService fights, IPlayerService player)
     {
-        (_saves, _fighters, _fights, _player) = (saves, fighters, fights, player);
+        (_saves, _enemies, _fights, _players) = (saves, fighters, fights, player);
         _watch = host.Routines.Run(null, Watch());
         saves.OnReloadFromSave += Forget;
     }
@@ -79,16 +79,16 @@ public sealed class FightNews : IDisposable
         while (true)
         {
             yield return s_pause;
-            if (_fights.IsInCombatIntro || _player.PlayerManager is not { } player)
+            if (_fights.IsInCombatIntro || _players.PlayerManager is not { } player)
             {
                 continue;
             }
 
             bool hasLost = player.Stats is { CurrentHealth: <= 0f };
-            if (!IsOn && !hasLost && _fights.IsCombatModeEnabled && _fighters.IsFightOn)
+            if (!IsOn && !hasLost && _fights.IsCombatModeEnabled && _enemies.IsFightOn)
             {
                 IsOn = true;
-                _beaten = _fighters.DefeatedCount;
+                _beaten = _enemies.DefeatedCount;
                 _friends.Clear();
                 Look(player);
                 HasOneFallen = IsPlayerHit = HasPlayerRisen = false;
@@ -98,10 +98,10 @@ public sealed class FightNews : IDisposable
             {
                 Look(player);
                 Looked?.Invoke();
-                if (hasLost || !(_fighters.IsFightOn || _fights.IsCombatModeEnabled))
+                if (hasLost || !(_enemies.IsFightOn || _fights.IsCombatModeEnabled))
                 {
                     IsOn = false;
-                    Ended?.Invoke(hasLost ? FightOutcome.Lost : _fighters.DefeatedCount > _beaten ? FightOutcome.Won : null);
+                    Ended?.Invoke(hasLost ? FightOutcome.Lost : _enemies.DefeatedCount > _beaten ? FightOutcome.Won : null);
                 }
             }
         }
@@ -110,7 +110,7 @@ public sealed class FightNews : IDisposable
     private void Look(PlayerManager player)
     {
         (int before, Standing, Foremost, HasBoss, IsBossStriking) = (Standing, 0, null, false, false);
-        IReadOnlyList<EnemyAI> enemies = _fighters.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i] is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal } enemy)
@@ -126,7 +126,7 @@ public sealed class FightNews : IDisposable
         bool isLying = player.Stats is { IsKnockedDown: true };
         (HasOneFallen, IsPlayerHit, HasPlayerRisen) = (Standing < before, health < Health, IsPlayerLying && !isLying);
         (Health, IsPlayerLying) = (health, isLying);
-        LookAtFriends(_fighters.GetActiveAllies());
+        LookAtFriends(_enemies.GetActiveAllies());
     }
 
     private void LookAtFriends(IReadOnlyList<BaseCharacterAI> allies)

@@ -8,7 +8,7 @@ namespace Corvane.Game.Fighters;
 /// <summary>Stands around somebody who is always up for a round: whoever comes near may begin one, and is asked before.</summary>
 public sealed class FightOffer : Interactable
 {
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     /// <summary>Everybody else is talked to first.</summary>
     internal override bool ComesLast => true;
@@ -20,7 +20,7 @@ public sealed class FightOffer : Interactable
             return false;
         }
 
-        _screens.ShowConfirmation(Host.Texts.Get("FIGHT_OFFER", values: [objName]), fights.EnterCombat, null);
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("FIGHT_OFFER", values: [objName]), fights.EnterCombat, null);
         return true;
     }
 }

@@ -28,7 +28,7 @@ public sealed partial class SparringPartner
     private void EndTraining()
     {
         _isTraining = false;
-        if (Stats is { } stats && !_combatModeService.IsCombatModeForced())
+        if (Stats is { } stats && !_fights.IsCombatModeForced())
         {
             stats.SparedHealth = 0f;
             stats.Heal(MathF.Max(0f, _healthBefore - stats.CurrentHealth), false);
@@ -46,7 +46,7 @@ public sealed partial class SparringPartner
         stats.ApplyKnockdown(new HitData { Attacker = Transform, HitDirection = Maths.Normalize(Maths.Level(stats.Transform.Position - Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, LyingTime);
         World.Find<CombatModeManager>()?.Announce("SPARRING_LOST");
         EndTraining();
-        _combatModeService.ExitCombat();
+        _fights.ExitCombat();
         return true;
     }
 

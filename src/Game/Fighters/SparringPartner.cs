@@ -67,7 +67,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     bool IFighter.IsUntouchable => IsDead || Body.State == FighterState.Rising;
 
     /// <summary>Whoever has real enemies, is about to meet them, or has just seen the last one fall, doesn't want to train.</summary>
-    private bool IsPlayerFighting => _combatModeService is { IsCombatModeEnabled: true, IsInCombatIntro: false } && !_combatModeService.IsCombatModeForced() && !_enemies.IsFightOn && !_enemies.HasJustEnded;
+    private bool IsPlayerFighting => _fights is { IsCombatModeEnabled: true, IsInCombatIntro: false } && !_fights.IsCombatModeForced() && !_enemies.IsFightOn && !_enemies.HasJustEnded;
 
     public bool TakeDamage(HitData hit) => Body.Take(hit);
 

@@ -22,15 +22,15 @@ public sealed class FightRemarks : IDisposable
     private readonly SaidLately _said;
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
-    private readonly FightNews _news;
-    private readonly IPlayerService _player;
+    private readonly FightNews _fightNews;
+    private readonly IPlayerService _players;
     private int _day;
     private double _saidAt = double.NegativeInfinity;
     private FightOutcome? _outcome;
 
     public FightRemarks(Host host, Talks talks, SaidLately said, TimeManager time, SaveSystemManager saves, FightNews news, IPlayerService player)
     {
-        (_host, _talks, _said, _time, _saves, _news, _player) = (host, talks, said, time, saves, news, player);
+        (_host, _talks, _said, _time, _saves, _fightNews, _players) = (host, talks, said, time, saves, news, player);
         news.Begun += Begin;
         news.Looked += RemarkOnBlows;
         news.Ended += End;
@@ -42,15 +42,15 @@ public sealed class FightRemarks : IDisposable
 
     public void Dispose()
     {
-        _news.Begun -= Begin;
-        _news.Looked -= RemarkOnBlows;
-        _news.Ended -= End;
+        _fightNews.Begun -= Begin;
+        _fightNews.Looked -= RemarkOnBlows;
+        _fightNews.Ended -= End;
         _saves.OnReloadFromSave -= Forget;
     }
 
     private void Forget() => _outcome = null;
 
-    private void Begin() => SayAny(_news.HasBoss ? "boss" : "start");
+    private void Begin() => SayAny(_fightNews.HasBoss ? "boss" : "start");
 
     private void End(FightOutcome? outcome)
     {
@@ -65,20 +65,20 @@ public sealed class FightRemarks : IDisposable
     private void RemarkOnBlows()
     {
         int standing = 0;
-        for (int i = 0; i < _news.Friends.Count; i++)
+        for (int i = 0; i < _fightNews.Friends.Count; i++)
         {
-            standing += _news.Friends[i].IsDown ? 0 : 1;
+            standing += _fightNews.Friends[i].IsDown ? 0 : 1;
         }
 
-        for (int i = 0; i < _news.Friends.Count; i++)
+        for (int i = 0; i < _fightNews.Friends.Count; i++)
         {
-            FriendNews news = _news.Friends[i];
-            bool isNear = _player.PlayerTransform is { } player && Vector3.Distance(news.Friend.Transform.Position, player.Position) < Helping;
+            FriendNews news = _fightNews.Friends[i];
+            bool isNear = _players.PlayerTransform is { } player && Vector3.Distance(news.Friend.Transform.Position, player.Position) < Helping;
             string moment = news.HasFallen ? "down"
                 : news.HasRisen ? isNear ? "helped_up" : ""
                 : news.IsDown ? ""
-                : _news.HasPlayerRisen && isNear ? "helping_up"
-                : _news.IsPlayerLying && standing == 1 ? "last_one"
+                : _fightNews.HasPlayerRisen && isNear ? "helping_up"
+                : _fightNews.IsPlayerLying && standing == 1 ? "last_one"
                 : news.HasStruck ? "hit_well"
                 : news.IsHit ? "hit" : "";
             Say(news.Friend, moment);
@@ -88,7 +88,7 @@ public sealed class FightRemarks : IDisposable
     /// <summary>One speaks for all, and not always the same.</summary>
     private void SayAny(string moment)
     {
-        IReadOnlyList<FriendNews> friends = _news.Friends;
+        IReadOnlyList<FriendNews> friends = _fightNews.Friends;
         int first = friends.Count > 0 ? _host.ShowChance.Whole(0, friends.Count) : 0;
         for (int i = 0; i < friends.Count; i++)
         {

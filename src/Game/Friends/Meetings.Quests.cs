@@ -53,7 +53,7 @@ public sealed partial class Meetings
     {
         NPCScheduleEntry place = PlaceOf(meeting.talk)!;
         var hours = (QuestSO.QuestTimeRequirement)(int)place.timeOfDay + 1;
-        string friend = _words.NameOf(meeting.characterId), where = PhoneFormat.PlaceOf(place, _town.Places, _host.Texts);
+        string friend = _talks.NameOf(meeting.characterId), where = PhoneFormat.PlaceOf(place, _town.Places, _host.Texts);
         var quest = new QuestSO { questId = meeting.talk, questType = QuestType.Side, questLocation = place.location, timeRequirement = hours };
         quest.objectiveConfigs.Add(new ObjectiveConfig
         {
@@ -67,7 +67,7 @@ public sealed partial class Meetings
 
     /// <summary>How he asked the player to come.</summary>
     private string WordsOf(MeetingRecord meeting) =>
-        string.Join(' ', _words.LinesOf(meeting.characterId + Invitation, StepOf(meeting.talk)).Select(line => PhoneFormat.TextOf(line, _host.Texts)));
+        string.Join(' ', _talks.LinesOf(meeting.characterId + Invitation, StepOf(meeting.talk)).Select(line => PhoneFormat.TextOf(line, _host.Texts)));
 
     /// <summary>"step2" of "sinta_step2", and the whole name of everything else.</summary>
     private static string StepOf(string talk) =>

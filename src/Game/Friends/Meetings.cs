@@ -24,19 +24,19 @@ public sealed partial class Meetings : IDisposable
     private readonly SaveSystemManager _saves;
     private readonly TimeManager _time;
     private readonly QuestManager _quests;
-    private readonly RelationshipSystemManager _bonds;
-    private readonly FriendTalks _talks;
-    private readonly PhoneMessageService _phone;
+    private readonly RelationshipSystemManager _relationships;
+    private readonly FriendTalks _friendTalks;
+    private readonly PhoneMessageService _messages;
     private readonly GameManager _game;
     private readonly TownScenes _town;
-    private readonly Talks _words;
-    private readonly PlayerRegistry _player;
+    private readonly Talks _talks;
+    private readonly PlayerRegistry _playerRegistry;
     private readonly Dictionary<string, string> _scenes = [];
     private Dictionary<string, NPCScheduleEntry>? _places;
 
     public Meetings(Host host, SaveSystemManager saves, TimeManager time, QuestManager quests, RelationshipSystemManager bonds, FriendTalks talks, PhoneMessageService phone, GameManager game, TownScenes town, Talks words, PlayerRegistry player)
     {
-        (_host, _saves, _time, _quests, _bonds, _talks, _phone, _game, _town, _words, _player) = (host, saves, time, quests, bonds, talks, phone, game, town, words, player);
+        (_host, _saves, _time, _quests, _relationships, _friendTalks, _messages, _game, _town, _talks, _playerRegistry) = (host, saves, time, quests, bonds, talks, phone, game, town, words, player);
         host.Texts.LanguageChanged += Translate;
         phone.OnInviteAccepted += Accept;
         time.OnTimeOfDayChanged += Arrange;
@@ -103,9 +103,9 @@ public sealed partial class Meetings : IDisposable
     {
         _time.OnTimeOfDayChanged -= Arrange;
         _game.OnLoadingComplete -= Arrange;
-        _player.PlayerRegistered -= Tell;
+        _playerRegistry.PlayerRegistered -= Tell;
         _host.Texts.LanguageChanged -= Translate;
-        _phone.OnInviteAccepted -= Accept;
+        _messages.OnInviteAccepted -= Accept;
     }
 
     private int MetToday(SaveModule_Friends record) => record.lastMeetingDay == _time.CurrentDay ? record.lastMeetings : 0;
@@ -121,7 +121,7 @@ public sealed partial class Meetings : IDisposable
         {
             // The first time he is where he always is at that hour.
             string first = friend.npcId + First;
-            if (!all.ContainsKey(first) && _words.Find(first) is { } talk && friend.schedule.Find(entry => entry.timeOfDay.ToString().Equals(talk.Time, StringComparison.OrdinalIgnoreCase)) is { } usual)
+            if (!all.ContainsKey(first) && _talks.Find(first) is { } talk && friend.schedule.Find(entry => entry.timeOfDay.ToString().Equals(talk.Time, StringComparison.OrdinalIgnoreCase)) is { } usual)
             {
                 all.Add(first, usual);
             }
@@ -145,7 +145,7 @@ public sealed partial class Meetings : IDisposable
 
     private bool IsFree(MeetingRecord meeting) => IsFree(meeting.characterId) && PlaceOf(meeting.talk)?.IsBlockedByActiveQuest(_quests) != true;
 
-    private bool IsFree(string friend) => !_player.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
+    private bool IsFree(string friend) => !_playerRegistry.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
 
     /// <summary>Today, if its hours aren't over.</summary>
     private int DayFor(NPCScheduleEntry place) => _time.CurrentDay + (place.timeOfDay < _time.CurrentTimeOfDay ? 1 : 0);
@@ -156,7 +156,7 @@ public sealed partial class Meetings : IDisposable
     private bool IsHisWish(MeetingRecord meeting) => meeting.talk.Contains(FriendTalks.Step, StringComparison.Ordinal) || _scenes.ContainsValue(meeting.talk);
 
     /// <summary>What the story has left over for the two of them.</summary>
-    private string? SceneWith(string friend) => Places.Count > 0 && _scenes.TryGetValue(friend, out string? talk) && _words.MayPlay(talk) && !_words.WasHeard(talk) ? talk : null;
+    private string? SceneWith(string friend) => Places.Count > 0 && _scenes.TryGetValue(friend, out string? talk) && _talks.MayPlay(talk) && !_talks.WasHeard(talk) ? talk : null;
 
     /// <summary>Whoever says yes to an invitation finds his friend there.</summary>
     private void Accept(string characterId)
@@ -166,8 +166,8 @@ public sealed partial class Meetings : IDisposable
             return;
         }
 
-        string? date = friend.canDate && _bonds.IsCurrentGirlfriend(characterId) ? _talks.GetDateDialogue(friend.npcId, friend.InvitePlace) : null;
-        if ((date ?? _talks.GetInviteDialogue(friend.npcId, friend.InvitePlace, isPromised: true)) is { } talk)
+        string? date = friend.canDate && _relationships.IsCurrentGirlfriend(characterId) ? _friendTalks.GetDateDialogue(friend.npcId, friend.InvitePlace) : null;
+        if ((date ?? _friendTalks.GetInviteDialogue(friend.npcId, friend.InvitePlace, isPromised: true)) is { } talk)
         {
             Agree(friend.npcId, talk);
         }
@@ -180,7 +180,7 @@ public sealed partial class Meetings : IDisposable
         {
             if (IsHisWish(meeting) && IsToday(meeting) && IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
-                _phone.Invite(friend, InvitationTo(meeting));
+                _messages.Invite(friend, InvitationTo(meeting));
             }
         }
     }
@@ -193,7 +193,7 @@ public sealed partial class Meetings : IDisposable
         foreach (MeetingRecord meeting in record.meetings)
         {
             if (IsHisWish(meeting) && IsToday(meeting) && PlaceOf(meeting.talk)?.timeOfDay == _time.CurrentTimeOfDay
-                && _quests.IsNextInStory(meeting.characterId, _time.CurrentTimeOfDay) && !_phone.WasWritten(InvitationTo(meeting)))
+                && _quests.IsNextInStory(meeting.characterId, _time.CurrentTimeOfDay) && !_messages.WasWritten(InvitationTo(meeting)))
             {
                 meeting.day = _time.CurrentDay + 1;
             }
@@ -220,7 +220,7 @@ public sealed partial class Meetings : IDisposable
             meeting.day = place.timeOfDay < now.Period ? day + 1 : day;
             if (IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
-                _phone.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);
+                _messages.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);
             }
         }
     }
@@ -249,7 +249,7 @@ public sealed partial class Meetings : IDisposable
 
         // Nobody new asks without a phone.
         if (Enumerable.Range(_time.CurrentDay, friends.Count).Select(i => WishOf(friends[i % friends.Count], record)).OfType<MeetingRecord>()
-            .Where(wish => _phone.HasPhone || !IsFirst(wish.talk)).MaxBy(wish => LevelOf(wish.characterId) - FriendTalks.LevelFor(wish.talk)) is { } next)
+            .Where(wish => _messages.HasPhone || !IsFirst(wish.talk)).MaxBy(wish => LevelOf(wish.characterId) - FriendTalks.LevelFor(wish.talk)) is { } next)
         {
             record.meetings.Add(next);
             PutOff(record);
@@ -258,12 +258,12 @@ public sealed partial class Meetings : IDisposable
         }
     }
 
-    private int LevelOf(string friend) => _bonds.GetRelationshipData(friend)?.relationshipLevel ?? 0;
+    private int LevelOf(string friend) => _relationships.GetRelationshipData(friend)?.relationshipLevel ?? 0;
 
     private MeetingRecord? WishOf(NPCDataSO friend, SaveModule_Friends record)
     {
         return friend.IsUnlockedByQuest(_quests) && !record.meetings.Exists(meeting => meeting.characterId == friend.npcId && IsHisWish(meeting))
-            && (SceneWith(friend.npcId) ?? _talks.NextStep(friend.npcId, LevelOf(friend.npcId))) is { } step && PlaceOf(step) is { } place
+            && (SceneWith(friend.npcId) ?? _friendTalks.NextStep(friend.npcId, LevelOf(friend.npcId))) is { } step && PlaceOf(step) is { } place
             && new MeetingRecord { characterId = friend.npcId, talk = step, day = DayFor(place) } is var wish && IsFree(wish) ? wish : null;
     }
 }

@@ -36,16 +36,16 @@ public sealed class NPCSpawner : IDisposable
     private readonly TimeManager _time;
     private readonly GameManager _game;
     private readonly QuestManager _quests;
-    private readonly QuestWorldSpawner _questPeople;
+    private readonly QuestWorldSpawner _questWorld;
     private readonly Companions _companions;
     private readonly Meetings _meetings;
     private readonly QuestPlaces _places;
-    private readonly EnemyAIManager _fighters;
+    private readonly EnemyAIManager _enemies;
     private readonly DialogueNotices _notices;
     private readonly Sight _sight;
     private readonly TalkDays _days;
     private readonly Rivals _rivals;
-    private readonly IPlayerService _player;
+    private readonly IPlayerService _players;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
@@ -60,7 +60,7 @@ public sealed class NPCSpawner : IDisposable
 
     public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player)
     {
-        (_host, _time, _game, _quests, _questPeople, _companions, _meetings, _places, _fighters, _notices, _sight, _days, _rivals, _player) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
+        (_host, _time, _game, _quests, _questWorld, _companions, _meetings, _places, _enemies, _notices, _sight, _days, _rivals, _players) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -129,7 +129,7 @@ public sealed class NPCSpawner : IDisposable
 
     /// <summary>Where somebody is now; nothing while he is nowhere, behind a shut door, played, or not known yet.</summary>
     public NPCScheduleEntry? WhereIs(NPCDataSO friend) =>
-        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && _questPeople.FindFarAway(friend.npcId) == null && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
+        friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId) && _questWorld.FindFarAway(friend.npcId) == null && (_meetings.WhereWaits(friend.npcId) ?? friend.GetScheduleEntry(_time.CurrentTimeOfDay, _time.CurrentDay, _quests)) is { } entry
             && !(SpotOf(entry) is { } spot && _places.IsShut(spot.Scene, _time.CurrentTime)) ? entry : null;
 
     /// <summary>
@@ -139,10 +139,10 @@ public sealed class NPCSpawner : IDisposable
     public QuestPlaces.Spot? FindPlaceOf(string npcId)
     {
         // Whoever has done his part there goes on as soon as nobody looks.
-        Transform? body = (_questPeople.FindReleased(npcId) == null ? _questPeople.Find(npcId)?.Transform : null) ?? (_meetings.WhereWaits(npcId) == null ? _companions.Find(npcId) : null)
+        Transform? body = (_questWorld.FindReleased(npcId) == null ? _questWorld.Find(npcId)?.Transform : null) ?? (_meetings.WhereWaits(npcId) == null ? _companions.Find(npcId) : null)
             ?? (_spawnedNPCs.TryGetValue(npcId, out Placed? placed) && placed.Object.IsAlive() && !placed.Person.IsWalking ? placed.Person.Body : null);
         return body != null ? new QuestPlaces.Spot(body.Object.Scene.Name, body.Position, body.Yaw)
-            : _questPeople.FindFarAway(npcId) ?? (Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null);
+            : _questWorld.FindFarAway(npcId) ?? (Friends.Find(friend => friend.npcId == npcId) is { } friend && WhereIs(friend) is { } entry ? SpotOf(entry) : null);
     }
 
     /// <summary>When somebody can be met who is nowhere now; nothing while he can, and for whom a quest keeps from everywhere.</summary>
@@ -169,7 +169,7 @@ public sealed class NPCSpawner : IDisposable
     /// <summary>Where the nearest friend is who would fight a friendly match; whoever has time today goes first.</summary>
     private QuestPlaces.Spot? FindRival()
     {
-        if (_player.PlayerTransform is not { } player)
+        if (_players.PlayerTransform is not { } player)
         {
             return null;
         }
@@ -179,16 +179,16 @@ public sealed class NPCSpawner : IDisposable
     }
 
     /// <summary>Whether a quest or the player himself has him, so that he can't be where his hours want him.</summary>
-    private bool IsTaken(string npcId) => _questPeople.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
+    private bool IsTaken(string npcId) => _questWorld.IsInQuest(npcId) || _companions.Has(npcId) || IsPlayed(npcId);
 
     /// <summary>Nobody meets himself, but for an errand that nobody else can help with.</summary>
-    private bool IsPlayed(string npcId) => _player.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
+    private bool IsPlayed(string npcId) => _players.IsPlayed(npcId) && !_quests.AskForPresent(npcId, _time.CurrentTimeOfDay);
 
     public void Dispose()
     {
         _watch.Stop();
-        _questPeople.Came -= DespawnNPC;
-        _questPeople.StoryChanged -= _meetings.Look;
+        _questWorld.Came -= DespawnNPC;
+        _questWorld.StoryChanged -= _meetings.Look;
         _game.OnLoadingComplete -= RefreshNPCs;
     }
 
@@ -210,7 +210,7 @@ public sealed class NPCSpawner : IDisposable
         }
 
         // Raised fists alone drive nobody away, nor does a fight that he has left behind.
-        if (_fighters.IsFightOn)
+        if (_enemies.IsFightOn)
         {
             MakeRoom();
             return;
@@ -218,7 +218,7 @@ public sealed class NPCSpawner : IDisposable
 
         foreach (NPCDataSO friend in Friends)
         {
-            if (_questPeople.FindIdle(friend.npcId) is { } idle && friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId))
+            if (_questWorld.FindIdle(friend.npcId) is { } idle && friend.IsUnlockedByQuest(_quests) && !IsPlayed(friend.npcId))
             {
                 TalkTo(friend, idle);
                 continue;
@@ -231,9 +231,9 @@ public sealed class NPCSpawner : IDisposable
                 if (entry != null && SpotOf(entry) is { } spot && _host.World.GetScene(spot.Scene) is { } scene && !_companions.Has(friend.npcId))
                 {
                     // Whoever was needed until now goes on from there.
-                    Vector3? from = _questPeople.FindReleased(friend.npcId) is { } done && Vector3.Distance(done.Transform.Position, spot.Position) < FarthestDoor ? done.Transform.Position : null;
+                    Vector3? from = _questWorld.FindReleased(friend.npcId) is { } done && Vector3.Distance(done.Transform.Position, spot.Position) < FarthestDoor ? done.Transform.Position : null;
                     from ??= arrived;
-                    if (from != null || !_questPeople.IsInQuest(friend.npcId))
+                    if (from != null || !_questWorld.IsInQuest(friend.npcId))
                     {
                         Spawn(friend, entry, spot, scene, isUnseen, from);
                     }
@@ -347,7 +347,7 @@ public sealed class NPCSpawner : IDisposable
                 return;
             }
 
-            _questPeople.Release(friend.npcId);
+            _questWorld.Release(friend.npcId);
         }
         else if (!isUnseen && IsSeen(place) && !TryFindWayOut(scene, place, out from))
         {

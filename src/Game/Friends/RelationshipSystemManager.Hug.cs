@@ -38,7 +38,7 @@ public sealed partial class RelationshipSystemManager
     {
         bool hugs = GetCharacterDataSO(her?.npcData?.relationShipData?.characterId ?? "") is not { keepsDistance: true };
         ClipTransition? his = hugs ? playerHugClip : heartClip, hers = hugs ? npcHugClip : heartClip;
-        if (_hug is { IsRunning: true } || !her.IsAlive() || her.clips == null || his?.Motion == null || hers?.Motion == null || _player.PlayerManager is not { } player)
+        if (_hug is { IsRunning: true } || !her.IsAlive() || her.clips == null || his?.Motion == null || hers?.Motion == null || _players.PlayerManager is not { } player)
         {
             ended?.Invoke();
             return;

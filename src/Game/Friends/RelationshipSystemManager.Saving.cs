@@ -86,7 +86,7 @@ public sealed partial class RelationshipSystemManager
         {
             relationshipLevel = Math.Clamp(entry.relationshipLevel, 0, 100),
             lastInteraction = entry.lastInteraction,
-            receivedGifts = [.. entry.receivedGiftIds.Select(_items.Find).OfType<ItemSO>()],
+            receivedGifts = [.. entry.receivedGiftIds.Select(_inventory.Find).OfType<ItemSO>()],
             lastGiftItemId = entry.lastGiftItemId,
             sameGiftStreak = entry.sameGiftStreak,
             isPartner = entry.isPartner,

@@ -37,13 +37,13 @@ public sealed partial class RelationshipSystemManager : Component
     [Inject] private RelationshipObjectiveTracker _relationshipTracker = null!;
     [Inject] private GiftObjectiveTracker _giftTracker = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private IPlayerService _player = null!;
-    [Inject] private CameraShakeDriver _feedback = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private InventoryManager _items = null!;
+    [Inject] private InventoryManager _inventory = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private FriendTalks _stories = null!;
+    [Inject] private FriendTalks _friendTalks = null!;
 
     public event Action<string, int>? OnRelationshipLevelChanged;
 
@@ -128,7 +128,7 @@ public sealed partial class RelationshipSystemManager : Component
         }
 
         // Nobody knows a friend through and through who hasn't told his whole story.
-        int change = data.Change(amount, Host.Calendar.LocalNow, _stories.HasMore(id) ? RelationshipData.Full - 1 : RelationshipData.Full);
+        int change = data.Change(amount, Host.Calendar.LocalNow, _friendTalks.HasMore(id) ? RelationshipData.Full - 1 : RelationshipData.Full);
         if (change != 0)
         {
             OnRelationshipLevelChanged?.Invoke(id, data.relationshipLevel);
@@ -201,7 +201,7 @@ public sealed partial class RelationshipSystemManager : Component
         World.FindAll(_people);
         if (_people.Find(person => person.npcData?.relationShipData?.characterId == id)?.Transform is { } person)
         {
-            _feedback.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
+            _feel.ShowText(text, person.Position + System.Numerics.Vector3.UnitY * WordsAbove, positive ? s_up : s_down, char.IsLetter(text[0]) ? WordsSize : NumberSize);
         }
     }
 
@@ -229,7 +229,7 @@ public sealed partial class RelationshipSystemManager : Component
         }
     }
 
-    private float Charm => _player.IsPlayerReady ? _player.GetComponent<PlayerStats>()?.Charm ?? 0f : 0f;
+    private float Charm => _players.IsPlayerReady ? _players.GetComponent<PlayerStats>()?.Charm ?? 0f : 0f;
 
     private void AddInitialCharacters() => initialCharacters.ForEach(AddCharacterFromData);
 

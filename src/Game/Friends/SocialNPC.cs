@@ -50,7 +50,7 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private TalkDays _days = null!;
     [Inject] private Meetings _meetings = null!;
-    [Inject] private RelationshipSystemManager _bonds = null!;
+    [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
 
@@ -78,7 +78,7 @@ public sealed partial class SocialNPC : Interactable
 
     private string BondId => npcData?.relationShipData?.characterId ?? "";
 
-    private int Level => _bonds.GetRelationshipData(BondId)?.relationshipLevel ?? npcData?.relationShipData?.startingRelationshipLevel ?? 0;
+    private int Level => _relationships.GetRelationshipData(BondId)?.relationshipLevel ?? npcData?.relationShipData?.startingRelationshipLevel ?? 0;
 
     /// <summary>Makes him somebody, before he wakes.</summary>
     public void Bind(NPCDataSO friend, NPCScheduleEntry entry)
@@ -180,7 +180,7 @@ public sealed partial class SocialNPC : Interactable
 
     public void RefreshInteractIndicator()
     {
-        bool isLoved = _bonds.IsCurrentGirlfriend(BondId);
+        bool isLoved = _relationships.IsCurrentGirlfriend(BondId);
         (Color color, string sign) = isLoved ? (s_love, "heart") : (Palette.Yellow, "comment");
         if (informationSign != null && informationRing != null)
         {
@@ -217,7 +217,7 @@ public sealed partial class SocialNPC : Interactable
         }
 
         bool isAwaited = _quests.WaitForPresent(NPCId, _time.CurrentTimeOfDay);
-        if (_bonds.HasPendingCheatDiscovery(BondId))
+        if (_relationships.HasPendingCheatDiscovery(BondId))
         {
             HearOfAnother();
         }
@@ -301,12 +301,12 @@ public sealed partial class SocialNPC : Interactable
     {
         if (talk.Contains(FriendTalks.Date, StringComparison.Ordinal))
         {
-            _bonds.TryDateCharacter(BondId);
-            _bonds.IncreaseRelationshipLevel(BondId, _bonds.Growth.date, true);
+            _relationships.TryDateCharacter(BondId);
+            _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.date, true);
         }
         else if (_talks.Find(talk)?.Rows.Exists(row => row.Effects.Any(effect => effect.Person == NPCId)) == false)
         {
-            _bonds.IncreaseRelationshipLevel(BondId, _bonds.Growth.smallTalk, true);
+            _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.smallTalk, true);
         }
     }
 
@@ -314,13 +314,13 @@ public sealed partial class SocialNPC : Interactable
     private void HearOfAnother()
     {
         string id = BondId;
-        int lost = _bonds.ResolveCheatDiscovery(id);
+        int lost = _relationships.ResolveCheatDiscovery(id);
         _days.MarkInteractedTodayExternal(NPCId);
         void Tell()
         {
             if (lost > 0)
             {
-                _bonds.ShowFloatingPopup(id, $"-{lost}", false);
+                _relationships.ShowFloatingPopup(id, $"-{lost}", false);
             }
         }
 

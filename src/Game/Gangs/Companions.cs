@@ -34,9 +34,9 @@ public sealed class Companions : IDisposable
     private readonly TimeManager _time;
     private readonly SaveSystemManager _saves;
     private readonly GangManager _gang;
-    private readonly PlayerRegistry _player;
+    private readonly PlayerRegistry _playerRegistry;
     private readonly ICombatModeService _fights;
-    private readonly QuestWorldSpawner _questPeople;
+    private readonly QuestWorldSpawner _questWorld;
     private readonly TownScenes _town;
     private readonly MotorcycleManager _ride;
     private readonly List<(CharacterBaseStats Who, AllyAI Body)> _people = [];
@@ -51,7 +51,7 @@ public sealed class Companions : IDisposable
 
     public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
     {
-        (_host, _game, _time, _saves, _gang, _player, _fights, _questPeople, _town, _ride) = (host, game, time, saves, gang, player, fights, questPeople, town, ride);
+        (_host, _game, _time, _saves, _gang, _playerRegistry, _fights, _questWorld, _town, _ride) = (host, game, time, saves, gang, player, fights, questPeople, town, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
@@ -166,7 +166,7 @@ public sealed class Companions : IDisposable
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
         _gang.PartyChanged -= ReadParty;
-        _player.PlayerRegistered -= ReadParty;
+        _playerRegistry.PlayerRegistered -= ReadParty;
         _ride.OnMountedChanged -= LetHimRide;
     }
 
@@ -251,7 +251,7 @@ public sealed class Companions : IDisposable
     private void ComeOut()
     {
         RemoveAll();
-        if (_game.CurrentScene is not { IsMainMenu: false } || _player.PlayerTransform is not { } player)
+        if (_game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerTransform is not { } player)
         {
             return;
         }
@@ -289,7 +289,7 @@ public sealed class Companions : IDisposable
         }
     }
 
-    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questPeople.IsInQuest(who.characterId);
+    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsInQuest(who.characterId);
 
     private void Put(CharacterBaseStats who, Vector3 place, float yaw)
     {
@@ -298,7 +298,7 @@ public sealed class Companions : IDisposable
             return;
         }
 
-        Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _player.PlayerTransform?.Position ?? place;
+        Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _playerRegistry.PlayerTransform?.Position ?? place;
         SceneObject body = _host.World.Copy(template, null, ground, Maths.Turn(yaw), false);
         body.Name = who.characterId;
         _host.World.MoveToScene(body, _host.World.Persistent);
@@ -319,7 +319,7 @@ public sealed class Companions : IDisposable
         while (true)
         {
             yield return s_pause;
-            if (_party.Count == 0 || _game.IsLoading || _game.CurrentScene is not { IsMainMenu: false } || _player.PlayerTransform is not { } player)
+            if (_party.Count == 0 || _game.IsLoading || _game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerTransform is not { } player)
             {
                 continue;
             }
@@ -340,7 +340,7 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI body) = _people[i];
-                if (!body.IsAlive() || _questPeople.IsInQuest(who.characterId))
+                if (!body.IsAlive() || _questWorld.IsInQuest(who.characterId))
                 {
                     Remove(i);
                 }

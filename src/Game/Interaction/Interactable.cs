@@ -43,8 +43,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     [Inject] private GameManager _game = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
-    [Inject] private PlayerRegistry _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
 
     private bool _isInside;
     private double _readyAt;
@@ -86,7 +86,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it also serves whoever has stopped a step before it.</summary>
     protected virtual bool ServesFromStep => true;
 
-    protected PlayerManager? Player => _players.PlayerManager;
+    protected PlayerManager? Player => _playerRegistry.PlayerManager;
 
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
@@ -128,7 +128,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     protected abstract bool Act();
 
     /// <summary>Whether there is anything to do here now. Nobody is served in a fight, or while he sits or rides.</summary>
-    protected virtual bool IsOpen() => (ServesFighters || _combatMode.GetCurrentCombatState() == CombatModeState.Normal) && Player is not { IsSitting: true } && (ServesRiders || Player is not { IsRiding: true });
+    protected virtual bool IsOpen() => (ServesFighters || _fights.GetCurrentCombatState() == CombatModeState.Normal) && Player is not { IsSitting: true } && (ServesRiders || Player is not { IsRiding: true });
 
     /// <summary>Says what the key does now.</summary>
     protected void ShowPrompt() => _placesInReach.Refresh(this);

@@ -42,10 +42,10 @@ public sealed class PlacesInReach
     private const double AfterTalk = 0.6, Lingers = 1.4;
     private const float WalksOn = 0.7f;
 
-    private readonly UIRegistry _screens;
+    private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
-    private readonly QuestDirectionIndicatorService _kite;
+    private readonly QuestDirectionIndicatorService _waypoint;
     private readonly List<Interactable> _places = [];
 
     private Interactable? _used, _talkedWith;
@@ -55,7 +55,7 @@ public sealed class PlacesInReach
 
     public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks)
     {
-        (_screens, _game, _players, _kite) = (screens, game, players, kite);
+        (_uiRegistry, _game, _players, _waypoint) = (screens, game, players, kite);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
@@ -102,7 +102,7 @@ public sealed class PlacesInReach
     {
         Interactable? meant = null;
         float least = float.PositiveInfinity;
-        bool isAtGoal = _kite.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
+        bool isAtGoal = _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
             if (isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i]))
@@ -136,8 +136,8 @@ public sealed class PlacesInReach
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
-    private bool IsUnderKite(Interactable place) => (_kite.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform))
-        || (_kite.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
+    private bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform))
+        || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>
     internal void Refresh(Interactable place)
@@ -162,11 +162,11 @@ public sealed class PlacesInReach
     {
         if (Offered is { } place)
         {
-            _screens.SetInteractableUIText(place.objName, place.interactionType);
+            _uiRegistry.SetInteractableUIText(place.objName, place.interactionType);
         }
         else
         {
-            _screens.DisableInteractionUI();
+            _uiRegistry.DisableInteractionUI();
         }
     }
 }

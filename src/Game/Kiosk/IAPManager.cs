@@ -24,14 +24,14 @@ public sealed class IAPManager
     private readonly SkinManager _wardrobe;
     private readonly MotorcycleManager _ride;
     private readonly AdsManager _ads;
-    private readonly UIRegistry _screens;
+    private readonly UIRegistry _uiRegistry;
     private readonly HashSet<Purchase> _inHand = [];
     private IStore? _store;
     private bool _isPurchasing;
 
     public IAPManager(Host host, SaveSystemManager saves, MoneyManager money, SkinManager wardrobe, MotorcycleManager ride, AdsManager ads, UIRegistry screens, GameManager game, TestSwitches switches)
     {
-        (_host, _saves, _money, _wardrobe, _ride, _ads, _screens) = (host, saves, money, wardrobe, ride, ads, screens);
+        (_host, _saves, _money, _wardrobe, _ride, _ads, _uiRegistry) = (host, saves, money, wardrobe, ride, ads, screens);
         game.OnLoadingComplete += () =>
         {
             Store ??= switches.HasSandboxStore ? new SandboxStore() : null;
@@ -209,5 +209,5 @@ public sealed class IAPManager
     private bool IsTooMuch(string productId) => Catalog.Find(item => item.productId == productId) is { topUpType: TopUpType.Currency, currencyType: CurrencyType.Diamond } pack
         && _money.Diamond + (long)pack.amount > SaveData.MAX_PLAYER_DIAMONDS;
 
-    private void Tell(string key, params object?[] values) => _screens.ShowMessageDialog(_host.Texts.Get(key, values: values), null);
+    private void Tell(string key, params object?[] values) => _uiRegistry.ShowMessageDialog(_host.Texts.Get(key, values: values), null);
 }

@@ -31,7 +31,7 @@ public sealed class DayTransitionUI : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
@@ -95,9 +95,9 @@ public sealed class DayTransitionUI : Component
     protected override void OnStart()
     {
         _time.OnDayChanged += HandleDayChanged;
-        _talks.Started += MakeWay;
-        _talks.Paused += ShowDue;
-        _talks.Finished += ShowDue;
+        _notices.Started += MakeWay;
+        _notices.Paused += ShowDue;
+        _notices.Finished += ShowDue;
     }
 
     protected override void OnDisable()
@@ -109,9 +109,9 @@ public sealed class DayTransitionUI : Component
     protected override void OnDestroy()
     {
         _time.OnDayChanged -= HandleDayChanged;
-        _talks.Started -= MakeWay;
-        _talks.Paused -= ShowDue;
-        _talks.Finished -= ShowDue;
+        _notices.Started -= MakeWay;
+        _notices.Paused -= ShowDue;
+        _notices.Finished -= ShowDue;
     }
 
     private void HandleDayChanged(int newDay) =>
@@ -120,7 +120,7 @@ public sealed class DayTransitionUI : Component
     private void Announce(Func<(string Day, string Time)> lines)
     {
         _due = lines;
-        if (_talks.Running == null)
+        if (_notices.Running == null)
         {
             ShowDue();
         }

@@ -18,7 +18,7 @@ public sealed class MiniMapObject : Component
 
     private static readonly Pin[] s_titleSides = [Pin.Bottom, Pin.Top, Pin.Right, Pin.Left];
 
-    [Inject] private MiniMapManager _registry = null!;
+    [Inject] private MiniMapManager _map = null!;
 
     private MiniMapManager? _miniMapService;
     private Rectangle? _smallIconRect, _largeIconRect, _title;
@@ -53,7 +53,7 @@ public sealed class MiniMapObject : Component
 
     protected override void OnWake()
     {
-        Initialize(_registry);
+        Initialize(_map);
     }
 
     protected override void OnLateFrame()

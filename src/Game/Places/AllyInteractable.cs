@@ -25,7 +25,7 @@ public sealed class AllyInteractable : Interactable
     public bool triggerQuestOnInteract = true;
     public SceneObject? objectToHideOnInteract;
 
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private Companions _companions = null!;
 
@@ -99,7 +99,7 @@ public sealed class AllyInteractable : Interactable
             }
         }
 
-        _screens.StartDialogue(dialogueTreeController!, _ =>
+        _uiRegistry.StartDialogue(dialogueTreeController!, _ =>
         {
             if (TellsQuests)
             {

@@ -36,13 +36,13 @@ public sealed class EnemyInteractable : Interactable
     /// <summary>The block with what he calls out: before the fight, when he has lost it or won, and when one meets again on another day.</summary>
     public string words = "";
 
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private GameDifficultyManager _difficulty = null!;
 
-    [Inject] private FightNews _news = null!;
+    [Inject] private FightNews _fightNews = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
 
@@ -72,7 +72,7 @@ public sealed class EnemyInteractable : Interactable
         }
     }
 
-    protected override void OnDestroy() => _news.Ended -= Report;
+    protected override void OnDestroy() => _fightNews.Ended -= Report;
 
     /// <summary>The player may be in a fight with somebody else.</summary>
     protected override bool IsOpen() => canInteract && enemyAI is { CombatState: EnemyAI.EnemyCombatState.Normal } && (words.Length == 0 || _said.IsFresh(words, 1));
@@ -82,7 +82,7 @@ public sealed class EnemyInteractable : Interactable
         Close();
         if (HasDialogue)
         {
-            _screens.StartDialogue(dialogueTreeController!, _ => EndDialogue());
+            _uiRegistry.StartDialogue(dialogueTreeController!, _ => EndDialogue());
         }
         else
         {
@@ -119,7 +119,7 @@ public sealed class EnemyInteractable : Interactable
             if (words.Length > 0)
             {
                 _talks.SayFresh(words, "before");
-                _news.Ended += Report;
+                _fightNews.Ended += Report;
             }
 
             _difficulty.FightByRank(enemyAI.characterData?.faction ?? CharacterFaction.None);
@@ -129,7 +129,7 @@ public sealed class EnemyInteractable : Interactable
 
     private void Report(FightOutcome? outcome)
     {
-        _news.Ended -= Report;
+        _fightNews.Ended -= Report;
         if (outcome is { } result)
         {
             _said.Note(words);

@@ -18,7 +18,7 @@ public sealed class HiddenObjectInteractable : Interactable
     public SceneObject? revealVfx;
     public SoundClip? openSfx;
 
-    [Inject] private FindHiddenObjectTracker _tracker = null!;
+    [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private AudioManager _audio = null!;
 
     private bool _opened;
@@ -45,7 +45,7 @@ public sealed class HiddenObjectInteractable : Interactable
             _audio.PlaySFX(openSfx, 1f);
         }
 
-        _tracker.OnHiddenObjectFound(hiddenObjectId);
+        _hiddenTracker.OnHiddenObjectFound(hiddenObjectId);
         return true;
     }
 }

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Interaction;
 using Corvane.Game.Talk;

@@ -38,8 +38,8 @@ public sealed class ShopTrigger : Interactable
 
     [Inject] private Screens _screens = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private QuestWorldSpawner _quests = null!;
-    [Inject] private QuestManager _wishes = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
+    [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
 
@@ -51,7 +51,7 @@ public sealed class ShopTrigger : Interactable
     internal override bool IsPastime => true;
 
     private bool HasKeeper => counter is null or { Keeper: not null }
-        || (counter.resident is { } resident && _quests.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
+        || (counter.resident is { } resident && _questWorld.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
 
     /// <summary>Opens a counter to customers, if anybody knows what its trade sells.</summary>
     public static void AddTo(ShopCounter counter)
@@ -106,7 +106,7 @@ public sealed class ShopTrigger : Interactable
 
     private void Look()
     {
-        RuntimeQuest? quest = _wishes.GetPriorityActiveQuest();
+        RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
         _isWanted = step is { type: ObjectiveType.CollectItems, isCompleted: false } && quest!.GetSpawnOf(step.objectiveId) == null
             && Sells(step.targetType) && HasKeeper

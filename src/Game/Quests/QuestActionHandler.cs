@@ -24,7 +24,7 @@ public sealed class QuestActionHandler : IDisposable
 
     private readonly Host _host;
     private readonly QuestManager _quests;
-    private readonly UIRegistry _ui;
+    private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
     private readonly ICombatModeService _fights;
     private readonly SaveSystemManager _saves;
@@ -43,7 +43,7 @@ public sealed class QuestActionHandler : IDisposable
         _styles = styles;
         _host = host;
         _quests = quests;
-        _ui = ui;
+        _uiRegistry = ui;
         _game = game;
         _fights = fights;
         _saves = saves;
@@ -150,13 +150,13 @@ public sealed class QuestActionHandler : IDisposable
         }
         else
         {
-            _ui.ShowVictoryScreen(quest, read);
+            _uiRegistry.ShowVictoryScreen(quest, read);
         }
 
         IEnumerator Wait()
         {
             yield return Engine.Wait.Until(() => !IsHeldUp() && _game is { IsLoading: false, CurrentScene.IsMainMenu: false });
-            _ui.ShowVictoryScreen(quest, read);
+            _uiRegistry.ShowVictoryScreen(quest, read);
         }
 
         // Whoever was given something says thank you first, and the last word of a fight is read before it is covered.
@@ -208,13 +208,13 @@ public sealed class QuestActionHandler : IDisposable
         if (quest.reward is { characterReward: not null })
         {
             bool isRead = false;
-            _ui.ShowVictoryScreen(quest, () => isRead = true);
+            _uiRegistry.ShowVictoryScreen(quest, () => isRead = true);
             yield return Wait.Until(() => isRead);
         }
         else
         {
             IEnumerable<string> paid = quest.reward?.Describe(_host.Texts, _styles).Select(static line => line.Amount > 0 ? $"{line.Name} +{line.Amount:N0}" : line.Name) ?? [];
-            _ui.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{quest.title}</b>")), true);
+            _uiRegistry.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{quest.title}</b>")), true);
         }
 
         OnSceneLoaded();
@@ -283,7 +283,7 @@ public sealed class QuestActionHandler : IDisposable
             if (quest.IsChapterTitleDue)
             {
                 quest.chapterStartShown = true;
-                _ui.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));
+                _uiRegistry.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));
                 return;
             }
         }

@@ -135,7 +135,7 @@ public sealed partial class QuestManager
         get
         {
             SaveData? record = _saves.GetSaveData();
-            string? played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
+            string? played = _characters.GetPlayerSelectedCharacter()?.characterId ?? record?.Profile.currentCharacterId;
             return Math.Max(1, (_saves.GetCharacterStats(played ?? "") ?? record?.Profile.characterStats.Find(stats => stats.characterId == played))?.currentLevel ?? 1);
         }
     }

@@ -2,7 +2,6 @@ using System.Globalization;
 using Corvane.Engine;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -32,7 +31,7 @@ public sealed partial class QuestManager : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private CharacterManager _characters = null!;
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>The last chapter that the story has begun.</summary>
@@ -340,23 +339,23 @@ public sealed partial class QuestManager : Component
     /// <summary>Lets the latest quest decide that asks for a character. Without one, nobody goes on as somebody whom the story wants to meet.</summary>
     private void ApplyRequiredCharacter()
     {
-        bool wasForced = _characterService.HasQuestCharacterOverride();
+        bool wasForced = _characters.HasQuestCharacterOverride();
         if (Array.FindLast(_active, static quest => quest.AsksForCharacter) is { } asking)
         {
             KeepUp(asking.requiredCharacter!);
-            _characterService.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea, asking.requiresCharacterEverywhere);
+            _characters.SetQuestCharacterOverride(asking.requiredCharacter, asking.requiredCharacterArea, asking.requiresCharacterEverywhere);
         }
-        else if (_characterService.GetPlayerSelectedCharacter() is { } own && IsInStory(own) && _characterService.GetDefaultCharacter() is { } hero && !CharacterBaseStats.IsSame(own, hero))
+        else if (_characters.GetPlayerSelectedCharacter() is { } own && IsInStory(own) && _characters.GetDefaultCharacter() is { } hero && !CharacterBaseStats.IsSame(own, hero))
         {
             KeepUp(hero);
-            _characterService.SetQuestCharacterOverride(hero, default, true);
+            _characters.SetQuestCharacterOverride(hero, default, true);
         }
         else if (wasForced)
         {
-            _characterService.RemoveQuestCharacterOverride();
+            _characters.RemoveQuestCharacterOverride();
         }
 
-        if (wasForced || _characterService.HasQuestCharacterOverride())
+        if (wasForced || _characters.HasQuestCharacterOverride())
         {
             _game.RefreshPlayerCharacterInPlace();
         }
@@ -365,7 +364,7 @@ public sealed partial class QuestManager : Component
     /// <summary>Whoever is played for the length of a quest has trained as much as the player's own leader.</summary>
     private void KeepUp(CharacterBaseStats lent)
     {
-        if (_characterService.GetPlayerSelectedCharacter() is not { } own || CharacterBaseStats.IsSame(own, lent) || _saves.GetCharacterStats(own.characterId) is not { } led
+        if (_characters.GetPlayerSelectedCharacter() is not { } own || CharacterBaseStats.IsSame(own, lent) || _saves.GetCharacterStats(own.characterId) is not { } led
             || _saves.GetCharacterStats(lent.characterId)?.currentLevel >= led.currentLevel)
         {
             return;

@@ -17,10 +17,10 @@ public sealed class QuestRewardDistributor : IDisposable
     private const double QuietBeforeStyle = 0.6;
 
     private readonly QuestManager _quests;
-    private readonly IPlayerService _player;
+    private readonly IPlayerService _players;
     private readonly MoneyManager _money;
     private readonly SaveSystemManager _saves;
-    private readonly InventoryManager _things;
+    private readonly InventoryManager _inventory;
     private readonly StyleMasteryService _styles;
     private readonly Host _host;
     private readonly Screens _screens;
@@ -31,10 +31,10 @@ public sealed class QuestRewardDistributor : IDisposable
         Host host, Screens screens, QuietMoment quiet)
     {
         (_host, _screens, _quiet) = (host, screens, quiet);
-        _things = things;
+        _inventory = things;
         _styles = styles;
         _quests = quests;
-        _player = player;
+        _players = player;
         _money = money;
         _saves = saves;
         quests.QuestCompleted += DistributeRewards;
@@ -55,9 +55,9 @@ public sealed class QuestRewardDistributor : IDisposable
             return;
         }
 
-        if (reward.experience > 0 && _player.IsPlayerReady)
+        if (reward.experience > 0 && _players.IsPlayerReady)
         {
-            _player.GetComponent<PlayerStats>()?.GainXp(reward.experience);
+            _players.GetComponent<PlayerStats>()?.GainXp(reward.experience);
         }
 
         if (reward.gold > 0)
@@ -83,7 +83,7 @@ public sealed class QuestRewardDistributor : IDisposable
 
         foreach (ItemSO? thing in reward.itemRewards)
         {
-            _things.AddItem(thing);
+            _inventory.AddItem(thing);
         }
     }
 

@@ -89,8 +89,8 @@ public sealed partial class SaveSystemManager
             _slotDataLoaded[slot] = false;
             _isUnwritten[slot] = false;
             RestoreAssets();
-            _characterService.RemoveQuestCharacterOverride();
-            Play(_characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault());
+            _characters.RemoveQuestCharacterOverride();
+            Play(_characters.GetDefaultCharacter() ?? _characters.GetAvailableCharacters()?.FirstOrDefault());
 
             _allCharacterStats.Clear();
             _quests.InitializeQuest();
@@ -120,12 +120,12 @@ public sealed partial class SaveSystemManager
     {
         SaveData record = _slotSaveData[slot];
         UnlockCharacters(record);
-        _characterService.RemoveQuestCharacterOverride();
-        List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
+        _characters.RemoveQuestCharacterOverride();
+        List<CharacterBaseStats> available = _characters.GetAvailableCharacters() ?? [];
         CharacterBaseStats? saved = string.IsNullOrEmpty(record.Profile.currentCharacterId)
             ? null
             : available.Find(character => character.characterId == record.Profile.currentCharacterId);
-        Play(saved ?? _characterService.GetDefaultCharacter() ?? available.FirstOrDefault());
+        Play(saved ?? _characters.GetDefaultCharacter() ?? available.FirstOrDefault());
         ApplyCharacterStatsValues(slot);
     }
 
@@ -148,7 +148,7 @@ public sealed partial class SaveSystemManager
     /// <summary>Right after the authored values are back: locked is who is authored so and was not unlocked in this slot.</summary>
     private void UnlockCharacters(SaveData record)
     {
-        foreach (CharacterBaseStats character in _characterService.GetSelectableAndAllyCharacters() ?? [])
+        foreach (CharacterBaseStats character in _characters.GetSelectableAndAllyCharacters() ?? [])
         {
             character.isLocked &= !record.Inventory.unlockedCharacters.Exists(character.MatchesSaveKey);
         }
@@ -158,8 +158,8 @@ public sealed partial class SaveSystemManager
     {
         if (character != null)
         {
-            _characterService.SetCurrentCharacter(character);
-            _characterService.SetPlayerSelectedCharacter(character);
+            _characters.SetCurrentCharacter(character);
+            _characters.SetPlayerSelectedCharacter(character);
         }
     }
 

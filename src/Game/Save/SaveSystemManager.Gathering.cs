@@ -32,8 +32,8 @@ public sealed partial class SaveSystemManager
 
     public void UpdateCharacterValues(int slot)
     {
-        CharacterBaseStats? character = _characterService.GetPlayerSelectedCharacter() ?? _characterService.GetCurrentCharacter()
-            ?? _characterService.GetDefaultCharacter() ?? _characterService.GetAvailableCharacters()?.FirstOrDefault();
+        CharacterBaseStats? character = _characters.GetPlayerSelectedCharacter() ?? _characters.GetCurrentCharacter()
+            ?? _characters.GetDefaultCharacter() ?? _characters.GetAvailableCharacters()?.FirstOrDefault();
         _slotSaveData[slot].Profile.currentCharacterId = character?.characterId ?? "";
     }
 

@@ -10,7 +10,7 @@ public sealed partial class SaveSystemManager
     /// <summary>After so many seconds of play the next quiet moment is used; before a talk, in whose middle only the place is kept, sooner.</summary>
     private const double LongestUnsaved = 25.0, UnsavedBeforeTalk = 0.5;
 
-    [Inject] private DialogueNotices _talk = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private ICombatModeService _fights = null!;
 
     private bool _isSaveDue, _isTalkSaved;
@@ -24,12 +24,12 @@ public sealed partial class SaveSystemManager
     private void SaveUnasked()
     {
         UnsavedSeconds += Time.FrameTime;
-        bool isQuiet = !_game.IsLoading && _talk.Running == null && !_fights.IsCombatModeEnabled;
+        bool isQuiet = !_game.IsLoading && _notices.Running == null && !_fights.IsCombatModeEnabled;
         if ((_isSaveDue || (isQuiet && UnsavedSeconds > LongestUnsaved && !_isUnwritten[_liveSlot])) && !_isLoading && !IsSavingDisabled)
         {
             SaveGame(_liveSlot);
         }
-        else if (_isTalkSaved && UnsavedSeconds > LongestUnsaved && _talk.Running is { HasPlace: true } && !_isUnwritten[_liveSlot] && !_isLoading && !IsSavingDisabled)
+        else if (_isTalkSaved && UnsavedSeconds > LongestUnsaved && _notices.Running is { HasPlace: true } && !_isUnwritten[_liveSlot] && !_isLoading && !IsSavingDisabled)
         {
             KeepPlace();
         }
@@ -46,7 +46,7 @@ public sealed partial class SaveSystemManager
 
     private void UpdateBookmark(int slot)
     {
-        if (_isTalkSaved && _talk.Running is { HasPlace: true } talk)
+        if (_isTalkSaved && _notices.Running is { HasPlace: true } talk)
         {
             _slotSaveData[slot].GameState.bookmark = talk.MakeBookmark();
         }

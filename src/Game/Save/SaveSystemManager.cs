@@ -35,7 +35,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private CharacterManager _characters = null!;
     [Inject] private CloudSaves _cloud = null!;
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private AdsManager _ads = null!;
@@ -179,7 +179,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
             _slotHasData[slot] = HasSave(slot);
         }
 
-        _talk.Started += SaveBeforeTalk;
+        _notices.Started += SaveBeforeTalk;
         Host.Quitting += SaveBeforeTheEnd;
         Host.SuspendedChanged += WriteBeforeSleep;
         Host.FinishBeforeQuit(() => _asked.Count > 0 || _writing > 0 || _asksBeforeTheEnd);
@@ -196,7 +196,7 @@ public sealed partial class SaveSystemManager : Component, IChecked
 
     protected override void OnDestroy()
     {
-        _talk.Started -= SaveBeforeTalk;
+        _notices.Started -= SaveBeforeTalk;
         Host.Quitting -= SaveBeforeTheEnd;
         Host.SuspendedChanged -= WriteBeforeSleep;
         _claim?.Dispose();

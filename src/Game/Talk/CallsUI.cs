@@ -38,9 +38,9 @@ public sealed class CallsUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private SettingManager _settings = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
@@ -160,7 +160,7 @@ public sealed class CallsUI : Component
         }
 
         // One text at a time: while something is explained time stands still, and whoever calls is read afterwards.
-        bool isCovered = _screens.GetTutorialController() is { IsActive: true };
+        bool isCovered = _uiRegistry.GetTutorialController() is { IsActive: true };
         float goal = Time.Now < _until && !isCovered ? 1f : 0f;
         if (panel != null && panel.Alpha != goal)
         {
@@ -178,7 +178,7 @@ public sealed class CallsUI : Component
         }
 
         arrow.Object.SetActive(place != null);
-        if (place is { } from && _player.PlayerTransform is { } player && Host.Cameras.Main is { } camera)
+        if (place is { } from && _players.PlayerTransform is { } player && Host.Cameras.Main is { } camera)
         {
             Vector3 ahead = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Normalize(Maths.Level(from - player.Position));
             float toRight = way.X * ahead.Z - way.Z * ahead.X, forward = Vector3.Dot(way, ahead);

@@ -25,12 +25,12 @@ public sealed class Cutscene : Component
     /// <summary>The template of that character.</summary>
     public string character = "";
 
-    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
 
     /// <summary>Whose model was hidden; only that one comes back.</summary>
     private SceneObject? _hidden;
@@ -39,8 +39,8 @@ public sealed class Cutscene : Component
     public void OnCutsceneStarted()
     {
         _audio.StopMusic();
-        _UIRegistry.ShowPlayerHUD(false);
-        if (_playerService.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
+        _uiRegistry.ShowPlayerHUD(false);
+        if (_players.PlayerManager?.model is { ActiveSelf: true } model && World.Find<TalkStage>() is not { ShowsPlayer: true })
         {
             _hidden = model;
             model.SetActive(false);
@@ -55,7 +55,7 @@ public sealed class Cutscene : Component
             _audio.PlayMusic(scene.sceneBGM);
         }
 
-        _UIRegistry.ShowPlayerHUD(true);
+        _uiRegistry.ShowPlayerHUD(true);
         if (_hidden is { IsDestroyed: false })
         {
             _hidden.SetActive(true);

@@ -56,8 +56,8 @@ public sealed partial class DialogueScreen : Component
     public List<UIClockRock> boxRocks = [];
 
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private UIRegistry _UIRegistry = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
@@ -159,8 +159,8 @@ public sealed partial class DialogueScreen : Component
             ResetSpeakerSlots();
         }
 
-        _playerService.DisableAllPlayerInput();
-        _UIRegistry.SetDialogueHUDHidden(true);
+        _players.DisableAllPlayerInput();
+        _uiRegistry.SetDialogueHUDHidden(true);
         _time.SetDialoguePaused(true);
         SetDialogueUIVisible(true);
     }
@@ -178,7 +178,7 @@ public sealed partial class DialogueScreen : Component
         GiveGameBack();
         Object.SetActive(false);
         onDialogEnd.Invoke(World);
-        _UIRegistry.NotifyDialogueComplete();
+        _uiRegistry.NotifyDialogueComplete();
     }
 
     private void GiveGameBack()
@@ -191,7 +191,7 @@ public sealed partial class DialogueScreen : Component
         }
 
         HoldsGame = false;
-        _UIRegistry.SetDialogueHUDHidden(false);
+        _uiRegistry.SetDialogueHUDHidden(false);
         _time.SetDialoguePaused(false);
         _game.PopInteractionLock(GameManager.TalkLock);
         if (_game.IsInteractionLocked)
@@ -212,8 +212,8 @@ public sealed partial class DialogueScreen : Component
 
         if (!HoldsGame)
         {
-            _playerService.EnableAllPlayerInput();
-            _UIRegistry.ShowPlayerHUD(true);
+            _players.EnableAllPlayerInput();
+            _uiRegistry.ShowPlayerHUD(true);
         }
     }
 

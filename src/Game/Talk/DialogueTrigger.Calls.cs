@@ -11,9 +11,9 @@ namespace Corvane.Game.Talk;
 /// <content>What talks and scene events call.</content>
 public sealed partial class DialogueTrigger
 {
-    public bool IsPlayerMoving => _playerService.PlayerManager is { IsMovingToPosition: true };
+    public bool IsPlayerMoving => _players.PlayerManager is { IsMovingToPosition: true };
 
-    public bool IsPlayerSitting => _playerService.PlayerManager is { IsSitting: true };
+    public bool IsPlayerSitting => _players.PlayerManager is { IsSitting: true };
 
     [Callable]
     public void ActivateCamera(int index)
@@ -45,7 +45,7 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void Fade(string text, float time, Color color, Color textColor) => _UIRegistry.TriggerFadeUI(text, time, color, textColor, null);
+    public void Fade(string text, float time, Color color, Color textColor) => _uiRegistry.TriggerFadeUI(text, time, color, textColor, null);
 
     [Callable]
     public void PlaySFX(SoundClip clip) => _audio.PlaySFX(clip, 1f);
@@ -69,7 +69,7 @@ public sealed partial class DialogueTrigger
             return;
         }
 
-        if (target == null || _playerService.PlayerManager is not { } player)
+        if (target == null || _players.PlayerManager is not { } player)
         {
             StartDialogueGuarded();
             return;
@@ -79,7 +79,7 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void CancelPlayerMovement() => _playerService.PlayerManager?.CancelMoveToPosition();
+    public void CancelPlayerMovement() => _players.PlayerManager?.CancelMoveToPosition();
 
     [Callable]
     public void SitPlayerOnChair(Transform chair) => SitPlayerOnChair(chair, null);
@@ -95,7 +95,7 @@ public sealed partial class DialogueTrigger
             return;
         }
 
-        if (chair == null || _playerService.PlayerManager is not { } player)
+        if (chair == null || _players.PlayerManager is not { } player)
         {
             StartDialogueGuarded();
             return;
@@ -124,7 +124,7 @@ public sealed partial class DialogueTrigger
     }
 
     [Callable]
-    public void ForceStandPlayerUp() => _playerService.PlayerManager?.ForceStandUp();
+    public void ForceStandPlayerUp() => _players.PlayerManager?.ForceStandUp();
 
     [Callable]
     public void TeleportPlayer(Transform target) => TeleportPlayer(target, Vector3.Zero);
@@ -138,7 +138,7 @@ public sealed partial class DialogueTrigger
 
     private PlayerManager? PlayerFor(string operation, string missing)
     {
-        PlayerManager? player = _playerService.PlayerManager;
+        PlayerManager? player = _players.PlayerManager;
         if (player == null)
         {
             Log.Warning($"[DialogueTrigger] {operation}: {missing} is null!");

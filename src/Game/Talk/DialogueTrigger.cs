@@ -28,15 +28,15 @@ public sealed partial class DialogueTrigger : Component, IVisited
     public List<SceneObject?> cameraObj = [];
     public SceneObject? locationOverride;
 
-    [Inject] private UIRegistry _UIRegistry = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private QuestDirectionIndicatorService _questIndicator = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
 
     private bool _questStarted;
 
@@ -53,14 +53,14 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
         if (dt != null)
         {
-            _UIRegistry.StartDialogue(dt, OnDialogueComplete);
+            _uiRegistry.StartDialogue(dt, OnDialogueComplete);
         }
     }
 
     public void OnDialogueComplete(bool success)
     {
         DeactivateCameras();
-        _questIndicator.Release(this);
+        _waypoint.Release(this);
         if (!this.IsAlive() || !success)
         {
             return;
@@ -131,7 +131,7 @@ public sealed partial class DialogueTrigger : Component, IVisited
 
         Transform.KillTweens();
         DeactivateCameras();
-        _questIndicator.Release(this);
+        _waypoint.Release(this);
     }
 
     private void StartAfterLoading()
@@ -152,11 +152,11 @@ public sealed partial class DialogueTrigger : Component, IVisited
         if (npcId.Length > 0 && _quests.GetPriorityActiveQuest() is { } quest
             && quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step && step.npcId == npcId)
         {
-            _questIndicator.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
+            _waypoint.Claim(this, quest.questId, step.objectiveId, DirectionTarget, QuestDirectionIndicatorService.Local);
         }
         else
         {
-            _questIndicator.Release(this);
+            _waypoint.Release(this);
         }
     }
 }

@@ -1,7 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Town;
@@ -26,7 +25,7 @@ public sealed class AmbienceController : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private TownScenes _townScenes = null!;
+    [Inject] private TownScenes _town = null!;
     [Inject] private TownLamps _lamps = null!;
 
     private SoundSource? _source;
@@ -74,7 +73,7 @@ public sealed class AmbienceController : Component
 
     private void Choose(TimeOfDay period)
     {
-        bool isIndoors = _game.CurrentScene is { IsMainMenu: false } place && !_townScenes.Has(place.sceneName);
+        bool isIndoors = _game.CurrentScene is { IsMainMenu: false } place && !_town.Has(place.sceneName);
         SoundClip? clip = period is TimeOfDay.Morning or TimeOfDay.Afternoon ? daytimeAmbience : nightAmbience;
         int doors = isIndoors ? Math.Max(1, _game.CurrentScene!.doorsToStreet) : 0;
         _loudness = volume * MathF.Pow(indoorShare, doors);

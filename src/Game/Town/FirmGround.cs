@@ -21,7 +21,7 @@ public sealed class FirmGround : Component
     private const float CoveredSeconds = 0.2f;
 
     [Inject] private GameManager _game = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -33,7 +33,7 @@ public sealed class FirmGround : Component
 
     protected override void OnFrame()
     {
-        PlayerManager? player = _playerService.PlayerManager;
+        PlayerManager? player = _players.PlayerManager;
         if (player == null || _game.IsLoading)
         {
             _firm = _latest = null;

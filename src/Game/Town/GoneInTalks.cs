@@ -7,7 +7,7 @@ namespace Corvane.Game.Town;
 /// <summary>Takes a sign away while somebody talks: its letters would stay sharp where everything behind the faces grows soft.</summary>
 public sealed class GoneInTalks : Component
 {
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Canvas? _canvas;
 
@@ -15,15 +15,15 @@ public sealed class GoneInTalks : Component
 
     protected override void OnEnable()
     {
-        _dialogue.Started += Hide;
-        _dialogue.Finished += Show;
-        _canvas?.Enabled = _dialogue.Running == null;
+        _notices.Started += Hide;
+        _notices.Finished += Show;
+        _canvas?.Enabled = _notices.Running == null;
     }
 
     protected override void OnDisable()
     {
-        _dialogue.Started -= Hide;
-        _dialogue.Finished -= Show;
+        _notices.Started -= Hide;
+        _notices.Finished -= Show;
     }
 
     private void Hide() => _canvas?.Enabled = false;

@@ -32,8 +32,8 @@ public sealed class InteractionMarker : Component
     private readonly List<Renderer> _renderers = [];
     private readonly List<Canvas> _canvases = [];
 
-    [Inject] private DialogueNotices _dialogue = null!;
-    [Inject] private CombatModeRegistry _combat = null!;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
 
     private Vector3 _initialScale;
     private Tween? _pulse;
@@ -49,7 +49,7 @@ public sealed class InteractionMarker : Component
     /// <summary>Whoever talks or fights still isn't disturbed, even when the other of the two has ended.</summary>
     public void Show()
     {
-        if (_combat.IsCombatModeEnabled || _dialogue.Running != null)
+        if (_fights.IsCombatModeEnabled || _notices.Running != null)
         {
             return;
         }
@@ -62,12 +62,12 @@ public sealed class InteractionMarker : Component
     protected override void OnStart()
     {
         _initialScale = Transform.LocalScale;
-        _dialogue.Started += Hide;
-        _dialogue.Finished += Show;
+        _notices.Started += Hide;
+        _notices.Finished += Show;
 
-        _combat.OnCombatEnabled += Hide;
-        _combat.OnCombatDisabled += Show;
-        if (_combat.IsCombatModeEnabled)
+        _fights.OnCombatEnabled += Hide;
+        _fights.OnCombatDisabled += Show;
+        if (_fights.IsCombatModeEnabled)
         {
             Hide();
         }
@@ -94,11 +94,11 @@ public sealed class InteractionMarker : Component
 
     protected override void OnDestroy()
     {
-        _dialogue.Started -= Hide;
-        _dialogue.Finished -= Show;
+        _notices.Started -= Hide;
+        _notices.Finished -= Show;
 
-        _combat.OnCombatEnabled -= Hide;
-        _combat.OnCombatDisabled -= Show;
+        _fights.OnCombatEnabled -= Hide;
+        _fights.OnCombatDisabled -= Show;
     }
 
     protected override void OnLateFrame()

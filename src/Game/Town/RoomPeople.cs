@@ -24,7 +24,7 @@ public sealed class RoomPeople : Component
 
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private QuestWorldSpawner _quests = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private readonly List<(RoomPlaces.Resident Resident, SceneObject Person)> _people = [];
     private double _nextCheck;
@@ -87,9 +87,9 @@ public sealed class RoomPeople : Component
         }
     }
 
-    protected override void OnEnable() => _quests.Came += Look;
+    protected override void OnEnable() => _questWorld.Came += Look;
 
-    protected override void OnDisable() => _quests.Came -= Look;
+    protected override void OnDisable() => _questWorld.Came -= Look;
 
     private void Look(string came)
     {
@@ -114,15 +114,15 @@ public sealed class RoomPeople : Component
         {
             bool isHere = new OpeningHours(resident.comes, resident.goes).IsOpenAt(_time.CurrentTime);
             (Vector3 place, float yaw) = (resident.position, resident.yaw);
-            Transform? stood = isHere ? _quests.FindReleased(resident.who)?.Transform : null;
+            Transform? stood = isHere ? _questWorld.FindReleased(resident.who)?.Transform : null;
             bool isBack = stood != null && Vector3.Distance(stood.Position, place) < SamePlace;
             if (isBack)
             {
                 (place, yaw) = (stood!.Position, stood.Yaw);
-                _quests.Release(resident.who);
+                _questWorld.Release(resident.who);
             }
 
-            bool isElsewhere = _quests.Holds(resident.who);
+            bool isElsewhere = _questWorld.Holds(resident.who);
             isHere &= !isElsewhere;
             if (isHere != person.IsActive && (!_hasBegun || isBack || isElsewhere || !_sight.Sees(resident.position)))
             {

@@ -42,7 +42,7 @@ public sealed class SchoolBell : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private AudioManager _audio = null!;
 
     private HangingBell? _bell;
@@ -71,7 +71,7 @@ public sealed class SchoolBell : Component
             _bell.Hang(tongue);
         }
 
-        if (Time.Now >= _pulls && IsCaretakerThere && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) is > AtRope and < Watched)
+        if (Time.Now >= _pulls && IsCaretakerThere && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, _bell.Transform.Position) is > AtRope and < Watched)
         {
             _pulls = Time.Now + SecondsBetweenPulls;
             Pull(player);
@@ -95,7 +95,7 @@ public sealed class SchoolBell : Component
 
     private void Ring(TimeOfDay period)
     {
-        if (HasTongue && _player.PlayerTransform is { } player)
+        if (HasTongue && _players.PlayerTransform is { } player)
         {
             Pull(player);
         }

@@ -43,7 +43,7 @@ public sealed class StreetAnimal : Component
     public bool sleepsAtNight;
 
     [Inject] private IPlayerService _players = null!;
-    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
@@ -92,7 +92,7 @@ public sealed class StreetAnimal : Component
 
     private void Live(Vector3 away, float distance)
     {
-        if (distance < (_combat.IsCombatModeEnabled ? MathF.Max(shy, FightRoom) : shy) && _speed <= 0f)
+        if (distance < (_fights.IsCombatModeEnabled ? MathF.Max(shy, FightRoom) : shy) && _speed <= 0f)
         {
             Leave(away);
         }
@@ -172,7 +172,7 @@ public sealed class StreetAnimal : Component
             Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(_flight), TurnSpeed * Time.FrameTime);
             _figure.Presence = Maths.Clamp01((FlightSeconds - since) / FadeSeconds);
         }
-        else if (Time.Now >= _until && !(sleepsAtNight && _time.CurrentTimeOfDay == TimeOfDay.Night) && !_combat.IsCombatModeEnabled
+        else if (Time.Now >= _until && !(sleepsAtNight && _time.CurrentTimeOfDay == TimeOfDay.Night) && !_fights.IsCombatModeEnabled
             && Vector3.Distance(player, _home) > shy * 3f && !_sight.Sees(_home))
         {
             _isAway = false;

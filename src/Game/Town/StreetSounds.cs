@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Game.Town;
 

@@ -32,10 +32,10 @@ public sealed class WorldStreamController : Component
     private readonly Dictionary<string, double> _failedUntil = [];
 
     [Inject] private GameManager _game = null!;
-    [Inject] private IPlayerService _playerService = null!;
-    [Inject] private TownScenes _townScenes = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private TownScenes _town = null!;
     [Inject] private SceneGraphSO _sceneGraph = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIManager _enemies = null!;
 
     private SceneOperation? _operation;
@@ -80,7 +80,7 @@ public sealed class WorldStreamController : Component
     }
 
     /// <summary>Nothing goes while somebody holds a pin, nor in a fight, which may cross any border.</summary>
-    private bool MayUnload => _unloadPinCount == 0 && !_combatModeService.IsCombatModeEnabled;
+    private bool MayUnload => _unloadPinCount == 0 && !_fights.IsCombatModeEnabled;
 
     /// <summary>Whether every part that belongs around a point is there. Away from the town, as in the school yard, none does.</summary>
     public bool IsReadyAround(Vector3 point)
@@ -116,10 +116,10 @@ public sealed class WorldStreamController : Component
     {
         if (chunks.Length == 0)
         {
-            chunks = _townScenes.Chunks();
+            chunks = _town.Chunks();
             if (_sceneGraph.edges.Count == 0)
             {
-                TownRoutes.Write(_sceneGraph, _townScenes.Places);
+                TownRoutes.Write(_sceneGraph, _town.Places);
             }
         }
 
@@ -133,7 +133,7 @@ public sealed class WorldStreamController : Component
     {
         if (World.Find<GameManager>() is { } game)
         {
-            game.AreSurroundingsReady = () => _playerService.PlayerTransform is not { } player || IsReadyAround(player.Position);
+            game.AreSurroundingsReady = () => _players.PlayerTransform is not { } player || IsReadyAround(player.Position);
         }
     }
 
@@ -168,7 +168,7 @@ public sealed class WorldStreamController : Component
             return;
         }
 
-        if (_playerService.PlayerTransform is not { } player)
+        if (_players.PlayerTransform is not { } player)
         {
             return;
         }
@@ -180,7 +180,7 @@ public sealed class WorldStreamController : Component
             UpdateLogicalScene(place, current!);
         }
 
-        if (_playerService.PlayerManager is { IsRiding: true } && Time.UnscaledFrameTime > 0f)
+        if (_players.PlayerManager is { IsRiding: true } && Time.UnscaledFrameTime > 0f)
         {
             place += Maths.Normalize(way) * MathF.Min(way.Length() / Time.UnscaledFrameTime * preloadLookAheadSeconds, maximumLookAheadDistance);
         }
@@ -350,7 +350,7 @@ public sealed class WorldStreamController : Component
         }
 
         _preparedSceneToUnload = null;
-        bool isStillFar = !IsInTown(_game.CurrentScene) || _playerService.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
+        bool isStillFar = !IsInTown(_game.CurrentScene) || _players.PlayerTransform is not { } player || FindChunk(sceneName) is not { } chunk || IsFar(chunk, player.Position);
         if (World.GetScene(sceneName) == null || !isStillFar || !LeaveScene(sceneName))
         {
             return false;
@@ -376,7 +376,7 @@ public sealed class WorldStreamController : Component
     /// <summary>Takes the player and the active scene out of a part before it goes.</summary>
     private bool LeaveScene(string sceneName)
     {
-        if (_playerService.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
+        if (_players.PlayerTransform?.Object is { } player && player.Scene.Name == sceneName)
         {
             _game.MovePlayerToBaseScene();
             if (player.Scene.Name == sceneName)

@@ -16,13 +16,13 @@ public sealed class EventSounds : Component
 {
     [Inject] private AudioManager _audio = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private TownScenes _townScenes = null!;
+    [Inject] private TownScenes _town = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private PhoneMessageService _phone = null!;
+    [Inject] private PhoneMessageService _messages = null!;
     [Inject] private InventoryManager _inventory = null!;
     [Inject] private Hands _hands = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private string _held = "";
     private int _gold, _things;
@@ -38,7 +38,7 @@ public sealed class EventSounds : Component
         _money.OnGoldUpdated += OnMoney;
         _inventory.Changed += OnThings;
         _quests.OnObjectiveUpdated += OnStep;
-        _phone.OnMessageReceived += OnMessage;
+        _messages.OnMessageReceived += OnMessage;
         _game.OnBeforeSwitchScene += OnLeaving;
         _game.OnLoadingComplete += OnArrived;
     }
@@ -50,7 +50,7 @@ public sealed class EventSounds : Component
         _quests.OnObjectiveUpdated -= OnStep;
         _game.OnBeforeSwitchScene -= OnLeaving;
         _game.OnLoadingComplete -= OnArrived;
-        _phone.OnMessageReceived -= OnMessage;
+        _messages.OnMessageReceived -= OnMessage;
     }
 
     protected override void OnFrame()
@@ -61,7 +61,7 @@ public sealed class EventSounds : Component
             Play("Cloth");
         }
 
-        if (_hasMessage && _talks.MayTellNews)
+        if (_hasMessage && _notices.MayTellNews)
         {
             _hasMessage = false;
             Play("Message");
@@ -111,7 +111,7 @@ public sealed class EventSounds : Component
     private void OnLeaving(SceneSO target)
     {
         _isInDoor = _game.CurrentScene is { IsMainMenu: false } here && !target.IsMainMenu && !SceneSO.IsSame(here, target)
-            && !(_townScenes.Has(here.sceneName) && _townScenes.Has(target.sceneName));
+            && !(_town.Has(here.sceneName) && _town.Has(target.sceneName));
         if (_isInDoor)
         {
             _audio.PlaySFX("DoorOpen");

@@ -48,7 +48,7 @@ public sealed class UIManager : Component, IUIService
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private DialogueNotices _talk = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private ICombatModeService _fights = null!;
 
     private const float BeforeToast = 0.12f;
@@ -257,7 +257,7 @@ public sealed class UIManager : Component, IUIService
         bool isShown = false;
         for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            bool mayShow = _talk.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && victoryScreenUI is not { IsActiveAndEnabled: true };
+            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && victoryScreenUI is not { IsActiveAndEnabled: true };
             if (mayShow != isShown)
             {
                 isShown = mayShow;

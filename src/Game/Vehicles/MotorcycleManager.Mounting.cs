@@ -38,18 +38,18 @@ public sealed partial class MotorcycleManager
     public VehicleKind MountedVehicleKind => IsMounted && _activeMotorcycle != null ? _activeMotorcycle.vehicleKind : VehicleKind.None;
 
     /// <summary>Whether he could get on any of this kind now, owned or not.</summary>
-    public bool CanMountVehicle(MotorcycleDataSO? vehicle) => !IsMounted && vehicle is { IsValid: true } && _players.PlayerManager is { IsHeldByOthers: false } && IsRoadFor(_game.CurrentScene)
-        && !_game.IsLoading && !_game.IsInteractionLocked && _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
+    public bool CanMountVehicle(MotorcycleDataSO? vehicle) => !IsMounted && vehicle is { IsValid: true } && _playerRegistry.PlayerManager is { IsHeldByOthers: false } && IsRoadFor(_game.CurrentScene)
+        && !_game.IsLoading && !_game.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal;
 
     /// <summary>Sits down on his own motorcycle, wherever he stands.</summary>
     public bool TryMount() => CanMount && TryMount(SelectedMotorcycle!);
 
-    public bool TryMount(MotorcycleDataSO vehicle) => _players.PlayerTransform is { } player && TryMount(vehicle, player.Position, player.Yaw);
+    public bool TryMount(MotorcycleDataSO vehicle) => _playerRegistry.PlayerTransform is { } player && TryMount(vehicle, player.Position, player.Yaw);
 
     /// <summary>Gets on a vehicle where it stands.</summary>
     public bool TryMount(MotorcycleDataSO vehicle, Vector3 place, float yaw)
     {
-        if (!CanMountVehicle(vehicle) || _players.PlayerManager is not { } player)
+        if (!CanMountVehicle(vehicle) || _playerRegistry.PlayerManager is not { } player)
         {
             return false;
         }
@@ -107,7 +107,7 @@ public sealed partial class MotorcycleManager
         {
             Dismount();
         }
-        else if (IsMounted && _players.PlayerManager is { } player)
+        else if (IsMounted && _playerRegistry.PlayerManager is { } player)
         {
             BindToPlayer(player, false);
             _look?.SetYaw(player.Transform.Yaw);

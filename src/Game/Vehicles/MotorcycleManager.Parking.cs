@@ -20,7 +20,7 @@ public sealed partial class MotorcycleManager
 
     [Inject] private TownScenes _town = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private ParkedMotorcycle? _parked;
     private double _lookAt;
@@ -39,7 +39,7 @@ public sealed partial class MotorcycleManager
     }
 
     /// <summary>Whether somebody could bring it here now.</summary>
-    public bool CanCall => IsOwned && !IsMounted && IsRoadFor(_game.CurrentScene) && !_game.IsLoading && _combatMode.GetCurrentCombatState() == CombatModeState.Normal;
+    public bool CanCall => IsOwned && !IsMounted && IsRoadFor(_game.CurrentScene) && !_game.IsLoading && _fights.GetCurrentCombatState() == CombatModeState.Normal;
 
     /// <summary>Somebody brings it: a moment later it stands near him, where he doesn't see it come, hoots and is announced.</summary>
     public bool Call()
@@ -51,11 +51,11 @@ public sealed partial class MotorcycleManager
 
         Host.Routines.After(this, SecondsToCome, () =>
         {
-            if (CanCall && _players.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
+            if (CanCall && _playerRegistry.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
             {
                 Park(place, Maths.Yaw(Maths.Level(player.Position - place)) + 60f);
                 _audio.PlaySFXAtPosition("Horn", place);
-                _screens.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
+                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
             }
         });
         return true;

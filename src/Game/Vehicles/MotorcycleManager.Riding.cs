@@ -94,7 +94,7 @@ public sealed partial class MotorcycleManager
             return;
         }
 
-        if (_players.PlayerManager is { } player && player != _mountedPlayer)
+        if (_playerRegistry.PlayerManager is { } player && player != _mountedPlayer)
         {
             BindToPlayer(player, false);
         }
@@ -106,7 +106,7 @@ public sealed partial class MotorcycleManager
         }
 
         // Whoever wants to get off while he rides stops first.
-        _wantsOff |= Time.Now > _settledAt && _interface.Actions[Actions.Player]["Interact"].WasPressed && _places.Offered == null && _game.TryClaimInteract();
+        _wantsOff |= Time.Now > _settledAt && _interface.Actions[Actions.Player]["Interact"].WasPressed && _placesInReach.Offered == null && _game.TryClaimInteract();
         if (_wantsOff && CanDismount)
         {
             TryDismount();

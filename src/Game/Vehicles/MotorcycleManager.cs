@@ -25,14 +25,14 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
     public int selectedMotorcycleIndex;
 
     [Inject] private GameManager _game = null!;
-    [Inject] private PlayerRegistry _players = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private PlacesInReach _places = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     /// <summary>The choice that the scene makes, for a slot without one.</summary>
     private int _firstChoice;
@@ -122,7 +122,7 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
     {
         _firstChoice = selectedMotorcycleIndex;
         _saves.OnReloadFromSave += ReadChoice;
-        _combatMode.OnCombatEnabled += Dismount;
+        _fights.OnCombatEnabled += Dismount;
         _game.OnBeforeSwitchScene += LeaveBefore;
         _game.OnLoadingComplete += Arrive;
         ReadChoice();
@@ -132,7 +132,7 @@ public sealed partial class MotorcycleManager : Component, IMotorcycleService
     {
         Dismount();
         _saves.OnReloadFromSave -= ReadChoice;
-        _combatMode.OnCombatEnabled -= Dismount;
+        _fights.OnCombatEnabled -= Dismount;
         _game.OnBeforeSwitchScene -= LeaveBefore;
         _game.OnLoadingComplete -= Arrive;
     }

@@ -4,7 +4,6 @@ using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters;
-using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Combat;
 

@@ -1,6 +1,5 @@
 using System.Text.RegularExpressions;
 using System.Text;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Tests.Town;
 

@@ -1,7 +1,6 @@
 using System.Text.RegularExpressions;
 using Corvane.ContentBuilder.Checking;
 using Corvane.Engine.Content;
-using Corvane.Game.Core;
 using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Content;

@@ -1,6 +1,5 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
-using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.Flow;
 

@@ -9,7 +9,6 @@ using Corvane.Game.Kit;
 using Corvane.Game.Places;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Things;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Tests.Player;

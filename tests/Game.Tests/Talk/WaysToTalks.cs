@@ -7,7 +7,6 @@ using Corvane.Engine.Content;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Walking;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;

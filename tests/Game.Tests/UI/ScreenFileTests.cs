@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
-using Corvane.Game.Core;
 using Corvane.Game.Start;
 
 namespace Corvane.Game.Tests.UI;

@@ -97,7 +97,7 @@ public abstract partial class CharacterCombat
         OnHitConfirmed?.Invoke();
         if (_isPlayer)
         {
-            _combatModeService.RegisterHit();
+            _fights.RegisterHit();
         }
     }
 

@@ -275,7 +275,7 @@ public abstract partial class CharacterCombat
 
             if (_isPlayer)
             {
-                _combatModeService.RegisterHit();
+                _fights.RegisterHit();
             }
         }
         else if (_isPlayer && !isGuarding && gap > SeenGap && GetCachedCombatState(struck.Transform) is not { IsDead: true })

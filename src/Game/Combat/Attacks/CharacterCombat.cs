@@ -39,7 +39,7 @@ public abstract partial class CharacterCombat : Component
     [Inject] private protected AudioManager _audio = null!;
     [Inject] private protected VFXEffectPooler _effects = null!;
     [Inject] private protected CameraShakeDriver _feel = null!;
-    [Inject] private protected CombatModeRegistry _combatModeService = null!;
+    [Inject] private protected CombatModeRegistry _fights = null!;
     [Inject] private protected LastHitCameraEffect _closeUp = null!;
 
     private protected ClipPlayer? _animationPlayer;

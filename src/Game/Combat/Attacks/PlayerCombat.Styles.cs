@@ -12,7 +12,7 @@ public sealed partial class PlayerCombat
 {
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private CharacterManager _characters = null!;
-    [Inject] private UIRegistry _news = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     /// <summary>From so many blows on, the next ones are felt as harder ones.</summary>
     private const int HeavyLoad = 3;
@@ -54,7 +54,7 @@ public sealed partial class PlayerCombat
 
         InterruptAttack();
         CurrentStance = style;
-        if (_combatModeService.IsCombatModeEnabled && style.IdleCombatAnimation != null)
+        if (_fights.IsCombatModeEnabled && style.IdleCombatAnimation != null)
         {
             _player?.SetCombatIdle(new ClipTransition(style.IdleCombatAnimation));
             _player?.Animator?.PlayIdle();
@@ -110,7 +110,7 @@ public sealed partial class PlayerCombat
     }
 
     private void TellLevel(string styleId, int level) =>
-        _news.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]));
+        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]));
 
     private void FollowStyles()
     {

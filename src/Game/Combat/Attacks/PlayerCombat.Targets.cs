@@ -37,7 +37,7 @@ public sealed partial class PlayerCombat
     {
         get
         {
-            if (!_combatModeService.CanPerformCombatActions())
+            if (!_fights.CanPerformCombatActions())
             {
                 return _opponent = null;
             }

@@ -163,8 +163,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             return;
         }
 
-        bool mayAct = _combatModeService.CanPerformCombatActions();
-        if (!mayAct && IsInCombo && _combatModeService.GetCurrentCombatState() != CombatModeState.Normal)
+        bool mayAct = _fights.CanPerformCombatActions();
+        if (!mayAct && IsInCombo && _fights.GetCurrentCombatState() != CombatModeState.Normal)
         {
             InterruptAttack();
             return;

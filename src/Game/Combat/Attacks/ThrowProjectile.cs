@@ -19,7 +19,7 @@ public sealed class ThrowProjectile : Component
 
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private CameraShakeDriver _shakes = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private LandedThrows _landed = null!;
 
     private readonly Hit[] _met = new Hit[8];
@@ -118,7 +118,7 @@ public sealed class ThrowProjectile : Component
         if (receiver.TakeDamage(_hit))
         {
             _effects.Spawn(_hit.OverrideHitVFX.Length > 0 ? _hit.OverrideHitVFX : "HitEffect", met.Point, Quaternion.Identity, _audio);
-            _shakes.Shake(met.Collider.Transform, _hit.DamageAmount, met.Point, false, _hit.Power);
+            _feel.Shake(met.Collider.Transform, _hit.DamageAmount, met.Point, false, _hit.Power);
             if (_knockdown.Applies)
             {
                 receiver.ApplyKnockdown(_hit, true, _knockdown.Duration);

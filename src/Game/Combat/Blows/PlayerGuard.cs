@@ -41,7 +41,7 @@ public sealed class PlayerGuard : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private CameraShakeDriver _feel = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private PlayerInputs? _input;
     private PlayerCombat? _combat;
@@ -180,7 +180,7 @@ public sealed class PlayerGuard : Component
 
     private bool CanRaise() =>
         !_isBroken && !_combat!.IsParryCounterAttacking && _fighter!.CanBegin(FighterState.Guarding)
-        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && _combatModeService.CanPerformCombatActions();
+        && _player is { Grounded: true, IsSitting: false, IsHeldByOthers: false } && _fights.CanPerformCombatActions();
 
     private void Raise()
     {

@@ -193,7 +193,7 @@ public sealed partial class PlayerStats
         _fighter.Recover();
         _player?.ResetMovementState();
         _player?.ForceIdleAnimation(0.3f);
-        _combatModeService.ExitCombat();
+        _fights.ExitCombat();
         Debug($"{characterData?.characterName} has been revived.");
     }
 

@@ -31,12 +31,12 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     public float xpScalingFactor = 1.3f;
 
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private VFXEffectPooler _effects = null!;
     [Inject] private CameraShakeDriver _feel = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private TestSwitches _switches = null!;
 
     private readonly float[] _bonuses = new float[6];
@@ -142,7 +142,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     private IEnumerator Celebrate()
     {
         yield return null;
-        yield return Wait.Until(() => _talks.MayTellNews);
+        yield return Wait.Until(() => _notices.MayTellNews);
         _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]), true);
         _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
     }

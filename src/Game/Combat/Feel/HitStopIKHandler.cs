@@ -17,7 +17,7 @@ public sealed class HitStopIKHandler : Component, IHitStopIKService
 
     [MustBeSet] public HitStopIKConfig? config;
 
-    [Inject] private HitStopIKRegistry _registry = null!;
+    [Inject] private HitStopIKRegistry _hitStops = null!;
 
     private readonly EffectorState[] _states = new EffectorState[EffectorCount];
     private ClipPlayer? _clips;
@@ -82,7 +82,7 @@ public sealed class HitStopIKHandler : Component, IHitStopIKService
         _combat = Get<CharacterCombat>();
         if (_combat is PlayerCombat)
         {
-            _registry.RegisterImplementation(this);
+            _hitStops.RegisterImplementation(this);
         }
 
         if (config == null || _clips == null || _combat == null)

@@ -20,7 +20,7 @@ public sealed class VFXEffectPooler : Component
 
     public VFXEffectDatabase? database;
 
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private bool _isInitialized;
 
@@ -142,7 +142,7 @@ public sealed class VFXEffectPooler : Component
             rotation = instance.Transform.Rotation;
         }
 
-        if (entry is { followPlayer: true } && _playerService.PlayerTransform is { } player)
+        if (entry is { followPlayer: true } && _players.PlayerTransform is { } player)
         {
             instance.Transform.SetParent(player, false);
             instance.Transform.LocalPosition = entry.followOffset;

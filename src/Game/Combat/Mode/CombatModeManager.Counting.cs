@@ -114,7 +114,7 @@ public sealed partial class CombatModeManager
         fightImage?.Object.SetActive(false);
         if (hasBanner)
         {
-            Announce(Beginning, _playerService.PlayerManager?.Combat);
+            Announce(Beginning, _players.PlayerManager?.Combat);
         }
     }
 

@@ -40,7 +40,7 @@ public sealed partial class CombatModeManager
         CharacterFaction faction = CharacterFaction.None;
         bool isBossSeen = false;
         bool isAnybodyLeft = false;
-        Vector3 player = _playerService.PlayerTransform?.Position ?? Vector3.Zero;
+        Vector3 player = _players.PlayerTransform?.Position ?? Vector3.Zero;
         int health = 0;
         IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)

@@ -26,9 +26,9 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     public ClipTransition? combatStanceIn;
     public ClipTransition? combatStanceIdle;
 
-    [Inject] private CombatModeRegistry _registry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private LastHitCameraEffect _closeUp = null!;
     [Inject] private GameManager _game = null!;
@@ -47,7 +47,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     public bool IsCombatModeEnabled { get; private set; }
 
-    public bool IsGlobalFinisherActive => _playerService.PlayerManager?.Get<FighterBody>() is { Pair: not null };
+    public bool IsGlobalFinisherActive => _players.PlayerManager?.Get<FighterBody>() is { Pair: not null };
 
     public CombatModeState GetCurrentCombatState() => _state;
 
@@ -130,7 +130,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     protected override void OnWake()
     {
-        _registry.RegisterImplementation(this);
+        _fights.RegisterImplementation(this);
         _saves.OnReloadFromSave += ResetCombat;
 
         // Whoever has left a fight behind him comes with empty hands.
@@ -157,7 +157,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
         RaiseFistsAgain();
 
-        if (_playerService.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
+        if (_players.PlayerManager is { Enabled: true } && _interface.Actions[Actions.Player]["ToggleCombatMode"].WasPressed
             && !_game.IsLoading && !_game.IsInteractionLocked)
         {
             ToggleCombatMode();
@@ -169,7 +169,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         _hasLoweredFists &= _enemies.IsFightOn;
         if (_state == CombatModeState.Normal && !_hasLoweredFists && _enemies.IsFightOn && !_game.IsLoading && !_game.IsInteractionLocked
-            && _playerService.PlayerManager is { Enabled: true, IsMovementEnabled: true, Stats.CurrentHealth: > 0f })
+            && _players.PlayerManager is { Enabled: true, IsMovementEnabled: true, Stats.CurrentHealth: > 0f })
         {
             EnterCombatImmediate();
         }
@@ -191,7 +191,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _time.SetTimePaused(ClockHold, true);
         OnCombatEnabled?.Invoke();
 
-        PlayerManager? player = _playerService.PlayerManager;
+        PlayerManager? player = _players.PlayerManager;
         ClipPlayer? clips = player?.Get<ClipPlayer>();
         CombatStance? stance = player?.Get<PlayerCombat>()?.CurrentStance;
         ClipTransition? idle = stance?.IdleCombatAnimation is { } own ? new ClipTransition(own, IdleFade) : combatStanceIdle;
@@ -250,7 +250,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _intro?.Stop();
         _state = CombatModeState.ExitingCombat;
         _entry?.Stop();
-        if (_playerService.PlayerManager is { } player)
+        if (_players.PlayerManager is { } player)
         {
             // An entry that was cut short still holds the body.
             player.SetExternalAnimationActive(player.Dodge is { IsDodging: true });

@@ -8,20 +8,20 @@ public sealed class ToggleObjectOnCombatMode : Component
     public SceneObject? targetObject;
     public bool disableInCombat;
 
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     protected override void OnEnable()
     {
-        _combatModeService.OnCombatEnabled += Apply;
-        _combatModeService.OnCombatDisabled += Apply;
+        _fights.OnCombatEnabled += Apply;
+        _fights.OnCombatDisabled += Apply;
         Apply();
     }
 
     protected override void OnDisable()
     {
-        _combatModeService.OnCombatEnabled -= Apply;
-        _combatModeService.OnCombatDisabled -= Apply;
+        _fights.OnCombatEnabled -= Apply;
+        _fights.OnCombatDisabled -= Apply;
     }
 
-    private void Apply() => targetObject?.SetActive(_combatModeService.IsCombatModeEnabled != disableInCombat);
+    private void Apply() => targetObject?.SetActive(_fights.IsCombatModeEnabled != disableInCombat);
 }

@@ -25,7 +25,7 @@ public sealed class BattleObject : Component, IDamageable
     public string hitSound = "";
     public string brokenSound = "";
 
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
 
     private Body? _body;
@@ -76,9 +76,9 @@ public sealed class BattleObject : Component, IDamageable
     {
         _body = Get<Body>();
         (_initialPosition, _initialRotation) = (Transform.Position, Transform.Rotation);
-        _combatModeService.OnCombatEnabled += EnterBattleState;
-        _combatModeService.OnCombatDisabled += BackToOriginalPosition;
-        if (_combatModeService.IsCombatModeEnabled)
+        _fights.OnCombatEnabled += EnterBattleState;
+        _fights.OnCombatDisabled += BackToOriginalPosition;
+        if (_fights.IsCombatModeEnabled)
         {
             EnterBattleState();
         }
@@ -86,15 +86,15 @@ public sealed class BattleObject : Component, IDamageable
 
     protected override void OnDestroy()
     {
-        _combatModeService.OnCombatEnabled -= EnterBattleState;
-        _combatModeService.OnCombatDisabled -= BackToOriginalPosition;
+        _fights.OnCombatEnabled -= EnterBattleState;
+        _fights.OnCombatDisabled -= BackToOriginalPosition;
     }
 
     private void EnterBattleState() => _body?.Loosen();
 
     private void BackToOriginalPosition()
     {
-        if (IsDestroyed || _combatModeService.IsCombatModeEnabled)
+        if (IsDestroyed || _fights.IsCombatModeEnabled)
         {
             return;
         }

@@ -35,7 +35,7 @@ public sealed partial class AudioManager : Component
     private double _lastClipAt;
 
     [Inject] private SettingManager _settings = null!;
-    [Inject] private DialogueNotices _dialogueNotices = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private TownLamps _lamps = null!;
 
     private float SfxSetting => _settings.SfxVolume;
@@ -128,16 +128,16 @@ public sealed partial class AudioManager : Component
 
     protected override void OnEnable()
     {
-        _dialogueNotices.Started += StartDialogueMusic;
-        _dialogueNotices.Paused += EndDialogueMusic;
-        _dialogueNotices.Finished += ForgetTalkMusic;
+        _notices.Started += StartDialogueMusic;
+        _notices.Paused += EndDialogueMusic;
+        _notices.Finished += ForgetTalkMusic;
     }
 
     protected override void OnDisable()
     {
-        _dialogueNotices.Started -= StartDialogueMusic;
-        _dialogueNotices.Paused -= EndDialogueMusic;
-        _dialogueNotices.Finished -= ForgetTalkMusic;
+        _notices.Started -= StartDialogueMusic;
+        _notices.Paused -= EndDialogueMusic;
+        _notices.Finished -= ForgetTalkMusic;
     }
 
     private static bool IsThere([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] Transform? place) => place is { Object.IsDestroyed: false };

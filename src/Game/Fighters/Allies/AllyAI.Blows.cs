@@ -107,7 +107,7 @@ public sealed partial class AllyAI
     {
         bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpDistance && player.Object.Get<FighterBody>() is { IsFree: true };
         _helped = isNear ? _helped + Time.FrameTime : 0f;
-        _restedFor = _director.IsFightOn ? 0f : _restedFor + Time.FrameTime;
+        _restedFor = _enemies.IsFightOn ? 0f : _restedFor + Time.FrameTime;
         if (CurrentHealth > 0 || (_helped < HelpTime && _restedFor < LongestRest))
         {
             return;

@@ -29,7 +29,7 @@ public sealed partial class AllyAI
     public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
 
     protected override float CalculateBaseDamage() =>
-        Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_director.IsPlayerTakingPart ? 1f : LeftAlone);
+        Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? 1f : LeftAlone);
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()
@@ -43,7 +43,7 @@ public sealed partial class AllyAI
         _nextSearchAt = Time.Now + SearchInterval;
         EnemyAI? best = null;
         float least = float.MaxValue;
-        IReadOnlyList<EnemyAI> enemies = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI enemy = enemies[i];
@@ -53,7 +53,7 @@ public sealed partial class AllyAI
                 continue;
             }
 
-            float cost = distance + 100f * _friends.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? Margin * 4f : 0f);
+            float cost = distance + 100f * _allies.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? Margin * 4f : 0f);
             if (cost < least)
             {
                 (best, least) = (enemy, cost);
@@ -69,7 +69,7 @@ public sealed partial class AllyAI
 
     private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions() && enemy is not BossAI { IsHoldingCeremony: true };
 
-    private bool IsPlayersOwn(EnemyAI enemy) => _playerService.PlayerManager?.Combat?.Opponent == enemy.Transform;
+    private bool IsPlayersOwn(EnemyAI enemy) => _players.PlayerManager?.Combat?.Opponent == enemy.Transform;
 
     private void Fight(float frame)
     {
@@ -104,7 +104,7 @@ public sealed partial class AllyAI
         if (_attackCooldownTimer <= 0f && _attackRequestTimer <= 0f && distance < circlingDistance * 2f)
         {
             _attackRequestTimer = 0.3f;
-            if (_friends.RequestAttackToken(this))
+            if (_allies.RequestAttackToken(this))
             {
                 (Doing, _turnBeganAt, _chosenAttack) = (Task.Approach, Time.Now, CurrentStance?.GetRandomEnemyAttack(Host.Chance));
             }

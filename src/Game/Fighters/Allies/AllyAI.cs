@@ -35,7 +35,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>How many times longer he waits before he strikes at a leader, so that the player has to deal with him.</summary>
     public float pauseWithLeaders = 1f;
 
-    [Inject] private AllyAIManager _friends = null!;
+    [Inject] private AllyAIManager _allies = null!;
     [Inject] private SparringController _sparring = null!;
 
     private Mixer? _fightGaits;
@@ -61,7 +61,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     [NotAuthored] public int MaxHealth { get; private set; }
 
-    private Transform? Player => _playerService.PlayerTransform;
+    private Transform? Player => _players.PlayerTransform;
 
     private protected override string PersonId => characterData?.characterId ?? "";
 
@@ -76,14 +76,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _director.RegisterAlly(this);
+        _enemies.RegisterAlly(this);
     }
 
     protected override void OnDisable()
     {
         base.OnDisable();
         StandInTheWay();
-        _director.UnregisterAlly(this);
+        _enemies.UnregisterAlly(this);
     }
 
     protected override void OnStart()
@@ -149,7 +149,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         Vector3 way = Maths.Level(player.Position - Transform.Position);
-        int index = _friends.IndexOf(this);
+        int index = _allies.IndexOf(this);
         float distance = way.Length(), side = index % 2 == 0 ? Beside : -Beside;
         Vector3 place = player.Position - Maths.Normalize(Maths.Level(player.Forward)) * (Behind + index / 2 * NextRow) + Maths.Normalize(Maths.Level(player.Right)) * side;
         float left = Maths.Level(place - Transform.Position).Length();
@@ -202,7 +202,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         Vector3 sight = Maths.Normalize(Maths.Level(player.Position - view.Position)), match = Maths.Level(player.Position - Transform.Position);
-        Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight)) * (_friends.IndexOf(this) % 2 == 0 ? WatchesBeside : -WatchesBeside);
+        Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight)) * (_allies.IndexOf(this) % 2 == 0 ? WatchesBeside : -WatchesBeside);
         Vector3 place = player.Position + sight * Watches + aside;
         float left = Maths.Level(place - Transform.Position).Length();
         _isFollowing = _isFollowing ? left > Arrived : Vector3.Dot(-match, sight) < BeforeLens;
@@ -222,7 +222,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : match, 300f);
     }
 
-    private float PlayerSpeed => _playerService.PlayerManager?.Speed ?? 0f;
+    private float PlayerSpeed => _players.PlayerManager?.Speed ?? 0f;
 
     /// <summary>Is there at once, where nobody sees him come.</summary>
     internal void TakePlace(Vector3 place, float yaw)

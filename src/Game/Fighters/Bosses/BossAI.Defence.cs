@@ -163,7 +163,7 @@ public sealed partial class BossAI
         float chance = by == FighterState.Guarding ? (_phase == 1 ? 0f : counterAttackAfterBlockChance) : counterAttackAfterDodgeChance;
         bool answers = _answersForSure || Host.Chance.Happens(chance * (_phase > 2 ? 1.3f : 1f));
         _answersForSure = false;
-        if (attacker != null && answers && _director.RequestCounter(this))
+        if (attacker != null && answers && _enemies.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
@@ -375,12 +375,12 @@ public sealed partial class BossAI
 
         _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
-        foreach (BaseCharacterAI ally in _director.GetActiveAllies())
+        foreach (BaseCharacterAI ally in _enemies.GetActiveAllies())
         {
             Strike(ally.Transform);
         }
 
-        foreach (Enemies.EnemyAI other in _director.GetActiveEnemies())
+        foreach (Enemies.EnemyAI other in _enemies.GetActiveEnemies())
         {
             Strike(other.Transform);
         }

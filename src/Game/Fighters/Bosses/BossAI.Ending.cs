@@ -11,7 +11,7 @@ public sealed partial class BossAI
 {
     private const float Silence = 2f, LongestRest = 60f;
 
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private bool _isBeaten;
 
@@ -51,7 +51,7 @@ public sealed partial class BossAI
         HasSatUp = true;
 
         // The talk that follows brings him along; without one he goes home when nobody looks any more.
-        for (float elapsed = 0f; _dialogue.Running == null && elapsed < LongestRest; elapsed += Time.FrameTime)
+        for (float elapsed = 0f; _notices.Running == null && elapsed < LongestRest; elapsed += Time.FrameTime)
         {
             yield return null;
         }

@@ -48,7 +48,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public PostureMeter Posture => _postureMeter;
 
-    public Transform? PlayerTarget => _playerService.PlayerTransform;
+    public Transform? PlayerTarget => _players.PlayerTransform;
 
     /// <summary>Whom he fights, otherwise the player.</summary>
     public Transform? CombatTarget => Target;
@@ -259,7 +259,7 @@ public sealed partial class BossAI : EnemyAI, IFighter
     {
         int count = 0;
         Add(PlayerTarget, radius, angles, ref count);
-        IReadOnlyList<BaseCharacterAI> allies = _director.GetActiveAllies();
+        IReadOnlyList<BaseCharacterAI> allies = _enemies.GetActiveAllies();
         for (int i = 0; i < allies.Count; i++)
         {
             Add(allies[i].Transform, radius, angles, ref count);

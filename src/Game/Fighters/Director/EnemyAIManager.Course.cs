@@ -54,7 +54,7 @@ public sealed partial class EnemyAIManager
     public float Daring { get; private set; }
 
     /// <summary>Whether the player fights himself: friends don't win while he only runs.</summary>
-    public bool IsPlayerTakingPart => _playerService.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
+    public bool IsPlayerTakingPart => _players.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
 
     /// <summary>How many are on their feet and fight.</summary>
     public int Standing { get; private set; }
@@ -62,7 +62,7 @@ public sealed partial class EnemyAIManager
     /// <summary>Whose blow comes next at the player, as far as one can tell.</summary>
     public EnemyAI? Next { get; private set; }
 
-    private int PlayerLevel => _playerService.PlayerManager?.Stats?.CurrentLevel ?? 1;
+    private int PlayerLevel => _players.PlayerManager?.Stats?.CurrentLevel ?? 1;
 
     private bool IsBeginning => _most > 1 && _fallen == 0 && Time.Now - _begunAt < LongestBeginning;
 
@@ -97,7 +97,7 @@ public sealed partial class EnemyAIManager
 
     private float HowMuchTheyDare()
     {
-        if (_most < LeastForDaring || PlayerLevel < DaresFrom || _playerService.GetComponent<PlayerStats>() is not { } player)
+        if (_most < LeastForDaring || PlayerLevel < DaresFrom || _players.GetComponent<PlayerStats>() is not { } player)
         {
             return 0f;
         }

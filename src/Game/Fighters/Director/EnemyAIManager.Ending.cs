@@ -26,7 +26,7 @@ public sealed partial class EnemyAIManager
         DefeatedCount++;
         _fallen++;
         _gestures?.Mourn(enemy, _activeEnemies);
-        if (_playerService.GetComponent<PlayerStats>() is { } stats && experience > 0f)
+        if (_players.GetComponent<PlayerStats>() is { } stats && experience > 0f)
         {
             stats.GainXp(experience);
             _styles.AwardKillXp(stats.CombatMastery);
@@ -41,9 +41,9 @@ public sealed partial class EnemyAIManager
     /// </summary>
     public void EndFightIfOver()
     {
-        if (_combatModeService.IsCombatModeEnabled && !_combatModeService.IsInCombatIntro && !_combatModeService.IsCombatModeForced() && !IsFightOn)
+        if (_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && !_fights.IsCombatModeForced() && !IsFightOn)
         {
-            _combatModeService.ExitCombat();
+            _fights.ExitCombat();
         }
     }
 

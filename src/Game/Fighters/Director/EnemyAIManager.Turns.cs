@@ -63,7 +63,7 @@ public sealed partial class EnemyAIManager
         }
 
         ReleaseAttackToken(requester);
-        if (_combatModeService.IsGlobalFinisherActive || _combatModeService.IsInCombatIntro)
+        if (_fights.IsGlobalFinisherActive || _fights.IsInCombatIntro)
         {
             return false;
         }
@@ -96,7 +96,7 @@ public sealed partial class EnemyAIManager
     /// <summary>A turn for somebody who has had enough: beside one other, and he strikes as soon as it is fair.</summary>
     public bool RequestAnswer(EnemyAI requester)
     {
-        if (GetAssignedTarget(requester) is not { } target || CountTokensOnTarget(target) >= Pair || _combatModeService.IsGlobalFinisherActive)
+        if (GetAssignedTarget(requester) is not { } target || CountTokensOnTarget(target) >= Pair || _fights.IsGlobalFinisherActive)
         {
             return false;
         }
@@ -116,7 +116,7 @@ public sealed partial class EnemyAIManager
             return true;
         }
 
-        bool isOff = enemy.IsOrdinary && target == Player && _playerService.PlayerManager?.Stats is { MayBeStruck: false };
+        bool isOff = enemy.IsOrdinary && target == Player && _players.PlayerManager?.Stats is { MayBeStruck: false };
         return !isOff && (!_lastSwings.TryGetValue(target, out double last)
             || Time.Now - last >= enemy.CooldownBefore(PauseOn(target, enemy, _difficulty.GetCurrentDifficulty() ?? _unset)));
     }

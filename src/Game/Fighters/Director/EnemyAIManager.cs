@@ -24,8 +24,8 @@ public sealed partial class EnemyAIManager : Component
     public float outerSlotRadius = 4.5f;
 
     [Inject] private GameDifficultyManager _difficulty = null!;
-    [Inject] private IPlayerService _playerService = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private CameraShakeDriver _feel = null!;
 
     private const double Aftermath = 2.0;
@@ -83,7 +83,7 @@ public sealed partial class EnemyAIManager : Component
 
     private Gestures Gestures => _gestures ??= new Gestures(Host);
 
-    private Transform? Player => _playerService.PlayerTransform;
+    private Transform? Player => _players.PlayerTransform;
 
     public IReadOnlyList<EnemyAI> GetActiveEnemies() => _activeEnemies;
 
@@ -178,7 +178,7 @@ public sealed partial class EnemyAIManager : Component
     /// <summary>Whom the camera turns to: the player's opponent, else whoever is coming for him.</summary>
     private Transform? FindViewed()
     {
-        if (_playerService.PlayerManager?.Combat?.Opponent is { } opponent)
+        if (_players.PlayerManager?.Combat?.Opponent is { } opponent)
         {
             return opponent;
         }

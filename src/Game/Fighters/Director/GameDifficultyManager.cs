@@ -16,7 +16,7 @@ public sealed class GameDifficultyManager : Component
     [Inject] private GameManager _game = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private EnemyAIManager _enemies = null!;
-    [Inject] private GangLeaderboardServiceImpl _board = null!;
+    [Inject] private GangLeaderboardServiceImpl _gangBoard = null!;
     [Inject] private CombatModeRegistry _fights = null!;
 
     private DifficultySettings? _ofFight;
@@ -55,8 +55,8 @@ public sealed class GameDifficultyManager : Component
             return;
         }
 
-        int rank = _board.RankOf(gang);
-        _ofFight = rank > 0 ? Host.Assets.Get<GangRankDifficultyMap>(map)?.ResolveByDelta(_board.PlayerRank, rank) : null;
+        int rank = _gangBoard.RankOf(gang);
+        _ofFight = rank > 0 ? Host.Assets.Get<GangRankDifficultyMap>(map)?.ResolveByDelta(_gangBoard.PlayerRank, rank) : null;
         if (_ofFight != null)
         {
             RefreshAllEnemyDifficulty();

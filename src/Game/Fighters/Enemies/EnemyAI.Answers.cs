@@ -187,7 +187,7 @@ public partial class EnemyAI
     private void StrikeBack(Transform attacker)
     {
         RetargetToAttacker(attacker, true);
-        if (_director.RequestAnswer(this) != true)
+        if (_enemies.RequestAnswer(this) != true)
         {
             return;
         }
@@ -212,7 +212,7 @@ public partial class EnemyAI
     private void AnswerOnceFree(FighterState before)
     {
         if (before == FighterState.Hit && _afterDefence == null && IsOrdinary && IsInCombat && Patience <= _quickBlows && Time.Now - _lastQuickAt < CountsFor
-            && _playerService.PlayerTransform is { } player && Host.Chance.Happens(AnswersOnceFree))
+            && _players.PlayerTransform is { } player && Host.Chance.Happens(AnswersOnceFree))
         {
             _quickBlows = 0;
             StrikeBack(player);
@@ -227,7 +227,7 @@ public partial class EnemyAI
             return false;
         }
 
-        if (HasAttackToken && IsOrdinary && _director.QuietAround(this) > LongestHelpless)
+        if (HasAttackToken && IsOrdinary && _enemies.QuietAround(this) > LongestHelpless)
         {
             return true;
         }

@@ -184,7 +184,7 @@ public partial class EnemyAI
     {
         if (HasAttackToken)
         {
-            _director.ReleaseAttackToken(this, wasBroken);
+            _enemies.ReleaseAttackToken(this, wasBroken);
             HasAttackToken = false;
         }
     }
@@ -245,12 +245,12 @@ public partial class EnemyAI
 
     private float CrowdPacing()
     {
-        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _playerService.PlayerTransform)
+        if (rank == EnemyRank.Boss || _currentFoe == null || _currentFoe != _players.PlayerTransform)
         {
             return 1f;
         }
 
-        return CrowdPacingMultiplier(_director.CountAttackCandidates(_currentFoe, null), Difficulty?.lowCountPacingFactor ?? 0.45f);
+        return CrowdPacingMultiplier(_enemies.CountAttackCandidates(_currentFoe, null), Difficulty?.lowCountPacingFactor ?? 0.45f);
     }
 
     private IEnumerable WarnThenStrike()

@@ -49,7 +49,7 @@ public partial class EnemyAI
     public bool IsTargetFocusActive => _targetFocusTimer > 0f;
 
     /// <summary>Whom he fights; somebody who fights nobody thinks of the player.</summary>
-    public Transform? Target => _currentFoe ?? _playerService.PlayerTransform;
+    public Transform? Target => _currentFoe ?? _players.PlayerTransform;
 
     public Vector3 PatrolOrigin => _patrolOrigin;
 
@@ -59,7 +59,7 @@ public partial class EnemyAI
     {
         get
         {
-            if (_playerService.PlayerTransform is { } now && now != _knownPlayer)
+            if (_players.PlayerTransform is { } now && now != _knownPlayer)
             {
                 (_knownPlayer, _playerCombat) = (now, now.Object.Get<PlayerCombat>());
             }
@@ -124,7 +124,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.Normal;
-        _director.ReleaseCombatClaims(this);
+        _enemies.ReleaseCombatClaims(this);
         _currentFoe = null;
         _isImpatient = false;
         EndAura();
@@ -136,13 +136,13 @@ public partial class EnemyAI
 
     public void RetargetToAttacker(Transform? attacker, bool bypassFocusLock = false)
     {
-        bool isPlayer = attacker != null && attacker == _playerService.PlayerTransform;
+        bool isPlayer = attacker != null && attacker == _players.PlayerTransform;
         if (attacker == null || attacker == _currentFoe || !Director.EnemyAIManager.IsLivingTarget(attacker) || (!isPlayer && !bypassFocusLock && IsTargetFocusActive))
         {
             return;
         }
 
-        if (!_director.ForceAssignTarget(this, attacker))
+        if (!_enemies.ForceAssignTarget(this, attacker))
         {
             return;
         }
@@ -169,7 +169,7 @@ public partial class EnemyAI
     /// <returns>Whether he is still on his way there.</returns>
     internal bool StepsIntoView(Transform target)
     {
-        if (!IsOrdinary || target != _playerService.PlayerTransform || Difficulty is { EnableBlindsideAttacks: true } || IsInPicture || Host.Cameras.Main is not { } eye)
+        if (!IsOrdinary || target != _players.PlayerTransform || Difficulty is { EnableBlindsideAttacks: true } || IsInPicture || Host.Cameras.Main is not { } eye)
         {
             return false;
         }
@@ -201,7 +201,7 @@ public partial class EnemyAI
         }
 
         CombatState = EnemyCombatState.InCombat;
-        _currentFoe ??= _playerService.PlayerTransform;
+        _currentFoe ??= _players.PlayerTransform;
         StartTypeHabits();
         KeepHisThing();
         if (IsAtRest)
@@ -210,5 +210,5 @@ public partial class EnemyAI
         }
     }
 
-    private void FindTarget() => _currentFoe = _director.GetOrAssignTarget(this);
+    private void FindTarget() => _currentFoe = _enemies.GetOrAssignTarget(this);
 }

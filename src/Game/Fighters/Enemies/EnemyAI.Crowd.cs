@@ -28,13 +28,13 @@ public partial class EnemyAI
     /// <summary>A strong push sends him to where his friends stand, if that isn't far beside its way.</summary>
     private void AimAtFriends(ref HitData hit)
     {
-        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || !Carries(hit))
+        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _players.PlayerTransform || !Carries(hit))
         {
             return;
         }
 
         float least = MostTurned, turn = 0f, push = Maths.Yaw(hit.KnockbackForce);
-        IReadOnlyList<EnemyAI> all = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
         for (int i = 0; i < all.Count; i++)
         {
             if (!MayTake(all[i]) || Maths.Level(all[i].Transform.Position - Transform.Position) is var way && way.Length() > FriendWithin)
@@ -55,7 +55,7 @@ public partial class EnemyAI
     /// <param name="damage">What the blow did to him.</param>
     private void BeginSweep(in HitData hit, float damage)
     {
-        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _playerService.PlayerTransform || !Carries(hit) || !(Body.IsDown || Body.State == FighterState.Hit))
+        if (!IsOrdinary || hit.Attacker == null || hit.Attacker != _players.PlayerTransform || !Carries(hit) || !(Body.IsDown || Body.State == FighterState.Hit))
         {
             return;
         }
@@ -75,7 +75,7 @@ public partial class EnemyAI
 
         Vector3 place = RagdollCenterPosition, push = Maths.Level(_sweep.KnockbackForce);
         float reach = _isThrown ? ThrownInto : PushedInto;
-        IReadOnlyList<EnemyAI> all = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
         for (int i = 0; i < all.Count && _takenCount < MostTaken; i++)
         {
             EnemyAI other = all[i];

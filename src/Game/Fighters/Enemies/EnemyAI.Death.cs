@@ -25,8 +25,8 @@ public partial class EnemyAI
         _hasDied = true;
         CurrentHealth = 0;
         InterruptAttack();
-        _director.ReleaseCombatClaims(this);
-        _director.ReportDeath(this, HasPaid ? 0f : RankFactors.Experience(rank) * xpReward);
+        _enemies.ReleaseCombatClaims(this);
+        _enemies.ReportDeath(this, HasPaid ? 0f : RankFactors.Experience(rank) * xpReward);
         _effects.Spawn("CoinDrop", Transform.Position + Vector3.UnitY * 0.5f, Quaternion.Identity, _audio);
         Lie(Body.Die(hit with { HitDirection = LastFall(hit) }));
     }
@@ -41,7 +41,7 @@ public partial class EnemyAI
 
         _hasDied = true;
         InterruptAttack();
-        _director.ReleaseCombatClaims(this);
+        _enemies.ReleaseCombatClaims(this);
         Lie(Body.Die(new HitData { HitDirection = Transform.Forward }));
     }
 
@@ -55,7 +55,7 @@ public partial class EnemyAI
 
         _hasDied = true;
         InterruptAttack();
-        _director.ReleaseCombatClaims(this);
+        _enemies.ReleaseCombatClaims(this);
         Body.SitDown(Host.Animation.ClipOf("sit_floor"));
         Lie(SittingTime);
     }
@@ -100,7 +100,7 @@ public partial class EnemyAI
             _effects.Spawn(_archetype.PanicVFX, Transform.Position + Vector3.UnitY, Quaternion.Identity, _audio);
         }
 
-        foreach (EnemyAI other in _director.GetActiveEnemies())
+        foreach (EnemyAI other in _enemies.GetActiveEnemies())
         {
             if (other != this && Vector3.Distance(other.Transform.Position, Transform.Position) <= _archetype.CommandRadius)
             {

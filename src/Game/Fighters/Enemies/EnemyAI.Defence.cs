@@ -53,7 +53,7 @@ public partial class EnemyAI
             _courtesyPauseTimer = CourtesyPauseDuration;
         }
 
-        if (action.Attacker == _playerService.PlayerTransform)
+        if (action.Attacker == _players.PlayerTransform)
         {
             _threatenedUntil = isMeant ? Time.Now + ThreatTime : _threatenedUntil;
             _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
@@ -83,7 +83,7 @@ public partial class EnemyAI
             Block(hit.Attacker);
         }
 
-        if (!IsInCombat && _director.HasJustEnded)
+        if (!IsInCombat && _enemies.HasJustEnded)
         {
             // The last blow of a fight begins no other one.
             return false;
@@ -129,7 +129,7 @@ public partial class EnemyAI
     private void FallOverOwnBlow(in HitData hit)
     {
         ApplyKnockdown(hit with { KnockdownForwardForce = ThrownAhead, KnockdownUpwardForce = ThrownUp }, true, ThrownFor);
-        IReadOnlyList<EnemyAI> all = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
         for (int i = 0; i < all.Count; i++)
         {
             EnemyAI other = all[i];
@@ -254,7 +254,7 @@ public partial class EnemyAI
         FaceTarget(hit.Attacker);
         hit.Attacker?.Object.Get<IDamageable>()?.ApplyStun(ParryStaggerDuration);
         _effects.Spawn("ParryEffect", Transform.Position + Vector3.UnitY * 1.2f + Transform.Forward * 0.5f, Quaternion.Identity, _audio);
-        if (_director.RequestCounter(this))
+        if (_enemies.RequestCounter(this))
         {
             _pendingParryAttack = counter;
             _afterDefence = State.Attacking;
@@ -281,7 +281,7 @@ public partial class EnemyAI
         }
 
         float chance = IsInDuel ? _duelCounterChance : (by == FighterState.Guarding ? _archetype?.CounterAfterBlockChance : _archetype?.CounterAfterDodgeChance) ?? 0f;
-        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _director.RequestCounter(this))
+        if (attacker != null && chance > 0f && Host.Chance.Happens(chance) && _enemies.RequestCounter(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

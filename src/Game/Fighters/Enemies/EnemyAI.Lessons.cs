@@ -79,7 +79,7 @@ public partial class EnemyAI
     /// <summary>Nobody stands between two who practise, nor before the lens.</summary>
     internal void StandAside()
     {
-        if (!_standsAside || _playerService.PlayerTransform is not { } player || !_combatModeService.IsCombatModeEnabled)
+        if (!_standsAside || _players.PlayerTransform is not { } player || !_fights.IsCombatModeEnabled)
         {
             return;
         }
@@ -117,7 +117,7 @@ public partial class EnemyAI
     }
 
     /// <summary>Asks for his turn; a teacher always has it.</summary>
-    internal bool AskForTurn() => Lesson > FightLesson.Hit ? _director.RequestAnswer(this) : _director.RequestAttackToken(this);
+    internal bool AskForTurn() => Lesson > FightLesson.Hit ? _enemies.RequestAnswer(this) : _enemies.RequestAttackToken(this);
 
     /// <summary>The blow for which he has made up his mind.</summary>
     public Attack? ChosenAttack => _chosenAttack;
@@ -144,7 +144,7 @@ public partial class EnemyAI
 
     private void ShowAfterDefence()
     {
-        if (!IsLookingOn && WantsToShow && _director.RequestAnswer(this))
+        if (!IsLookingOn && WantsToShow && _enemies.RequestAnswer(this))
         {
             ChooseAttack();
             _afterDefence = State.Approaching;

@@ -66,7 +66,7 @@ public partial class EnemyAI
         }
 
         Gesture(_manner?.greets ?? Host.Animation.ClipOf("say_mine"));
-        _director.TellTurn(this);
+        _enemies.TellTurn(this);
         if (Lesson == FightLesson.None)
         {
             SayOwnLine();

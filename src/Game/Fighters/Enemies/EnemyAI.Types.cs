@@ -63,7 +63,7 @@ public partial class EnemyAI
 
         _friendsKnownUntil = Time.Now + FriendsInterval;
         _hasFriends = false;
-        IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> others = _enemies.GetActiveEnemies();
         for (int i = 0; i < others.Count && !_hasFriends; i++)
         {
             _hasFriends = others[i] != this && others[i].CurrentHealth > 0 && others[i].CanPerformCombatActions() && others[i]._archetype is not { IsSupport: true };
@@ -103,7 +103,7 @@ public partial class EnemyAI
         {
             _commanderKnownUntil = Time.Now + CommanderInterval;
             _commander = null;
-            IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
+            IReadOnlyList<EnemyAI> others = _enemies.GetActiveEnemies();
             for (int i = 0; i < others.Count && _commander == null; i++)
             {
                 EnemyAI other = others[i];
@@ -271,7 +271,7 @@ public partial class EnemyAI
     {
         EnemyAI? patient = null;
         float least = 1f;
-        IReadOnlyList<EnemyAI> others = _director.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> others = _enemies.GetActiveEnemies();
         for (int i = 0; i < others.Count; i++)
         {
             EnemyAI other = others[i];

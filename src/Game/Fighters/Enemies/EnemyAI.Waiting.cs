@@ -26,13 +26,13 @@ public partial class EnemyAI
     /// <summary>The way that is left to where he is going.</summary>
     internal float WayLeft => _agent is { HasPath: true } ? _agent.RemainingDistance : 0f;
 
-    internal bool MayStrike() => _director.MayStrike(this);
+    internal bool MayStrike() => _enemies.MayStrike(this);
 
     internal void TellSwing()
     {
         if (CurrentState is State.Attacking or State.Throwing)
         {
-            _director.TellSwing(this);
+            _enemies.TellSwing(this);
         }
     }
 
@@ -49,18 +49,18 @@ public partial class EnemyAI
     /// <summary>He has seen the player. Whoever is busy with somebody else is met afterwards.</summary>
     internal void StartFight()
     {
-        if (_combatModeService.IsInCombatIntro || _playerService.PlayerManager is { IsHeldByOthers: true })
+        if (_fights.IsInCombatIntro || _players.PlayerManager is { IsHeldByOthers: true })
         {
             return;
         }
 
-        if (!patrolSkipCombatIntro && !_combatModeService.IsCombatModeEnabled && _playerService.PlayerTransform is { } player)
+        if (!patrolSkipCombatIntro && !_fights.IsCombatModeEnabled && _players.PlayerTransform is { } player)
         {
-            Run(_combatModeService.StartCombatIntro(player.Object, this, null, repositionCharacters: true));
+            Run(_fights.StartCombatIntro(player.Object, this, null, repositionCharacters: true));
             return;
         }
 
-        _combatModeService.EnterCombatImmediate();
+        _fights.EnterCombatImmediate();
         EnterCombatModeFunction(false);
     }
 
@@ -68,7 +68,7 @@ public partial class EnemyAI
     internal void LoseTrack()
     {
         ExitCombatMode();
-        _director.EndFightIfOver();
+        _enemies.EndFightIfOver();
     }
 
     /// <summary>Whether he stands there free, and fights with his hands.</summary>
@@ -115,7 +115,7 @@ public partial class EnemyAI
                 StandStill();
             }
         }
-        else if (_director.Places.WayFor(this, out Vector3 place, out float speed))
+        else if (_enemies.Places.WayFor(this, out Vector3 place, out float speed))
         {
             GoTo(place, MathF.Min(speed, MathF.Max(MoveSpeed, 1f)));
         }
@@ -159,7 +159,7 @@ public partial class EnemyAI
             return false;
         }
 
-        if ((HasPunishWindow || (IsOrdinary && _director.QuietAround(this) > LongestQuiet)) && Time.Now >= _nextRequestAt)
+        if ((HasPunishWindow || (IsOrdinary && _enemies.QuietAround(this) > LongestQuiet)) && Time.Now >= _nextRequestAt)
         {
             _attackRequestTimer = _attackCooldownTimer = 0f;
         }

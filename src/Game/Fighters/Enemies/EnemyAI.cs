@@ -105,7 +105,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     protected override void OnEnable()
     {
         base.OnEnable();
-        _director.RegisterEnemy(this);
+        _enemies.RegisterEnemy(this);
     }
 
     protected override void OnDisable()
@@ -113,7 +113,7 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         base.OnDisable();
         RemoveAlert();
         EndAura();
-        _director.UnregisterEnemy(this);
+        _enemies.UnregisterEnemy(this);
         RemoveFromDamageableCache(_characterController);
         RemoveFromCombatStateCache(Transform);
     }

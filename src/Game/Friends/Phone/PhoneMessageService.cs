@@ -40,7 +40,7 @@ public sealed class PhoneMessageService : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private PlayerRegistry _player = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
 
     public sealed class FirstMessage
     {
@@ -282,7 +282,7 @@ public sealed class PhoneMessageService : Component
         for (int i = 0; i < count && _messagesSentToday < _maxMessagesPerDay; i++)
         {
             NPCDataSO friend = _roster!.socialContacts[(Math.Max(0, day) + i) % count];
-            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId)
+            if (friend.relationShipData is { characterId.Length: > 0 } data && friend.IsUnlockedByQuest(_quests) && !_playerRegistry.IsPlayed(friend.npcId)
                 && friend.schedule.Exists(entry => entry.timeOfDay == period))
             {
                 Ask(friend, data.characterId, day);

@@ -7,7 +7,7 @@ namespace Corvane.Game.Friends.Sparring;
 /// <summary>Before somebody who wants a round: whoever wants one too is asked once more. Everybody else walks on.</summary>
 public sealed class ChallengeOffer : Interactable
 {
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     internal Action? Accepted { get; set; }
 
@@ -19,7 +19,7 @@ public sealed class ChallengeOffer : Interactable
 
     protected override bool Act()
     {
-        _screens.ShowConfirmation(Host.Texts.Get("FIGHT_OFFER", values: [objName]), () => Accepted?.Invoke(), null);
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("FIGHT_OFFER", values: [objName]), () => Accepted?.Invoke(), null);
         return true;
     }
 }

@@ -42,7 +42,7 @@ public sealed class SparringChallengeOrchestrator : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private SparringServiceImpl _slots = null!;
-    [Inject] private SparringController _matches = null!;
+    [Inject] private SparringController _sparring = null!;
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private Sight _sight = null!;
@@ -96,7 +96,7 @@ public sealed class SparringChallengeOrchestrator : Component
         }
 
         float distance = Vector3.Distance(_near.position, player.Position);
-        if (_matches.State == SparringState.Idle && (distance > Left || (_isOver && _challenger is { } done && !_sight.Sees(done.Body.Transform.Position))))
+        if (_sparring.State == SparringState.Idle && (distance > Left || (_isOver && _challenger is { } done && !_sight.Sees(done.Body.Transform.Position))))
         {
             Forget();
         }
@@ -162,7 +162,7 @@ public sealed class SparringChallengeOrchestrator : Component
         }
 
         var opponent = new NPCDataSO { npcId = who.characterStats!.characterId, npcName = who.DisplayName, sparringStats = who.characterStats };
-        if (!_matches.StartMatch(opponent, body.Transform, End))
+        if (!_sparring.StartMatch(opponent, body.Transform, End))
         {
             return;
         }

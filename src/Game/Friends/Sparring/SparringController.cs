@@ -33,13 +33,13 @@ public sealed partial class SparringController : IDisposable
     private readonly ICombatModeService _fights;
     private readonly IPlayerService _players;
     private readonly LastHitCameraEffect _closeUp;
-    private readonly EnemyAIManager _fighters;
+    private readonly EnemyAIManager _enemies;
     private readonly QuestManager _quests;
     private readonly SaveSystemManager _saves;
     private readonly GameManager _game;
     private readonly RoomScenes _rooms;
-    private readonly QuestWorldSpawner _people;
-    private readonly LeaderboardServiceImpl _board;
+    private readonly QuestWorldSpawner _questWorld;
+    private readonly LeaderboardServiceImpl _fighterBoard;
     private readonly GameCalls _calls;
     private readonly ICameraService _camera;
     private Routine? _match;
@@ -52,7 +52,7 @@ public sealed partial class SparringController : IDisposable
 
     public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls, ICameraService camera)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _fighters, _quests, _saves, _game, _rooms, _people, _board, _calls, _camera) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera);
+        (_host, _spawner, _fights, _players, _closeUp, _enemies, _quests, _saves, _game, _rooms, _questWorld, _fighterBoard, _calls, _camera) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -120,7 +120,7 @@ public sealed partial class SparringController : IDisposable
         Player?.Release(Lock);
         State = SparringState.Active;
         _calls.Begin(ObjectiveType.WinSparring);
-        _board.BeginSparring(friend.sparringStats!.characterId);
+        _fighterBoard.BeginSparring(friend.sparringStats!.characterId);
         if (IsThere(opponent))
         {
             opponent.StopAwaitingFight();
@@ -153,7 +153,7 @@ public sealed partial class SparringController : IDisposable
             stats.Heal(MathF.Max(0f, healthBefore - stats.CurrentHealth), false);
         }
 
-        _board.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
+        _fighterBoard.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
         if (outcome == SparringOutcome.Win)
         {
             stats.GainXp(stats.XPToNextLevel * Config.winXpLevelFraction);
@@ -169,7 +169,7 @@ public sealed partial class SparringController : IDisposable
     {
         PlayerManager player = Player!;
         Vector3 feet = player.Transform.Position, way = Maths.Normalize(Maths.Level(_body!.Position - feet));
-        _people.Fighting = _friend!.npcId;
+        _questWorld.Fighting = _friend!.npcId;
         _body.Object.SetActive(false);
         Vector3 place;
         _ground = FindGround(_friend.npcId);
@@ -227,7 +227,7 @@ public sealed partial class SparringController : IDisposable
     /// <summary>Somebody else means it.</summary>
     private bool IsDisturbed(EnemyAI opponent)
     {
-        IReadOnlyList<EnemyAI> fighters = _fighters.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> fighters = _enemies.GetActiveEnemies();
         for (int i = 0; i < fighters.Count; i++)
         {
             if (fighters[i] != opponent && fighters[i].CanPerformCombatActions() && !fighters[i].IsDead)
@@ -262,7 +262,7 @@ public sealed partial class SparringController : IDisposable
     {
         (Action<SparringOutcome?>? ended, Transform? body, EnemyAI? opponent) = (_ended, _body, _opponent);
         (_ended, _body, _opponent, _match, State) = (null, null, null, null, SparringState.Idle);
-        _people.Fighting = "";
+        _questWorld.Fighting = "";
         Unframe();
         BringBackWatchers();
         _fights.SetForceCombatMode(false);
@@ -288,7 +288,7 @@ public sealed partial class SparringController : IDisposable
             opponent.Object.Destroy();
         }
 
-        if (!_fighters.IsFightOn)
+        if (!_enemies.IsFightOn)
         {
             _fights.ExitCombat();
         }

@@ -11,12 +11,12 @@ public sealed class LivingLeaderboardService
     private const float UpsetChance = 0.3f;
 
     private readonly Host _host;
-    private readonly GangLeaderboardServiceImpl _board;
+    private readonly GangLeaderboardServiceImpl _gangBoard;
     private readonly GangPointsServiceImpl _points;
 
     public LivingLeaderboardService(Host host, GangLeaderboardServiceImpl board, GangPointsServiceImpl points, SaveSystemManager saves, TimeManager time)
     {
-        (_host, _board, _points) = (host, board, points);
+        (_host, _gangBoard, _points) = (host, board, points);
         time.OnTimeOfDayChanged += _ =>
         {
             if (saves.IsGameRunning)
@@ -31,18 +31,18 @@ public sealed class LivingLeaderboardService
 
     public void RunOneFight()
     {
-        GangRank[] rivals = [.. _board.GetGangLeaderboard().Where(static row => !row.IsPlayerGang)];
+        GangRank[] rivals = [.. _gangBoard.GetGangLeaderboard().Where(static row => !row.IsPlayerGang)];
         int upper = _host.Chance.Whole(0, rivals.Length - 1);
         (GangRank winner, GangRank loser) = _host.Chance.Happens(UpsetChance) ? (rivals[upper + 1], rivals[upper]) : (rivals[upper], rivals[upper + 1]);
 
         // Nobody loses his place to a fight that he wasn't in.
-        if (winner.CurrentRank > _board.PlayerRank && winner.Gp + GainOf(winner.Gang) >= _points.GetWeeklyTotal())
+        if (winner.CurrentRank > _gangBoard.PlayerRank && winner.Gp + GainOf(winner.Gang) >= _points.GetWeeklyTotal())
         {
             return;
         }
 
         _points.Exchange(winner.Gang, loser.Gang, DeltaPerFight);
-        int now = _board.RankOf(winner.Gang.Faction);
+        int now = _gangBoard.RankOf(winner.Gang.Faction);
         if (now < winner.CurrentRank && now <= TopOfTheNews)
         {
             OnGangWarNews?.Invoke(winner.Gang, loser.Gang, now);

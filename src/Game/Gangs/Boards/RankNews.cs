@@ -24,7 +24,7 @@ public sealed class RankNews : IDisposable
     private readonly Host _host;
     private readonly GameManager _game;
     private readonly ICombatModeService _fights;
-    private readonly DialogueNotices _talks;
+    private readonly DialogueNotices _notices;
     private readonly UserInterface _interface;
     private readonly AudioManager _audio;
     private readonly List<(LeaderboardKind Board, int Before, int Now)> _changes = [];
@@ -33,7 +33,7 @@ public sealed class RankNews : IDisposable
     public RankNews(Host host, GangLeaderboardServiceImpl gangs, LeaderboardServiceImpl fighters, WeeklyLeaderboardServiceImpl weeks, LivingLeaderboardService rivals,
         GameManager game, ICombatModeService fights, DialogueNotices talks, UserInterface screens, AudioManager audio, UIRegistry news, Save.SaveSystemManager saves, QuestManager quests)
     {
-        (_host, _game, _fights, _talks, _interface, _audio) = (host, game, fights, talks, screens, audio);
+        (_host, _game, _fights, _notices, _interface, _audio) = (host, game, fights, talks, screens, audio);
         gangs.OnGangRankChanged += (before, now) =>
         {
             // A wiped board has taken everybody's place.
@@ -95,7 +95,7 @@ public sealed class RankNews : IDisposable
             {
                 _changes.Clear();
             }
-            else if (!_game.IsLoading && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled && _talks.MayTellNews && _interface.TopScreen == null
+            else if (!_game.IsLoading && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled && _notices.MayTellNews && _interface.TopScreen == null
                 && _host.Assets.Get<Template>(Slate) is { } template)
             {
                 (LeaderboardKind board, int before, int now) = _changes[0];

@@ -37,9 +37,9 @@ public sealed class StreetBoard : Component
     public Vector3 writesAt;
 
     [Inject] private GangPointsServiceImpl _points = null!;
-    [Inject] private GangLeaderboardServiceImpl _board = null!;
+    [Inject] private GangLeaderboardServiceImpl _gangBoard = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Spectacle _spectacle = null!;
@@ -75,8 +75,8 @@ public sealed class StreetBoard : Component
     /// <summary>The others are written where they are, the player's gang where it was when he last came by.</summary>
     private void Write()
     {
-        IReadOnlyList<GangRank> table = _board.GetGangLeaderboard();
-        int written = Record is { writtenGangRank: > 0 } record ? Math.Min(record.writtenGangRank, table.Count) : _board.PlayerRank;
+        IReadOnlyList<GangRank> table = _gangBoard.GetGangLeaderboard();
+        int written = Record is { writtenGangRank: > 0 } record ? Math.Min(record.writtenGangRank, table.Count) : _gangBoard.PlayerRank;
         int place = 1;
         foreach (GangRank row in table)
         {
@@ -103,16 +103,16 @@ public sealed class StreetBoard : Component
         while (true)
         {
             yield return s_pause;
-            if (Record is not { } record || _game.IsLoading || record.writtenGangRank == _board.PlayerRank)
+            if (Record is not { } record || _game.IsLoading || record.writtenGangRank == _gangBoard.PlayerRank)
             {
                 continue;
             }
 
             if (record.writtenGangRank == 0)
             {
-                record.writtenGangRank = _board.PlayerRank;
+                record.writtenGangRank = _gangBoard.PlayerRank;
             }
-            else if (keeper != null && _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near
+            else if (keeper != null && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < Near
                 && Vector3.Distance(player.Position, Transform.PointToWorld(writesAt)) > Room && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
             {
                 Attention? eyes = keeper.Get<Attention>();
@@ -123,7 +123,7 @@ public sealed class StreetBoard : Component
                 strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(false);
                 Play("board_write");
                 yield return Wait.Seconds(UntilWritten);
-                record.writtenGangRank = _board.PlayerRank;
+                record.writtenGangRank = _gangBoard.PlayerRank;
                 Write();
                 strips?.Find(GangFactionMap.Own.Faction.ToString())?.Object.SetActive(true);
                 yield return Wait.Seconds(1f);

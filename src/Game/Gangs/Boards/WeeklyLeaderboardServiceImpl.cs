@@ -15,7 +15,7 @@ public sealed class WeeklyLeaderboardServiceImpl
     private const int CrownDisplacementThreshold = 3;
 
     private readonly GangPointsServiceImpl _points;
-    private readonly GangLeaderboardServiceImpl _board;
+    private readonly GangLeaderboardServiceImpl _gangBoard;
     private readonly FactionServiceImpl _factions;
     private readonly LeaderboardRewards _rewards;
     private readonly SaveSystemManager _saves;
@@ -24,7 +24,7 @@ public sealed class WeeklyLeaderboardServiceImpl
     public WeeklyLeaderboardServiceImpl(GangPointsServiceImpl points, GangLeaderboardServiceImpl board, FactionServiceImpl factions, LeaderboardRewards rewards,
         SaveSystemManager saves, Calendar calendar, TimeManager time, GameManager game)
     {
-        (_points, _board, _factions, _rewards, _saves, _calendar) = (points, board, factions, rewards, saves, calendar);
+        (_points, _gangBoard, _factions, _rewards, _saves, _calendar) = (points, board, factions, rewards, saves, calendar);
         time.OnTimeOfDayChanged += _ => SyncWeek();
         game.OnLoadingComplete += SyncWeek;
     }
@@ -65,7 +65,7 @@ public sealed class WeeklyLeaderboardServiceImpl
         IsResetting = true;
         try
         {
-            bool isCrownOut = record.crownWasInTopNAtWeekStart && _board.RankOf(CharacterFaction.Crown) > CrownDisplacementThreshold;
+            bool isCrownOut = record.crownWasInTopNAtWeekStart && _gangBoard.RankOf(CharacterFaction.Crown) > CrownDisplacementThreshold;
 
             // Whoever turns the calendar back and on again meets the same week, and has had what it pays.
             int paid = CurrentIndex > record.latestWeekIndex ? _rewards.PayWhatIsLeft() : 0;
@@ -89,6 +89,6 @@ public sealed class WeeklyLeaderboardServiceImpl
     {
         record.lastResetWeekIndex = CurrentIndex;
         record.latestWeekIndex = Math.Max(record.latestWeekIndex, CurrentIndex);
-        record.crownWasInTopNAtWeekStart = _board.RankOf(CharacterFaction.Crown) <= CrownDisplacementThreshold;
+        record.crownWasInTopNAtWeekStart = _gangBoard.RankOf(CharacterFaction.Crown) <= CrownDisplacementThreshold;
     }
 }

@@ -57,7 +57,7 @@ public sealed partial class BrawlManager
 
     private void Watch()
     {
-        if (_player.PlayerManager is not { Stats.CurrentHealth: > 0f })
+        if (_players.PlayerManager is not { Stats.CurrentHealth: > 0f })
         {
             // Whoever lies there is held by nobody.
             _fights.SetForceCombatMode(false, Source);

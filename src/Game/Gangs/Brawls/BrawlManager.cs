@@ -11,7 +11,6 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Trackers;
-using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Things;
@@ -38,14 +37,14 @@ public sealed partial class BrawlManager : Component
 
     [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private UIRegistry _ui = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameDifficultyManager _difficulty = null!;
     [Inject] private EnemySpawner _spawner = null!;
     [Inject] private Companions _companions = null!;
     [Inject] private MoneyManager _money = null!;
-    [Inject] private InventoryManager _things = null!;
+    [Inject] private InventoryManager _inventory = null!;
     [Inject] private BrawlObjectiveTracker _tracker = null!;
 
     private Stage _stage;
@@ -136,7 +135,7 @@ public sealed partial class BrawlManager : Component
         }
         else
         {
-            _ui.ShowGameOver(static () => { });
+            _uiRegistry.ShowGameOver(static () => { });
         }
     }
 
@@ -178,7 +177,7 @@ public sealed partial class BrawlManager : Component
 
     private void Arrive()
     {
-        if (_stage == Stage.OnTheWay && SceneSO.IsSame(_game.CurrentScene, _config!.brawlScene) && _player.PlayerManager is { } player)
+        if (_stage == Stage.OnTheWay && SceneSO.IsSame(_game.CurrentScene, _config!.brawlScene) && _players.PlayerManager is { } player)
         {
             _stage = Stage.Fighting;
             player.Teleport(_config.playerSpawnPosition, Maths.Turn(_config.playerSpawnRotation.Y));
@@ -186,7 +185,7 @@ public sealed partial class BrawlManager : Component
             _companions.StandAround(player.Transform.Position, player.Transform.Yaw, Circle);
             _difficulty.FightWith(_opponentsDifficulty);
             _fights.SetForceCombatMode(true, Source);
-            _playerCombat = _player.GetComponent<PlayerCombat>();
+            _playerCombat = _players.GetComponent<PlayerCombat>();
             if (_playerCombat != null)
             {
                 _playerCombat.OnHitConfirmed += OnPlayerHit;
@@ -220,11 +219,11 @@ public sealed partial class BrawlManager : Component
         End();
         _tracker.OnBrawlWon();
         var reward = new QuestReward { experience = config.xpReward, gold = config.moneyReward, itemRewards = [config.itemReward] };
-        _player.GetComponent<PlayerStats>()?.GainXp(reward.experience);
+        _players.GetComponent<PlayerStats>()?.GainXp(reward.experience);
         _money.AddCurrency(CurrencyType.Gold, reward.gold);
         if (config.itemReward != null)
         {
-            _things.AddItem(config.itemReward);
+            _inventory.AddItem(config.itemReward);
         }
 
         _saves.SaveSoon();
@@ -232,9 +231,9 @@ public sealed partial class BrawlManager : Component
         Host.Routines.After(this, BeforeCard, () =>
         {
             // Whoever still falls over something is carried home without it.
-            if (_stage == Stage.Over && _player.PlayerManager is { Stats.CurrentHealth: > 0f })
+            if (_stage == Stage.Over && _players.PlayerManager is { Stats.CurrentHealth: > 0f })
             {
-                _ui.ShowBrawlResult(new BrawlResult(config.brawlScene!, left, hits, reward), ReturnToPreviousScenePublic);
+                _uiRegistry.ShowBrawlResult(new BrawlResult(config.brawlScene!, left, hits, reward), ReturnToPreviousScenePublic);
             }
         });
     }

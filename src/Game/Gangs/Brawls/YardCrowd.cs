@@ -26,7 +26,7 @@ public sealed class YardCrowd : Component
     public string calls = "";
 
     [Inject] private BrawlManager _brawls = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -89,7 +89,7 @@ public sealed class YardCrowd : Component
         }
 
         _nextLook = BetweenLooks;
-        float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
+        float health = _players.PlayerManager?.Stats?.CurrentHealth ?? 0f;
         if (health < _health)
         {
             React(isForGuests: false);

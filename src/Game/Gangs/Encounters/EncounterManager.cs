@@ -40,12 +40,12 @@ public sealed class EncounterManager : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private StreetFight _fight = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private Hands _hands = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TestSwitches _switches = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private GangPointsServiceImpl _points = null!;
 
     private readonly List<EncounterBase> _eligible = [];
@@ -60,7 +60,7 @@ public sealed class EncounterManager : Component
 
     private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
 
-    private bool IsBusy => _game.IsLoading || _game.IsInteractionLocked || _talks.Running != null || _fight.IsOn || _fights.IsInCombatIntro
+    private bool IsBusy => _game.IsLoading || _game.IsInteractionLocked || _notices.Running != null || _fight.IsOn || _fights.IsInCombatIntro
         || _fights.GetCurrentCombatState() != CombatModeState.Normal || _players.PlayerManager is not { Stats.CurrentHealth: > 0f };
 
     /// <summary>Lets something happen at the place where the player is heading, whatever was today.</summary>
@@ -219,7 +219,7 @@ public sealed class EncounterManager : Component
 
     /// <summary>Whether others stand there already who want to fight: those of a quest have the first right.</summary>
     private bool IsFightNear(Vector3 player, EncounterBase encounter) => encounter.Kind == EncounterKind.RivalAmbush
-        && _fighters.GetActiveEnemies().Any(enemy => !enemy.IsDead && Vector3.Distance(enemy.Transform.Position, player) < Elbowroom);
+        && _enemies.GetActiveEnemies().Any(enemy => !enemy.IsDead && Vector3.Distance(enemy.Transform.Position, player) < Elbowroom);
 
     private void Remember(EncounterContext context)
     {

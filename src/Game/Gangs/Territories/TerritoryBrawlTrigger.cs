@@ -54,7 +54,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private SkinManager _clothes = null!;
+    [Inject] private SkinManager _wardrobe = null!;
     [Inject] private DialogueNotices _notices = null!;
 
     private TerritoryHangoutSpawner? _crowd;
@@ -127,7 +127,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
 
         crowd.DespawnAll();
         string map = GangHangoutManager.IsHeadquarters(ground) ? GangRankDifficultyMap.HomeKey : GangRankDifficultyMap.StreetKey;
-        Say(ground, _clothes.WornColours == gang ? "colours" : _factions.FeelingOf(gang) == GangFeeling.Friend && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
+        Say(ground, _wardrobe.WornColours == gang ? "colours" : _factions.FeelingOf(gang) == GangFeeling.Friend && Host.ShowChance.Happens(0.5f) ? "friend" : "begins_" + ground.id);
         return _fight.Begin(gang, map, opponents, outcome => End(ground, gang, outcome));
     }
 

@@ -69,7 +69,7 @@ public sealed class SchoolExamController : Component
     [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private Purses _purses = null!;
     [Inject] private AudioManager _audio = null!;
@@ -269,7 +269,7 @@ public sealed class SchoolExamController : Component
             gradeText.Fall();
         }
 
-        _experience = _playerService.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
+        _experience = _players.GetComponent<PlayerStats>() is { XPToNextLevel: > 0f } stats
             ? stats.XpShare(xpPercentAtTopGrade * Reward.exp / 100f) : Reward.exp;
         HandIn();
         RingBell();
@@ -316,7 +316,7 @@ public sealed class SchoolExamController : Component
     private void Pay(float share)
     {
         _money.AddCurrency(CurrencyType.Gold, (int)(Reward.gold * share) - (int)(Reward.gold * _paidShare));
-        _playerService.GetComponent<PlayerStats>()?.GainXp(_experience * (share - _paidShare));
+        _players.GetComponent<PlayerStats>()?.GainXp(_experience * (share - _paidShare));
         _paidShare = share;
     }
 

@@ -46,13 +46,13 @@ public sealed class RunningRaceManager : Component
     public Transform? finish;
 
     [Inject] private IPlayerService _players = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private GameCalls _calls = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private SettingManager _settings = null!;
 
@@ -153,7 +153,7 @@ public sealed class RunningRaceManager : Component
         World.Find<FigurantPool>()?.OpenAll();
         _interface.Actions.Use(null);
         _players.SetPlayerControl(true);
-        _screens.ShowPlayerHUD(true);
+        _uiRegistry.ShowPlayerHUD(true);
         if (raceUI.IsAlive())
         {
             raceUI.HideRaceUI();
@@ -223,7 +223,7 @@ public sealed class RunningRaceManager : Component
         // Whoever hops past a stall doesn't want to buy anything.
         _game.PushInteractionLock(Controls);
         yield return null;
-        _screens.ShowPlayerHUD(false);
+        _uiRegistry.ShowPlayerHUD(false);
         _rules = _quests.OpenObjectives(ObjectiveType.WinRunningRace, _time.CurrentTimeOfDay)
             .SelectMany(static step => new[] { $"{RulesFolder}{step.Quest.questId}_{step.Objective.objectiveId}", RulesFolder + step.Objective.objectiveId })
             .Where(Host.Assets.Has<RunningRaceSO>).Select(Host.Assets.Get<RunningRaceSO>).FirstOrDefault();
@@ -341,7 +341,7 @@ public sealed class RunningRaceManager : Component
     {
         Transform start = playerStartPosition!;
         Vector3 aside = Maths.Normalize(Maths.Level(start.Position - aiStartPosition!.Position));
-        foreach (BaseCharacterAI fighter in _fighters.GetActiveAllies())
+        foreach (BaseCharacterAI fighter in _enemies.GetActiveAllies())
         {
             if (fighter is AllyAI { ShouldFollowPlayer: true } friend)
             {

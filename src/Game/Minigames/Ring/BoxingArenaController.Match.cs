@@ -231,6 +231,6 @@ public sealed partial class BoxingArenaController
         RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
         title.objectives.ForEach(static step => step.Complete());
         (title.reward!.gold, title.reward.experience) = (gold, (int)MathF.Round(experience));
-        _screens.ShowVictoryScreen(title, static () => { });
+        _uiRegistry.ShowVictoryScreen(title, static () => { });
     }
 }

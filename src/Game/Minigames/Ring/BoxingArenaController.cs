@@ -62,7 +62,7 @@ public sealed partial class BoxingArenaController : Component
     [Inject] private MinigameHold _hold = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private AudioManager _audio = null!;

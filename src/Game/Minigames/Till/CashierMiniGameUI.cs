@@ -76,7 +76,7 @@ public sealed class CashierMiniGameUI : Component
     public float animationDuration = 0.4f;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private Purses _purses = null!;
@@ -120,7 +120,7 @@ public sealed class CashierMiniGameUI : Component
         }
 
         Object.SetActive(true);
-        _screens.ShowPlayerHUD(false);
+        _uiRegistry.ShowPlayerHUD(false);
         miniGameCamera?.SetActive(true);
         _isOver = false;
         _openedIn = Time.FrameNumber;
@@ -218,7 +218,7 @@ public sealed class CashierMiniGameUI : Component
         _money.Owed = 0;
         _money.AddCurrency(CurrencyType.Gold, Wage);
         bool isShift = shift.Served >= LeastCustomers;
-        _screens.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : "TILL_OVER", values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers]), null);
+        _uiRegistry.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : "TILL_OVER", values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers]), null);
         if (isShift)
         {
             _quests.OnCashierShiftWon();
@@ -277,7 +277,7 @@ public sealed class CashierMiniGameUI : Component
             miniGameCamera.SetActive(false);
         }
 
-        _screens.ShowPlayerHUD(true);
+        _uiRegistry.ShowPlayerHUD(true);
     }
 
     protected override void OnFrame()

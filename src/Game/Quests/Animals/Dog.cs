@@ -57,7 +57,7 @@ public sealed class Dog : StepPart
     /// <summary>So many metres from where he lives he sits down and looks after whoever goes on.</summary>
     public float territory = 90f;
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private AudioManager _audio = null!;
 
     private Footpath _way = null!;
@@ -73,7 +73,7 @@ public sealed class Dog : StepPart
 
     public bool IsSitting { get; private set; } = true;
 
-    public override bool MayLeave => _player.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
+    public override bool MayLeave => _players.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
     /// <summary>Once it has been said how he is won over, the way leads to the seat.</summary>
     public override Transform? Target => stops.Count > 0 && _aside >= StepsAside ? World.Find<Seated>()?.Transform : null;
@@ -88,7 +88,7 @@ public sealed class Dog : StepPart
     /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
     internal void Come(float seconds)
     {
-        if (_player.PlayerTransform is { } player)
+        if (_players.PlayerTransform is { } player)
         {
             (Follows, _last, _followsUntil) = (true, player.Position, Time.Now + seconds);
             _way.Clear();
@@ -141,7 +141,7 @@ public sealed class Dog : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_player.PlayerTransform is not { } player)
+        if (_players.PlayerTransform is not { } player)
         {
             return;
         }

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 
 namespace Corvane.Game.Quests.Animals;

@@ -51,7 +51,7 @@ public sealed class BellRope : StepPart
     public string ropeSound = "BellRope";
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private Hands _carried = null!;
+    [Inject] private Hands _hands = null!;
 
     private HangingBell? _bell;
     private double _pulled = double.NegativeInfinity, _struck = double.NaN, _holdsAt;
@@ -182,9 +182,9 @@ public sealed class BellRope : StepPart
     {
         _hangs = true;
         _bell!.Hang(Striker!.thing);
-        if (_carried.Thing == Striker.thing)
+        if (_hands.Thing == Striker.thing)
         {
-            _carried.Give();
+            _hands.Give();
         }
 
         _audio.PlaySFXAtPosition(ropeSound, _bell.Transform.Position);

@@ -53,9 +53,9 @@ public sealed partial class Recess : StepPart
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
-    [Inject] private IPlayerService _player = null!;
-    [Inject] private PlacesInReach _places = null!;
+    [Inject] private DialogueNotices _notices = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private readonly List<Runner> _out = [];
     private readonly List<SceneObject> _doors = [];
@@ -73,7 +73,7 @@ public sealed partial class Recess : StepPart
 
     private int Count => AtLeast + FigurantPool.WalkersAt(Host.Picture.Settings);
 
-    private bool IsPlaying => _hasBegun && !_isOver && _dialogue.Running == null && _talks.WasHeard(talk);
+    private bool IsPlaying => _hasBegun && !_isOver && _notices.Running == null && _talks.WasHeard(talk);
 
     [Callable]
     public void Begin()
@@ -106,7 +106,7 @@ public sealed partial class Recess : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
-        _places.AreClosed = false;
+        _placesInReach.AreClosed = false;
 
         // Whoever leaves the yard has had his break.
         if (IsPlaying && _game.IsLoading)
@@ -124,8 +124,8 @@ public sealed partial class Recess : StepPart
             Move(_out[i], i);
         }
 
-        _places.AreClosed = IsPlaying;
-        if (IsPlaying && _player.PlayerTransform is { } player)
+        _placesInReach.AreClosed = IsPlaying;
+        if (IsPlaying && _players.PlayerTransform is { } player)
         {
             _played += Time.FrameTime;
             Play(player);
@@ -139,7 +139,7 @@ public sealed partial class Recess : StepPart
                 End();
             }
         }
-        else if (_isOver && _doors.Count > 0 && !_game.IsLoading && _player.PlayerManager is { } guest && IsWalkingIn(guest))
+        else if (_isOver && _doors.Count > 0 && !_game.IsLoading && _players.PlayerManager is { } guest && IsWalkingIn(guest))
         {
             Enter();
         }

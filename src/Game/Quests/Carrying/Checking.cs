@@ -34,7 +34,7 @@ public class Checking : Gathering
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly HashSet<string> _seen = [], _heard = [];
 
@@ -74,7 +74,7 @@ public class Checking : Gathering
         }
 
         _looked = Time.Now;
-        bool isOpen = !IsEnding && _dialogue.Running == null && Step.IsOpen;
+        bool isOpen = !IsEnding && _notices.Running == null && Step.IsOpen;
         if (isOpen)
         {
             queue.ForEach(who => Offer(who, who == InHand ? "" : PromptOf(look, who), () => Look(who), rests: Breath));

@@ -14,7 +14,7 @@ public sealed class ComesRolling : Component
 
     public float radius = 0.06f;
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private Vector3 _from, _to, _axis;
     private float _since;
@@ -22,7 +22,7 @@ public sealed class ComesRolling : Component
     protected override void OnEnable()
     {
         _to = Transform.Position;
-        _from = _player.PlayerTransform is { } player ? player.Position : _to;
+        _from = _players.PlayerTransform is { } player ? player.Position : _to;
         _axis = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_to - _from)));
         _since = 0f;
         Roll();

@@ -38,7 +38,7 @@ public class Sharing : Gathering
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private MoneyManager _money = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly HashSet<string> _served = [];
     private double _looked, _emptySince = double.NaN;
@@ -61,7 +61,7 @@ public class Sharing : Gathering
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Time.Now - _looked < SecondsBetween || _dialogue.Running != null || !Step.IsOpen || Player == null)
+        if (Time.Now - _looked < SecondsBetween || _notices.Running != null || !Step.IsOpen || Player == null)
         {
             // Whoever leaves for the menu hasn't walked away from the queue: the game is saved already, and nothing ends after it.
             return;

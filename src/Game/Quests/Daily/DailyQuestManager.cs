@@ -56,16 +56,16 @@ public sealed class DailyQuestManager : Component
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private IPlayerService _playerService = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private CharacterManager _characters = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private InventoryManager _things = null!;
+    [Inject] private InventoryManager _inventory = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private PhoneMessageService _phone = null!;
+    [Inject] private PhoneMessageService _messages = null!;
 
     public event Action? OnDailyQuestsRefreshed;
 
@@ -88,7 +88,7 @@ public sealed class DailyQuestManager : Component
     {
         get
         {
-            string played = _characterService.GetPlayerSelectedCharacter()?.characterId ?? "";
+            string played = _characters.GetPlayerSelectedCharacter()?.characterId ?? "";
             return Math.Max(1, _saves.GetCharacterStats(played)?.currentLevel ?? 1);
         }
     }
@@ -189,7 +189,7 @@ public sealed class DailyQuestManager : Component
     /// <summary>Midnight waits until nobody fights or talks.</summary>
     protected override void OnFrame()
     {
-        if ((_isMorning || _isToAsk || _thanks != null) && !_game.IsInteractionLocked && !_combatModeService.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
+        if ((_isMorning || _isToAsk || _thanks != null) && !_game.IsInteractionLocked && !_fights.IsCombatModeEnabled && _game.CurrentScene is not { IsMainMenu: true })
         {
             if (_thanks is { } done)
             {
@@ -205,7 +205,7 @@ public sealed class DailyQuestManager : Component
             if (_isToAsk)
             {
                 _isToAsk = false;
-                _activeDailyQuests.ForEach(_phone.Announce);
+                _activeDailyQuests.ForEach(_messages.Announce);
             }
         }
 
@@ -215,7 +215,7 @@ public sealed class DailyQuestManager : Component
             _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUESTS_DAY_DONE", values: [config!.completionBonusGold, config.completionBonusTokens]));
         }
 
-        if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && !_combatModeService.IsCombatModeEnabled
+        if (_nextReset != default && Host.Calendar.UtcNow >= _nextReset && !_fights.IsCombatModeEnabled
             && !_game.IsInteractionLocked && _game.CurrentScene is not { IsMainMenu: true })
         {
             BeginDay();
@@ -372,7 +372,7 @@ public sealed class DailyQuestManager : Component
         }
     }
 
-    private int ShareOfLevel(int weight) => config!.XpFromWeight(weight, _playerService.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f);
+    private int ShareOfLevel(int weight) => config!.XpFromWeight(weight, _players.GetComponent<PlayerStats>()?.XPToNextLevel ?? 0f);
 
     private void OnQuestCompleted(RuntimeQuest quest)
     {
@@ -414,9 +414,9 @@ public sealed class DailyQuestManager : Component
     {
         foreach (QuestObjective step in quest.objectives)
         {
-            for (int i = 0; step.type == ObjectiveType.CollectItems && i < step.required && _things.Find(step.targetType) is { } thing && _things.GetOwnedItems().Contains(thing); i++)
+            for (int i = 0; step.type == ObjectiveType.CollectItems && i < step.required && _inventory.Find(step.targetType) is { } thing && _inventory.GetOwnedItems().Contains(thing); i++)
             {
-                _things.RemoveItem(thing);
+                _inventory.RemoveItem(thing);
             }
         }
     }
@@ -425,7 +425,7 @@ public sealed class DailyQuestManager : Component
     {
         _bonusDate = _lastResetDate;
         int experience = ShareOfLevel(config!.completionBonusXP);
-        _playerService.GetComponent<PlayerStats>()?.GainXp(experience);
+        _players.GetComponent<PlayerStats>()?.GainXp(experience);
         _money.AddCurrency(CurrencyType.Gold, config.completionBonusGold);
         DailyTokens += config.completionBonusTokens;
         Log.Info($"[DailyQuestManager] Daily bonus earned! +{experience} XP, +{config.completionBonusGold} Gold, +{config.completionBonusTokens} Tokens. Total tokens: {DailyTokens}");

@@ -40,7 +40,7 @@ public sealed class Helmets : StepPart
     public ClipTransition? picksUp;
     public string prompt = "FETCH_HELMET";
 
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -88,13 +88,13 @@ public sealed class Helmets : StepPart
 
         _since += Time.FrameTime;
         PutOn(player.Transform);
-        IReadOnlyList<BaseCharacterAI> friends = _fighters.GetActiveAllies();
+        IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
         for (int i = 0; i < friends.Count; i++)
         {
             PutOn(friends[i].Transform);
         }
 
-        IReadOnlyList<EnemyAI> enemies = _fighters.GetActiveEnemies();
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI enemy = enemies[i];
@@ -152,7 +152,7 @@ public sealed class Helmets : StepPart
         (IsWaiting, _waited) = (true, 0f);
         Turn(own, true);
         _stats!.Heal(_stats.MaxHealth * heals, false);
-        foreach (EnemyAI enemy in _fighters.GetActiveEnemies())
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             enemy.KeepTruce(rests?.Clip, patience, true);
         }
@@ -169,7 +169,7 @@ public sealed class Helmets : StepPart
         }
 
         // One after the other: nobody begins first, and they all know it.
-        foreach (EnemyAI enemy in _fighters.GetActiveEnemies())
+        foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             enemy.KeepTruce(null, after, false);
             after += Politeness;

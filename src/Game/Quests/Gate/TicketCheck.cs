@@ -48,7 +48,7 @@ public sealed class TicketCheck : Checking
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
@@ -141,7 +141,7 @@ public sealed class TicketCheck : Checking
     /// <summary>Nobody has to hop. But half the school does, and so may the player.</summary>
     private void CountHops()
     {
-        if (Player is not { } player || _dialogue.Running != null || _fights.IsCombatModeEnabled)
+        if (Player is not { } player || _notices.Running != null || _fights.IsCombatModeEnabled)
         {
             return;
         }

@@ -59,7 +59,7 @@ public sealed class RidesAhead : StepPart
     /// <summary>What is heard when he leaves a stop.</summary>
     public string horn = "";
 
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MotorcycleManager _ride = null!;
 
@@ -98,7 +98,7 @@ public sealed class RidesAhead : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Time.FrameTime <= 0f || Player is not { } player || (!_isThere && (_dialogue.Running != null || !Step.IsOpen)))
+        if (Time.FrameTime <= 0f || Player is not { } player || (!_isThere && (_notices.Running != null || !Step.IsOpen)))
         {
             return;
         }

@@ -5,7 +5,6 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 

@@ -38,7 +38,7 @@ public sealed class Courier : StepPart
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AudioManager _audio = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Footpath _way = null!;
     private Vector3 _home;
@@ -77,7 +77,7 @@ public sealed class Courier : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if ((!Step.IsOpen && !_isCaught) || _dialogue.Running != null)
+        if ((!Step.IsOpen && !_isCaught) || _notices.Running != null)
         {
             return;
         }

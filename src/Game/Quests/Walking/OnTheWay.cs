@@ -29,7 +29,7 @@ public sealed class OnTheWay : StepPart
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private ICombatModeService _fights = null!;
 
     private readonly List<(string Moment, bool IsOver, float Speed)> _speeds = [];
@@ -73,7 +73,7 @@ public sealed class OnTheWay : StepPart
         _hasBegun |= IsPlayerWithin(Begins);
         _was = place;
         _metres += walked < Leap && !(onlyOnFoot && _ride.IsMounted) ? walked : 0f;
-        if (!_hasBegun || _dialogue.Running != null || _fights.IsCombatModeEnabled)
+        if (!_hasBegun || _notices.Running != null || _fights.IsCombatModeEnabled)
         {
             return;
         }

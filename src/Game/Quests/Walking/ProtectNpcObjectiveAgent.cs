@@ -35,7 +35,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private EscortObjectiveTracker _objectiveTracker = null!;
     [Inject] private QuestPlaces _places = null!;
     [Inject] private Talks _talks = null!;
@@ -89,11 +89,11 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         Step.BelongToTown(Object);
         if (_isInDanger = Step is { Progress.type: ObjectiveType.ProtectNPC })
         {
-            maxHealth = MathF.Max(maxHealth, _playerService.GetComponent<PlayerStats>()?.MaxHealth ?? 0f);
+            maxHealth = MathF.Max(maxHealth, _players.GetComponent<PlayerStats>()?.MaxHealth ?? 0f);
             CurrentHealth = (int)maxHealth;
             healthBar?.SetMaxHealth(CurrentHealth);
             healthBar?.ShowHealthBar();
-            _director.RegisterAlly(this);
+            _enemies.RegisterAlly(this);
         }
     }
 
@@ -152,7 +152,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
         base.OnDisable();
         _quests.OnProgressReset -= Object.Destroy;
-        _director.UnregisterAlly(this);
+        _enemies.UnregisterAlly(this);
     }
 
     protected override void OnStart()
@@ -168,7 +168,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         {
             Walk();
         }
-        else if (!IsFinished && IsItsTurn && _playerService.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < SetsOutWithin
+        else if (!IsFinished && IsItsTurn && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < SetsOutWithin
             && _places.Find(Step.Spawn.protectNpcDestination) is { } goal)
         {
             SetDestination(goal.Position);
@@ -180,10 +180,10 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
     }
 
-    private bool IsItsTurn => !_game.IsLoading && _dialogue.Running == null && Step.IsOpen;
+    private bool IsItsTurn => !_game.IsLoading && _notices.Running == null && Step.IsOpen;
 
     /// <summary>Whoever is in danger walks as his quest wants it.</summary>
-    private bool IsLeftBehind => !_isInDanger && _playerService.PlayerTransform is { } player
+    private bool IsLeftBehind => !_isInDanger && _players.PlayerTransform is { } player
         && Maths.Level(_destination - player.Position).Length() + LeftBehind < Maths.Level(_destination - Transform.Position).Length();
 
     private void Walk()
@@ -216,6 +216,6 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         (_isOnWay, _isInDanger, IsFinished) = (false, false, true);
         StandStill();
         healthBar?.HideHealthBar();
-        _director.UnregisterAlly(this);
+        _enemies.UnregisterAlly(this);
     }
 }

@@ -38,7 +38,7 @@ public sealed class RunsAhead : StepPart
     public ClipTransition? moves;
     public ClipTransition? waits;
 
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Footpath _way = null!;
     private Transform? _goal;
@@ -72,7 +72,7 @@ public sealed class RunsAhead : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_isThere || _dialogue.Running != null || !Step.IsOpen || Time.FrameTime <= 0f)
+        if (_isThere || _notices.Running != null || !Step.IsOpen || Time.FrameTime <= 0f)
         {
             return;
         }

@@ -13,7 +13,7 @@ public sealed class RunsOff : Component
 
     public ClipTransition? runs;
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private Footpath _way = null!;
 
@@ -21,7 +21,7 @@ public sealed class RunsOff : Component
 
     protected override void OnStart()
     {
-        Vector3 from = Maths.Level(Transform.Position - (_player.PlayerTransform?.Position ?? Transform.Position));
+        Vector3 from = Maths.Level(Transform.Position - (_players.PlayerTransform?.Position ?? Transform.Position));
         from = from == Vector3.Zero ? Transform.Forward : Vector3.Normalize(from);
         for (int turn = 0; turn < 8 && _way.IsOver; turn++)
         {

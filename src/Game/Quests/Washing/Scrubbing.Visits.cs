@@ -10,7 +10,7 @@ namespace Corvane.Game.Quests.Washing;
 /// <content>Who comes by while he works: some help, and some would rather fight for the wall, between soap and water.</content>
 public sealed partial class Scrubbing
 {
-    [Inject] private EnemySpawner _opponents = null!;
+    [Inject] private EnemySpawner _spawner = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private SaveSystemManager _saves = null!;
 
@@ -49,7 +49,7 @@ public sealed partial class Scrubbing
         // With his back to the wall he sees who comes.
         player.Transform.Rotation = Maths.Look(coat!.Transform.Forward);
         player.LookAhead();
-        if (_opponents.Challenge(visit.opponents) == 0)
+        if (_spawner.Challenge(visit.opponents) == 0)
         {
             return;
         }

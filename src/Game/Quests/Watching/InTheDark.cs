@@ -21,7 +21,7 @@ public sealed class InTheDark : StepPart
     public List<Obstacle> things = [];
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Vector3 _was;
     private float _metres, _stands;
@@ -43,7 +43,7 @@ public sealed class InTheDark : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Player is not { } player || Time.FrameTime <= 0f || _next >= things.Count || !Step.IsOpen || _dialogue.Running != null)
+        if (Player is not { } player || Time.FrameTime <= 0f || _next >= things.Count || !Step.IsOpen || _notices.Running != null)
         {
             return;
         }

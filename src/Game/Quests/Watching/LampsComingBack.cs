@@ -41,7 +41,7 @@ public sealed class LampsComingBack : Component
     [Inject] private TownLamps _lamps = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -76,7 +76,7 @@ public sealed class LampsComingBack : Component
             _lamps.IsBlackout = true;
             return;
         }
-        else if (_player.PlayerTransform is { } player)
+        else if (_players.PlayerTransform is { } player)
         {
             // Rooms lie far outside the town.
             Vector3 way = Maths.Level(player.Position - source.Position);

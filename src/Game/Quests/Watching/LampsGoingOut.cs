@@ -49,7 +49,7 @@ public sealed class LampsGoingOut : Component
     [Inject] private TownLamps _lamps = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private QuestPlaces _places = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private SaveSystemManager _saves = null!;
@@ -106,7 +106,7 @@ public sealed class LampsGoingOut : Component
         }
 
         _next = Time.Now + SecondsBetweenLooks;
-        if (_time.CurrentTimeOfDay is not (TimeOfDay.Evening or TimeOfDay.Night) || _game.IsInteractionLocked || _player.PlayerTransform is not { } player
+        if (_time.CurrentTimeOfDay is not (TimeOfDay.Evening or TimeOfDay.Night) || _game.IsInteractionLocked || _players.PlayerTransform is not { } player
             || !_quests.IsQuestActive(questId) || _quests.GetQuest(questId)?.GetObjective(afterObjectiveId) is not { isCompleted: true } || _places.Find(home) is not { } house)
         {
             return;

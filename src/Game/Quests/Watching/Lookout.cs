@@ -42,7 +42,7 @@ public sealed class Lookout : StepPart
     public string stops = "";
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly List<Vector3> _way = [];
     private Routine? _watch;
@@ -110,7 +110,7 @@ public sealed class Lookout : StepPart
         while (Step.IsOpen && IsPlayerWithin(sees * 1.5f) && IsMeant)
         {
             // Nobody warns whoever sits in a talk.
-            yield return Wait.Until(() => _dialogue.Running == null);
+            yield return Wait.Until(() => _notices.Running == null);
             Show(work);
             float busy = Host.Chance.Between(shortestWork, longestWork) * (IsPatient ? 2f : 1f), noiseIn = 0f;
             bool isHeard = false;
@@ -134,7 +134,7 @@ public sealed class Lookout : StepPart
                 _audio.PlaySFXAtPosition(stops, Transform.Position, Transform);
             }
 
-            if (!isHeard && _dialogue.Running == null)
+            if (!isHeard && _notices.Running == null)
             {
                 Say("look");
                 yield return Wait.Seconds(warning);
@@ -163,7 +163,7 @@ public sealed class Lookout : StepPart
                 yield break;
             }
 
-            if (!isSeen && Step.IsOpen && _dialogue.Running == null)
+            if (!isSeen && Step.IsOpen && _notices.Running == null)
             {
                 Say("free");
             }

@@ -56,7 +56,7 @@ public sealed class Seated : StepPart
     public string passes = "";
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly HashSet<Glance> _seen = [];
     private Transform? _chair;
@@ -309,7 +309,7 @@ public sealed class Seated : StepPart
     /// <summary>What is said to him now he hears in his chair.</summary>
     private void Linger()
     {
-        _time += _dialogue.Running == null ? Time.FrameTime : 0f;
+        _time += _notices.Running == null ? Time.FrameTime : 0f;
         if (_time > Lingers)
         {
             GetUp();

@@ -28,7 +28,7 @@ public sealed class Shutter : StepPart
     public string sound = "ShutterDown";
 
     [Inject] private AudioManager _audio = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private double _squeaksAt;
     private float _still;
@@ -54,8 +54,8 @@ public sealed class Shutter : StepPart
         if (eye != null)
         {
             LookFrom(eye.Position, sheet!.Position with { Y = Transform.Position.Y + EyeHeight }, Lens, 0.8f);
-            _screens.ShowPlayerHUD(false);
-            _screens.DisableInteractionUI();
+            _uiRegistry.ShowPlayerHUD(false);
+            _uiRegistry.DisableInteractionUI();
             Empty(eye.Position);
         }
 
@@ -116,7 +116,7 @@ public sealed class Shutter : StepPart
         if (IsLookedAt)
         {
             LookAway();
-            _screens.ShowPlayerHUD(true);
+            _uiRegistry.ShowPlayerHUD(true);
             World.Find<FigurantPool>()?.OpenAll();
         }
     }

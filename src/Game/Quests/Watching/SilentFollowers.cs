@@ -42,9 +42,9 @@ public sealed class SilentFollowers : StepPart
     /// <summary>What each of them has in his hand.</summary>
     public string holds = "";
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -85,7 +85,7 @@ public sealed class SilentFollowers : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_player.PlayerTransform is not { } player || _dialogue.Running != null || Time.FrameTime <= 0f)
+        if (_players.PlayerTransform is not { } player || _notices.Running != null || Time.FrameTime <= 0f)
         {
             return;
         }

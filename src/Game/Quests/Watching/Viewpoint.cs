@@ -44,7 +44,7 @@ public sealed class Viewpoint : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private Hands _hands = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private HeldThing? _held;
     private ClipPlayer? _arms;
@@ -127,8 +127,8 @@ public sealed class Viewpoint : StepPart
     /// <summary>Nobody looks at a clock while he remembers; the pointer stays away all the same.</summary>
     private void ShowDisplay(bool isShown)
     {
-        _screens.ShowPlayerHUD(isShown);
-        _screens.SetCursorLock(true);
+        _uiRegistry.ShowPlayerHUD(isShown);
+        _uiRegistry.SetCursorLock(true);
     }
 
     private void Hold(PlayerManager? player)

@@ -30,9 +30,9 @@ public sealed class BrawlController : Component
     /// <summary>What stands along the border.</summary>
     public AssetKey<Template> areaMark;
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private BrawlManager _brawls = null!;
 
     private object? _questTimerOwner;
@@ -133,7 +133,7 @@ public sealed class BrawlController : Component
 
     protected override void OnFrame()
     {
-        bool isPlaying = _dialogue.Running == null && !_game.IsLoading;
+        bool isPlaying = _notices.Running == null && !_game.IsLoading;
         if (_questTimerOwner != null)
         {
             brawlUIPanel?.SetActive(isPlaying && !_isHidden);
@@ -186,7 +186,7 @@ public sealed class BrawlController : Component
 
     private void CountDown()
     {
-        if (_isSurvivalTimer && _player.PlayerManager is { Stats.CurrentHealth: <= 0f })
+        if (_isSurvivalTimer && _players.PlayerManager is { Stats.CurrentHealth: <= 0f })
         {
             StopSurvivalTimer();
             return;
@@ -223,7 +223,7 @@ public sealed class BrawlController : Component
     private void LookForPlayer()
     {
         _nextLook -= Time.FrameTime;
-        if (_nextLook > 0f || _player.PlayerTransform is not { } player)
+        if (_nextLook > 0f || _players.PlayerTransform is not { } player)
         {
             return;
         }

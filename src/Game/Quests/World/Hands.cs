@@ -30,7 +30,7 @@ public sealed partial class Hands : IDisposable
     private readonly QuestManager _quests;
     private readonly IPlayerService _players;
     private readonly ICombatModeService _fights;
-    private readonly DialogueNotices _talks;
+    private readonly DialogueNotices _notices;
     private readonly GameManager _game;
     private readonly AudioManager _audio;
     private readonly Routine _watch;
@@ -47,7 +47,7 @@ public sealed partial class Hands : IDisposable
 
     public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameManager game, AudioManager audio)
     {
-        (_host, _saves, _quests, _players, _fights, _talks, _game, _audio) = (host, saves, quests, players, fights, talks, game, audio);
+        (_host, _saves, _quests, _players, _fights, _notices, _game, _audio) = (host, saves, quests, players, fights, talks, game, audio);
         _bringHands = goals => _held?.BringHands(goals);
         _watch = host.Routines.Run(null, Watch());
         saves.OnReloadFromSave += Remember;
@@ -223,7 +223,7 @@ public sealed partial class Hands : IDisposable
     private void Show()
     {
         ClipPlayer? body = _players.PlayerManager?.Animator?.Playback;
-        string thing = _fights.IsCombatModeEnabled || _talks.Running != null ? "" : _thing;
+        string thing = _fights.IsCombatModeEnabled || _notices.Running != null ? "" : _thing;
         if (thing == _shown && body == _holder && (thing.Length == 0 || _held is { IsDestroyed: false }))
         {
             return;

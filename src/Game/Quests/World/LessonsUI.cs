@@ -47,12 +47,12 @@ public sealed class LessonsUI : Component
     public UITutorialTrigger? phone;
 
     [Inject] private UserInterface _interface = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TestSwitches _switches = null!;
@@ -112,8 +112,8 @@ public sealed class LessonsUI : Component
 
     protected override void OnFrame()
     {
-        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || !_dialogue.MayTellNews || _interface.TopScreen != null || _interface.Actions.IsTouchForced
-            || _fights.IsInCombatIntro || _switches.AreTutorialsOff || _screens.GetTutorialController() is not { IsSilent: false })
+        if (_players.PlayerManager is not { Stats: { } stats } player || _game.IsLoading || _game.IsInteractionLocked || !_notices.MayTellNews || _interface.TopScreen != null || _interface.Actions.IsTouchForced
+            || _fights.IsInCombatIntro || _switches.AreTutorialsOff || _uiRegistry.GetTutorialController() is not { IsSilent: false })
         {
             Show(-1);
             _waited = _calm = 0f;
@@ -266,7 +266,7 @@ public sealed class LessonsUI : Component
 
     private void ShowMapAndPhone()
     {
-        if (_fights.IsCombatModeEnabled || _screens.GetTutorialController() is not { IsActive: false })
+        if (_fights.IsCombatModeEnabled || _uiRegistry.GetTutorialController() is not { IsActive: false })
         {
             return;
         }

@@ -10,12 +10,12 @@ public sealed class OnlyUntil : StepPart
     public float hour = 18f;
 
     [Inject] private TimeManager _time = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (Step.IsOpen && _dialogue.Running == null && (_time.CurrentTime >= hour || _time.CurrentTimeOfDay == TimeOfDay.Night))
+        if (Step.IsOpen && _notices.Running == null && (_time.CurrentTime >= hour || _time.CurrentTimeOfDay == TimeOfDay.Night))
         {
             Step.Complete();
         }

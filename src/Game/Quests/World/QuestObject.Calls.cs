@@ -41,7 +41,7 @@ public sealed partial class QuestObject
     /// <summary>Somebody remarks on what the player has to take, each line once.</summary>
     private void RemarkOnBlows()
     {
-        float health = _player.PlayerManager?.Stats?.CurrentHealth ?? 0f;
+        float health = _players.PlayerManager?.Stats?.CurrentHealth ?? 0f;
         bool isHurt = _fights.IsCombatModeEnabled && health < _health;
         _health = health;
         if (!isHurt || Calls.Length == 0 || Time.Now - _remarkedAt < SecondsBetweenRemarks)

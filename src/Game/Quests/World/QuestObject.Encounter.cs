@@ -28,11 +28,11 @@ public sealed partial class QuestObject
             Call($"{second}s");
         }
 
-        bool isDown = _player.PlayerManager is not { Stats.CurrentHealth: > 0f };
+        bool isDown = _players.PlayerManager is not { Stats.CurrentHealth: > 0f };
         if (!_hasBegun)
         {
             float near = step is { type: ObjectiveType.SurviveTime, survivalRadius: > 0f } ? MathF.Min(BeginsWithin, step.survivalRadius * WellInside) : BeginsWithin;
-            if (!isDown && _player.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near))
+            if (!isDown && _players.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near))
             {
                 BeginEncounter(step);
             }
@@ -78,7 +78,7 @@ public sealed partial class QuestObject
     private void Lose()
     {
         EndEncounter(isOver: false);
-        _player.GetComponent<PlayerStats>()?.Defeat();
+        _players.GetComponent<PlayerStats>()?.Defeat();
     }
 
     /// <summary>After a defeat nobody is worn out, and everybody stands where he stood: they may have followed the player far.</summary>

@@ -120,7 +120,7 @@ public sealed partial class QuestObject
 
     private void WatchLesson()
     {
-        if (_teacher is not { } teacher || _player.PlayerManager is not { } player || Time.FrameTime <= 0f)
+        if (_teacher is not { } teacher || _players.PlayerManager is not { } player || Time.FrameTime <= 0f)
         {
             return;
         }
@@ -217,7 +217,7 @@ public sealed partial class QuestObject
 
     private void BePatient(float patience)
     {
-        if (_player.PlayerManager?.Get<PlayerGuard>() is { } guard)
+        if (_players.PlayerManager?.Get<PlayerGuard>() is { } guard)
         {
             guard.ParryPatience = patience;
         }

@@ -35,11 +35,11 @@ public sealed partial class QuestObject : StepPart
     private const float AfterFight = 0.6f;
 
     [Inject] private GameManager _game = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemySpawner _spawner = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestManager _quests = null!;
 
@@ -66,7 +66,7 @@ public sealed partial class QuestObject : StepPart
     public void StartQuest()
     {
         List<EnemyAI> standing = _spawnedEnemies.FindAll(IsStanding);
-        if (_opening is { IsRunning: true } || standing.Count == 0 || _player.PlayerManager is not { IsHeldByOthers: false } player)
+        if (_opening is { IsRunning: true } || standing.Count == 0 || _players.PlayerManager is not { IsHeldByOthers: false } player)
         {
             return;
         }
@@ -76,7 +76,7 @@ public sealed partial class QuestObject : StepPart
         if (standing.Count == 0)
         {
             // The last ones may have sat down without a blow.
-            _fighters.EndFightIfOver();
+            _enemies.EndFightIfOver();
             return;
         }
 
@@ -122,7 +122,7 @@ public sealed partial class QuestObject : StepPart
         base.OnFrame();
         NoteBeaten();
         WatchLesson();
-        if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _dialogue.Running != null)
+        if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _notices.Running != null)
         {
             return;
         }
@@ -213,7 +213,7 @@ public sealed partial class QuestObject : StepPart
     /// <param name="share">So much of his health he has at least from now on.</param>
     private void CatchBreath(float share)
     {
-        if (_player.GetComponent<PlayerStats>() is { CurrentHealth: > 0f } stats && stats.MaxHealth * share > stats.CurrentHealth)
+        if (_players.GetComponent<PlayerStats>() is { CurrentHealth: > 0f } stats && stats.MaxHealth * share > stats.CurrentHealth)
         {
             stats.Heal(stats.MaxHealth * share - stats.CurrentHealth, false);
         }
@@ -232,7 +232,7 @@ public sealed partial class QuestObject : StepPart
     /// <summary>Whether the fight is won and nobody has said so yet, nor caught his breath.</summary>
     private bool IsJustWon => _standing > 0 && Step.IsDone;
 
-    private bool IsPlayerNear(float distance) => _player.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
+    private bool IsPlayerNear(float distance) => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 
     private int CountExistingSpawnedEnemies()
     {

@@ -17,7 +17,7 @@ public partial class QuestPerson
     /// <summary>For those on their feet. Who has work to do in a step stays at it.</summary>
     public bool makesRoom;
 
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     /// <summary>Where he stood before.</summary>
     private (Vector3 Place, float Yaw)? _home;
@@ -30,7 +30,7 @@ public partial class QuestPerson
         Transform body = Transform.Parent ?? Transform;
         Vector3 away = Maths.Level(body.Position - fight);
         float distance = away.Length();
-        if (_fights.IsCombatModeEnabled && !IsTalking && distance < _fighters.RoomOfFight + (_walk.Length > 0 ? Caution : -Patience))
+        if (_fights.IsCombatModeEnabled && !IsTalking && distance < _enemies.RoomOfFight + (_walk.Length > 0 ? Caution : -Patience))
         {
             _home ??= (body.Position, body.Yaw);
             Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);

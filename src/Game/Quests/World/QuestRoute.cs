@@ -19,7 +19,7 @@ public sealed class QuestRoute
 
     private readonly Host _host;
     private readonly GameManager _game;
-    private readonly IPlayerService _player;
+    private readonly IPlayerService _players;
     private readonly SceneGraphSO _graph;
     private readonly Lazy<(string Scene, SpawnArea Area, Box Ground)[]> _streets;
     private readonly List<Teleport> _doors = [];
@@ -27,7 +27,7 @@ public sealed class QuestRoute
 
     public QuestRoute(Host host, GameManager game, IPlayerService player, SceneGraphSO graph, TownScenes town)
     {
-        (_host, _game, _player, _graph) = (host, game, player, graph);
+        (_host, _game, _players, _graph) = (host, game, player, graph);
         var border = new Vector3(BehindBorder, 0f, BehindBorder);
         _streets = new(() => [.. town.Places.chunks.Select(chunk =>
             (chunk.name, Enum.Parse<SpawnArea>(chunk.area), new Box(chunk.min + border, chunk.max - border)))]);
@@ -59,7 +59,7 @@ public sealed class QuestRoute
     public bool TryLead(SpawnArea area, out Vector3 next)
     {
         next = Vector3.Zero;
-        if (_game.CurrentScene is not { } here || _player.PlayerTransform is not { } body || here.sceneArea == area)
+        if (_game.CurrentScene is not { } here || _players.PlayerTransform is not { } body || here.sceneArea == area)
         {
             return false;
         }
@@ -87,7 +87,7 @@ public sealed class QuestRoute
     }
 
     /// <summary>Whether one can walk there without going through a door.</summary>
-    public bool IsWalkable(Vector3 place) => _player.PlayerTransform is { } body
+    public bool IsWalkable(Vector3 place) => _players.PlayerTransform is { } body
         && _host.Navigation.Nearest(body.Position, GroundSearch, out Vector3 from) && _host.Navigation.Nearest(place, GroundSearch, out Vector3 to)
         && _host.Navigation.CanReach(from, to);
 

@@ -15,7 +15,7 @@ public sealed class QuestSpot : StepPart, IVisited
 
     [Inject] private Talks _talks = null!;
     [Inject] private MotorcycleManager _ride = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private bool _isReached, _isInside;
     private double _next = double.PositiveInfinity;
@@ -48,7 +48,7 @@ public sealed class QuestSpot : StepPart, IVisited
     private void Reach()
     {
         string talk = Step.Spawn.talk;
-        if (talk.Length > 0 && _fighters.IsFightOn)
+        if (talk.Length > 0 && _enemies.IsFightOn)
         {
             // It is heard as soon as nobody hits him any more.
             _next = Time.Now + SecondsToNext;

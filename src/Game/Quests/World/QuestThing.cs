@@ -33,11 +33,11 @@ public partial class QuestThing : Interactable, IQuestThing
     [Inject] private Talks _talks = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
-    [Inject] private InventoryManager _things = null!;
+    [Inject] private InventoryManager _inventory = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private FindHiddenObjectTracker _hiddenTracker = null!;
     [Inject] private QuestPlaces _places = null!;
-    [Inject] private UIRegistry _ui = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private SparringController _sparring = null!;
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
 
@@ -242,7 +242,7 @@ public partial class QuestThing : Interactable, IQuestThing
             IsDone = _quests.IsQuestActive(Step.QuestId);
             if (!IsDone)
             {
-                _ui.ShowLeaderboardToast(Host.Texts.Get("QUESTS_FULL"));
+                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUESTS_FULL"));
             }
 
             _dialogueTracker.OnNPCDialogue(Spawn.person, Step.QuestId);
@@ -264,7 +264,7 @@ public partial class QuestThing : Interactable, IQuestThing
                 Step.Count();
                 break;
             case ObjectiveType.CollectItems:
-                _things.AddItem(_things.Find(step.targetType));
+                _inventory.AddItem(_inventory.Find(step.targetType));
                 break;
             case ObjectiveType.PurchaseItem:
                 Sell(step.targetType);
@@ -289,14 +289,14 @@ public partial class QuestThing : Interactable, IQuestThing
     /// </summary>
     private void Sell(string itemId)
     {
-        if (_things.Find(itemId) is { } item)
+        if (_inventory.Find(itemId) is { } item)
         {
             if (_money.Gold > 0)
             {
                 _money.SpendCurrency(CurrencyType.Gold, Math.Min((int)item.itemPrice, _money.Gold));
             }
 
-            _things.AddItem(item);
+            _inventory.AddItem(item);
         }
 
         _quests.OnItemPurchased(itemId);

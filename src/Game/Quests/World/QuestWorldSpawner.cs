@@ -7,7 +7,6 @@ using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Animals;
 using Corvane.Game.Quests.Riding;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;

@@ -14,7 +14,7 @@ public sealed class DialogueTreeController : Component
     public string talk = "";
 
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private Talks _talks = null!;
 
     private Action<bool>? _ended;
@@ -55,7 +55,7 @@ public sealed class DialogueTreeController : Component
         (Tree, _ended, IsRunning, IsPaused) = (tree, ended, true, false);
         tree.Controller = this;
         tree.Current = null;
-        _screens.OpenDialogue();
+        _uiRegistry.OpenDialogue();
         _notices.NotifyStarted(tree);
         Enter(FindPlace(tree) ?? tree.First);
     }
@@ -127,7 +127,7 @@ public sealed class DialogueTreeController : Component
 
         WaitForTurn(false);
         IsPaused = false;
-        _screens.OpenDialogue();
+        _uiRegistry.OpenDialogue();
         _notices.NotifyStarted(Tree!);
         Enter(Tree!.Current ?? Tree.First);
     }

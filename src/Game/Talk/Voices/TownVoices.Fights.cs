@@ -54,7 +54,7 @@ public sealed partial class TownVoices
     /// <summary>What has happened since the last look; the rarest is spoken of first.</summary>
     private void WatchFight()
     {
-        if (IsBusy || _players.PlayerManager is not { } player || _news.Foremost is not { } foe)
+        if (IsBusy || _players.PlayerManager is not { } player || _fightNews.Foremost is not { } foe)
         {
             return;
         }
@@ -62,19 +62,19 @@ public sealed partial class TownVoices
         Meet(foe);
         int combo = _counter?.GetCurrentCombo() ?? 0;
         bool isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
-        if (_news.IsBossStriking && !_hasBossStruck)
+        if (_fightNews.IsBossStriking && !_hasBossStruck)
         {
             // What helps against a leader's blows is said at the first one, whoever has just spoken.
             (_hasBossStruck, _nextAt) = (true, 0.0);
         }
 
-        bool isHeard = (_news.IsBossStriking && CallOfQuest("first_whistle"))
+        bool isHeard = (_fightNews.IsBossStriking && CallOfQuest("first_whistle"))
             || (FallenFriend() is { Length: > 0 } friend && (CallOfQuest(friend + "_down") || Remark(friend + "_falls")))
-            || (!_haveFriendsCome && _news.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_news.Friends[0].Friend.characterData?.characterId + "_enters"))
+            || (!_haveFriendsCome && _fightNews.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_fightNews.Friends[0].Friend.characterData?.characterId + "_enters"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
-            || (_news.HasOneFallen && ((_news.Standing == 1 && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
-            || (_news.IsPlayerHit && (CallOfQuest(_player + "_hit") || Say(_gang, "hit") || Remark(_player + "_hit")))
+            || (_fightNews.HasOneFallen && ((_fightNews.Standing == 1 && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
+            || (_fightNews.IsPlayerHit && (CallOfQuest(_player + "_hit") || Say(_gang, "hit") || Remark(_player + "_hit")))
             || (combo > 0 && _combo == 0 && Remark("first_hit"))
             || (combo >= Chain && _combo < Chain && (CallOfQuest(_player + "_hits") || Remark(_player + "_hits")))
             || (player.Get<PlayerDodge>() is { IsDodging: true } && Remark("dodge"))
@@ -104,11 +104,11 @@ public sealed partial class TownVoices
 
     private string? FallenFriend()
     {
-        for (int i = 0; i < _news.Friends.Count; i++)
+        for (int i = 0; i < _fightNews.Friends.Count; i++)
         {
-            if (_news.Friends[i].HasFallen)
+            if (_fightNews.Friends[i].HasFallen)
             {
-                return _news.Friends[i].Friend.characterData?.characterId;
+                return _fightNews.Friends[i].Friend.characterData?.characterId;
             }
         }
 

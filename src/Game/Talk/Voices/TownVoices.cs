@@ -5,7 +5,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Player;
-using Corvane.Game.Quests.Watching;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town;
@@ -30,7 +29,7 @@ public sealed partial class TownVoices : Component
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
-    [Inject] private FightNews _news = null!;
+    [Inject] private FightNews _fightNews = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private MotorcycleManager _ride = null!;
@@ -54,18 +53,18 @@ public sealed partial class TownVoices : Component
     protected override void OnWake()
     {
         _talks.Said += KeepQuiet;
-        _news.Begun += BeginFight;
-        _news.Looked += WatchFight;
-        _news.Ended += EndFight;
+        _fightNews.Begun += BeginFight;
+        _fightNews.Looked += WatchFight;
+        _fightNews.Ended += EndFight;
         _ride.BrakedBefore += AnswerRider;
     }
 
     protected override void OnDestroy()
     {
         _talks.Said -= KeepQuiet;
-        _news.Begun -= BeginFight;
-        _news.Looked -= WatchFight;
-        _news.Ended -= EndFight;
+        _fightNews.Begun -= BeginFight;
+        _fightNews.Looked -= WatchFight;
+        _fightNews.Ended -= EndFight;
         _ride.BrakedBefore -= AnswerRider;
     }
 

@@ -16,7 +16,7 @@ public sealed class CharacterSkin : Component
     public SkinnedRenderer? BottomWear;
     public SkinnedRenderer? Shoes;
 
-    [Inject] private SkinManager _skins = null!;
+    [Inject] private SkinManager _wardrobe = null!;
 
     private CostumeSO? _triedOn;
     private bool _hasHelmet;
@@ -48,21 +48,21 @@ public sealed class CharacterSkin : Component
         Show(Shoes, CostumeType.SHOES);
         if (GetAbove<PlayerStats>(true) is { } wearer)
         {
-            wearer.HitEffectName = _skins.HitEffectName;
+            wearer.HitEffectName = _wardrobe.HitEffectName;
         }
     }
 
     protected override void OnEnable()
     {
-        _skins.OnSkinEquipped += Follow;
-        _skins.OnSkinPartEquipped += Follow;
+        _wardrobe.OnSkinEquipped += Follow;
+        _wardrobe.OnSkinPartEquipped += Follow;
         ApplyEquippedPlayerSkin();
     }
 
     protected override void OnDisable()
     {
-        _skins.OnSkinEquipped -= Follow;
-        _skins.OnSkinPartEquipped -= Follow;
+        _wardrobe.OnSkinEquipped -= Follow;
+        _wardrobe.OnSkinPartEquipped -= Follow;
     }
 
     private void Follow(CostumeSO costume) => ApplyEquippedPlayerSkin();
@@ -73,7 +73,7 @@ public sealed class CharacterSkin : Component
     {
         if (part != null)
         {
-            part.Mesh = _hasHelmet && type == CostumeType.HAIR ? FlatHair : (_triedOn?.HasPart(type) == true ? _triedOn : _skins.GetEquippedPart(type)).GetMesh(type);
+            part.Mesh = _hasHelmet && type == CostumeType.HAIR ? FlatHair : (_triedOn?.HasPart(type) == true ? _triedOn : _wardrobe.GetEquippedPart(type)).GetMesh(type);
         }
     }
 }

@@ -262,7 +262,7 @@ public sealed partial class FigurantPool
 
     /// <summary>Whoever plays or chats in the open leaves room before those whom the player looks for, and whoever sits doesn't take their stool.</summary>
     private bool IsInTheWay(AmbientAnchorBase? anchor) => anchor is not (null or PoseAnchor { isStall: true })
-        && (IsClosed(anchor.AnchorPosition) || _quests.IsSomebodyNear(anchor.AnchorPosition, anchor is PlayAnchor or ChatAnchor ? RoomForQuests : SameSeat));
+        && (IsClosed(anchor.AnchorPosition) || _questWorld.IsSomebodyNear(anchor.AnchorPosition, anchor is PlayAnchor or ChatAnchor ? RoomForQuests : SameSeat));
 
     /// <summary>Lets people sit, chat or look into a shop at the next anchor that is empty and out of sight.</summary>
     private bool TrySettle(Vector3 player)
@@ -381,7 +381,7 @@ public sealed partial class FigurantPool
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
             if (who.plays != plays || (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0))
-                || (spot is not { person.Length: > 0 } && _quests.Shows(who.person)))
+                || (spot is not { person.Length: > 0 } && _questWorld.Shows(who.person)))
             {
                 continue;
             }

@@ -67,7 +67,7 @@ public sealed partial class FigurantPool
             || Count > (person.PinnedAnchor is PoseAnchor { isStall: true } ? config.MostAt(Period) : Most)
             || IsGettingWet(person.PinnedAnchor)
             || IsInTheWay(person.PinnedAnchor)
-            || (person.PinnedAnchor is not PoseAnchor { person.Length: > 0 } && _quests.Shows(config.figurantTemplateVariants[figurant.Variant].person))
+            || (person.PinnedAnchor is not PoseAnchor { person.Length: > 0 } && _questWorld.Shows(config.figurantTemplateVariants[figurant.Variant].person))
             || !config.figurantTemplateVariants[figurant.Variant].IsOutAt(Period)
             || person.PinnedAnchor is { IsGangOwned: true }
             || (person.PinnedAnchor is { } place && IsShut(place))

@@ -55,15 +55,15 @@ public sealed partial class FigurantPool : Component
     private readonly List<AmbientNPC> _regulars = [];
 
     [Inject] private NPCSpawnRegistry _paths = null!;
-    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private SettingManager _settings = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Sight _sight = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Weather _weather = null!;
-    [Inject] private QuestWorldSpawner _quests = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private bool _isScared;
     private WorldStreamController? _stream;
@@ -328,7 +328,7 @@ public sealed partial class FigurantPool : Component
 
     protected override void OnFrame()
     {
-        bool isScared = _combat.IsCombatModeEnabled;
+        bool isScared = _fights.IsCombatModeEnabled;
         if (isScared != _isScared)
         {
             _isScared = isScared;
@@ -379,7 +379,7 @@ public sealed partial class FigurantPool : Component
     private void KeepOffFight(Vector3 player)
     {
         Vector3 opponent = _players.PlayerManager?.Combat?.Opponent?.Position ?? player;
-        float room = _fighters.RoomOfFight;
+        float room = _enemies.RoomOfFight;
         for (int i = _out.Count - 1; i >= 0; i--)
         {
             AmbientNPC person = _out[i].Person;

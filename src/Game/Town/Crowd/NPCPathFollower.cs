@@ -11,7 +11,7 @@ namespace Corvane.Game.Town.Crowd;
 /// <summary>Somebody who belongs to one part of the town and is always found walking there, on another path each time.</summary>
 public sealed class NPCPathFollower : Component
 {
-    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
@@ -29,7 +29,7 @@ public sealed class NPCPathFollower : Component
     /// <summary>Lets him walk, if there is room for one more and a start near the player that nobody sees. Otherwise he may be asked again.</summary>
     public void Activate()
     {
-        if (_combat.IsCombatModeEnabled || _walker == null || _crowd is not { HasRoomForRegular: true, config: { } config } || _players.PlayerTransform is not { } player)
+        if (_fights.IsCombatModeEnabled || _walker == null || _crowd is not { HasRoomForRegular: true, config: { } config } || _players.PlayerTransform is not { } player)
         {
             return;
         }

@@ -22,8 +22,8 @@ public sealed class NPCSpawnManager : Component
 
     private readonly List<NPCPathFollower> _followers = [];
 
-    [Inject] private NPCSpawnRegistry _registry = null!;
-    [Inject] private ICombatModeService _combat = null!;
+    [Inject] private NPCSpawnRegistry _paths = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private Sight _sight = null!;
 
@@ -54,7 +54,7 @@ public sealed class NPCSpawnManager : Component
 
     public void EvaluateProximity()
     {
-        if (_combat.IsCombatModeEnabled || _players.PlayerTransform is not { } player)
+        if (_fights.IsCombatModeEnabled || _players.PlayerTransform is not { } player)
         {
             return;
         }
@@ -90,7 +90,7 @@ public sealed class NPCSpawnManager : Component
         allPaths.RemoveAll(static path => !IsWay(path));
     }
 
-    protected override void OnEnable() => _registry.Register(this);
+    protected override void OnEnable() => _paths.Register(this);
 
     protected override void OnStart()
     {
@@ -111,7 +111,7 @@ public sealed class NPCSpawnManager : Component
         Host.Routines.Repeat(this, 0f, MathF.Max(0.1f, proximityCheckInterval), EvaluateProximity);
     }
 
-    protected override void OnDisable() => _registry.Unregister(this);
+    protected override void OnDisable() => _paths.Unregister(this);
 
     private bool IsPathWithin(float radius, Vector3 place)
     {

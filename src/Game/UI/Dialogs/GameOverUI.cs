@@ -55,8 +55,8 @@ public sealed class GameOverUI : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private IPlayerService _playerService = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private BrawlManager _brawls = null!;
     [Inject] private NextToFight _nextToFight = null!;
     [Inject] private AudioManager _audio = null!;
@@ -81,14 +81,14 @@ public sealed class GameOverUI : Component
             _audio.PlaySFX("Lost");
         }
 
-        bool isKnockedOut = _playerService.PlayerManager?.Stats is not { CurrentHealth: > 0f };
+        bool isKnockedOut = _players.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
         _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
         if (isKnockedOut && _gotUp % 2 == 1 && WhoWouldCome() is { } friend)
         {
             reasonText?.Bind("ADVICE_COMPANY", values: [friend.npcName, _whereabouts.Of(friend)]);
         }
-        else if (isKnockedOut && _playerService.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
+        else if (isKnockedOut && _players.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
         {
             reasonText?.Bind(AdviceAgainst(winner), values: winner.characterData?.characterName);
         }
@@ -104,7 +104,7 @@ public sealed class GameOverUI : Component
     private bool IsWakingTalkDue => wakingTalk.Length > 0 && _talks.MayPlay(wakingTalk) && !_talks.WasHeard(wakingTalk);
 
     /// <summary>Whoever loses alone is told now and then that he needn't be; the story itself says who comes to its fights.</summary>
-    private NPCDataSO? WhoWouldCome() => _quest is not { questType: QuestType.Main } && !_brawls.IsBrawlActive && _fighters.GetActiveAllies().Count == 0
+    private NPCDataSO? WhoWouldCome() => _quest is not { questType: QuestType.Main } && !_brawls.IsBrawlActive && _enemies.GetActiveAllies().Count == 0
         ? _friends.FindFree(friend => friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally)) : null;
 
     /// <summary>What would have helped, in other words each time.</summary>
@@ -193,7 +193,7 @@ public sealed class GameOverUI : Component
     /// <summary>Nobody who fought along is left out, and each time it is another sentence.</summary>
     private void Encourage()
     {
-        List<TalkRow> lines = [.. _talks.LinesOf(friendsCalls, "up").Where(line => _fighters.GetActiveAllies().Any(friend => friend is AllyAI ally && ally.characterData?.characterId == line.Who))];
+        List<TalkRow> lines = [.. _talks.LinesOf(friendsCalls, "up").Where(line => _enemies.GetActiveAllies().Any(friend => friend is AllyAI ally && ally.characterData?.characterId == line.Who))];
         if (lines.Count > 0 && !_game.IsLoading)
         {
             _talks.Say(lines[_encouraged++ % lines.Count]);

@@ -44,7 +44,7 @@ public sealed class VictoryScreenUI : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private StyleMasteryService _styles = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private CharacterManager _characters = null!;
 
     private readonly Queue<(RuntimeQuest Quest, Action? OnClose)> _waiting = new();
     private (RuntimeQuest Quest, Action? OnClose)? _shown;
@@ -126,7 +126,7 @@ public sealed class VictoryScreenUI : Component
             }
         }
 
-        if (characterImage != null && _characterService.GetCurrentCharacter() is { } character)
+        if (characterImage != null && _characters.GetCurrentCharacter() is { } character)
         {
             characterImage.PictureName = "winner-" + character.characterSprite;
         }

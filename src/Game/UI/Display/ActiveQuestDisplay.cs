@@ -51,7 +51,7 @@ public sealed class ActiveQuestDisplay : Component
 
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     [Inject] private Wishes _wishes = null!;
     [Inject] private Meetings _meetings = null!;
@@ -66,11 +66,11 @@ public sealed class ActiveQuestDisplay : Component
 
     public void RefreshDisplay()
     {
-        _isLastManFalling &= !_combatModeService.IsCombatModeEnabled;
-        bool isFighting = _combatModeService.IsCombatModeEnabled || _isLastManFalling;
+        _isLastManFalling &= !_fights.IsCombatModeEnabled;
+        bool isFighting = _fights.IsCombatModeEnabled || _isLastManFalling;
         if (!_isLastManFalling)
         {
-            _isOwnFight = _combatModeService.IsCombatModeForced();
+            _isOwnFight = _fights.IsCombatModeForced();
         }
 
         if (_brawls.IsBrawlActive)
@@ -159,7 +159,7 @@ public sealed class ActiveQuestDisplay : Component
         }
 
         _read += Time.FrameTime;
-        if (_read > foldsAfter && !_combatModeService.IsCombatModeEnabled)
+        if (_read > foldsAfter && !_fights.IsCombatModeEnabled)
         {
             Fold(true);
         }
@@ -189,8 +189,8 @@ public sealed class ActiveQuestDisplay : Component
         _brawls.BrawlStarted += RefreshDisplay;
         _brawls.BrawlEnded += RefreshDisplay;
         _brawls.EnemyDefeated += RefreshDisplay;
-        _combatModeService.OnCombatEnabled += RefreshDisplay;
-        _combatModeService.OnCombatDisabled += LetTheLastOneFall;
+        _fights.OnCombatEnabled += RefreshDisplay;
+        _fights.OnCombatDisabled += LetTheLastOneFall;
         if (banner != null)
         {
             banner.ShownChanged += RefreshDisplay;
@@ -217,8 +217,8 @@ public sealed class ActiveQuestDisplay : Component
         _brawls.BrawlStarted -= RefreshDisplay;
         _brawls.BrawlEnded -= RefreshDisplay;
         _brawls.EnemyDefeated -= RefreshDisplay;
-        _combatModeService.OnCombatEnabled -= RefreshDisplay;
-        _combatModeService.OnCombatDisabled -= LetTheLastOneFall;
+        _fights.OnCombatEnabled -= RefreshDisplay;
+        _fights.OnCombatDisabled -= LetTheLastOneFall;
         if (banner != null)
         {
             banner.ShownChanged -= RefreshDisplay;

@@ -14,13 +14,13 @@ public sealed class FriendsUI : Component
 {
     [MustBeSet] public Template? friendTemplate;
 
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private readonly List<Line> _lines = [];
 
     protected override void OnFrame()
     {
-        IReadOnlyList<BaseCharacterAI> friends = _fighters.GetActiveAllies();
+        IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
         bool isChanged = friends.Count != _lines.Count;
         for (int i = 0; i < friends.Count && !isChanged; i++)
         {

@@ -9,11 +9,11 @@ public sealed class GuardUI : Component
 {
     public Bar? bar;
 
-    [Inject] private IPlayerService _playerService = null!;
+    [Inject] private IPlayerService _players = null!;
 
     protected override void OnFrame()
     {
-        if (bar != null && _playerService.GetComponent<PlayerGuard>() is { } guard)
+        if (bar != null && _players.GetComponent<PlayerGuard>() is { } guard)
         {
             bar.Parts = guard.MaxGuardHits;
             if (bar.Value != guard.Strength)

@@ -35,8 +35,8 @@ public sealed class InteractableUI : Component
     public float popupDuration = 0.2f;
     public EaseKind popupEase = EaseKind.OutBack;
 
-    [Inject] private PlacesInReach _places = null!;
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
+    [Inject] private IPlayerService _players = null!;
 
     private Vector3 _baseScale = Vector3.One;
 
@@ -78,13 +78,13 @@ public sealed class InteractableUI : Component
 
     private Vector2 FindPlace(Vector2 window, Vector2 size)
     {
-        if (_places.Offered is { KeepsToRim: true })
+        if (_placesInReach.Offered is { KeepsToRim: true })
         {
             return s_aside with { X = (window.X - size.X) * 0.5f - s_aside.X };
         }
 
         Vector2 beside = s_besidePlayer with { X = s_besidePlayer.X + size.X * 0.5f };
-        if (_places.Offered is not { } place || Host.Cameras.Main is not { } camera || _player.PlayerTransform is not { } player
+        if (_placesInReach.Offered is not { } place || Host.Cameras.Main is not { } camera || _players.PlayerTransform is not { } player
             || Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
         {
             return beside;

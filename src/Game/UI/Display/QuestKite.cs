@@ -61,8 +61,8 @@ public sealed class QuestKite : Component
     private readonly NavigationPath _path = new();
 
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
-    [Inject] private IPlayerService _player = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private MotorcycleManager _ride = null!;
 
     private SceneObject? _onMap;
@@ -91,24 +91,24 @@ public sealed class QuestKite : Component
 
     protected override void OnEnable()
     {
-        _dialogue.Started += HideForTalk;
-        _dialogue.Finished += ShowAfterTalk;
+        _notices.Started += HideForTalk;
+        _notices.Finished += ShowAfterTalk;
     }
 
     protected override void OnDisable()
     {
-        _dialogue.Started -= HideForTalk;
-        _dialogue.Finished -= ShowAfterTalk;
+        _notices.Started -= HideForTalk;
+        _notices.Finished -= ShowAfterTalk;
 
         Show(false);
     }
 
     protected override void OnLateFrame()
     {
-        Vector3 stands = _player.PlayerTransform?.Position ?? _stood;
+        Vector3 stands = _players.PlayerTransform?.Position ?? _stood;
         bool isStanding = (stands - _stood).Length() < Stands;
         _stood = stands;
-        if (_isTalking || _dialogue.IsSilenceKept || kite == null || _player.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
+        if (_isTalking || _notices.IsSilenceKept || kite == null || _players.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
             Show(false);
@@ -177,7 +177,7 @@ public sealed class QuestKite : Component
         Vector3 way = Maths.Level(_hangs - from);
         if (way.Length() > Beside && Maths.Angle(Maths.Level(view.Forward), way) > Aside)
         {
-            _player.PlayerManager?.Show(_hangs);
+            _players.PlayerManager?.Show(_hangs);
         }
     }
 

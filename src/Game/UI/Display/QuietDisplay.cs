@@ -3,7 +3,6 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
-using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Game.UI.Display;
 
@@ -16,14 +15,14 @@ public sealed class QuietDisplay : Component
     public List<Group> panels = [];
 
     [Inject] private TownLamps _lamps = null!;
-    [Inject] private CombatModeRegistry _combat = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private float _shown = 1f;
 
     protected override void OnLateFrame()
     {
-        float shown = _combat.IsCombatModeEnabled ? 1f : _talks.IsSilenceKept ? 0f : Maths.Clamp01(1f - _lamps.Hush / Whole);
+        float shown = _fights.IsCombatModeEnabled ? 1f : _notices.IsSilenceKept ? 0f : Maths.Clamp01(1f - _lamps.Hush / Whole);
         if ((shown == 1f && _shown == 1f) || Get<UIManager>() is { IsHudHidden: true })
         {
             return;

@@ -45,7 +45,7 @@ public sealed partial class SocialInteractUI
         }
 
         Log.Info($"[SocialInteractUI] {friend.npcName} {(isAccepted ? "ACCEPTED -> Corvane Army" : "REJECTED the invite (retry next day)")}");
-        Play(_talks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), isAccepted ? () => _audio.PlaySFX("FriendJoined") : null, "");
+        Play(_friendTalks.GetAnswer(friend.npcId, isAccepted ? "recruit_yes" : "recruit_no"), isAccepted ? () => _audio.PlaySFX("FriendJoined") : null, "");
     }
 
     /// <summary>Whoever was beside the player already goes his own way.</summary>
@@ -70,7 +70,7 @@ public sealed partial class SocialInteractUI
             return;
         }
 
-        if (says && _talks.GetAnswer(friend.npcId, "recruit_yes") is { } answer && _said.IsFresh(answer, 1))
+        if (says && _friendTalks.GetAnswer(friend.npcId, "recruit_yes") is { } answer && _said.IsFresh(answer, 1))
         {
             Play(answer, () => ComeAlong(friend, ally, person), "");
         }
@@ -86,7 +86,7 @@ public sealed partial class SocialInteractUI
         if (person.IsAlive())
         {
             (Vector3 place, float yaw) = (person.Body.Position, person.Body.Yaw);
-            _spawner.DespawnNPC(friend.npcId);
+            _friends.DespawnNPC(friend.npcId);
             _companions.ComeAlong(ally, place, yaw);
         }
     }

@@ -119,7 +119,7 @@ public sealed partial class SocialInteractUI
         }
 
         string taste = _relationships.IsFavoriteGift(BondId, item) ? "gift_loved" : _relationships.IsDislikedGift(BondId, item) ? "gift_awful" : "gift_fine";
-        string? thanks = _talks.GetThanks(friend.npcId, taste, item.itemID, _relationships.GetRelationshipData(BondId)?.receivedGifts.Contains(item) == true);
+        string? thanks = _friendTalks.GetThanks(friend.npcId, taste, item.itemID, _relationships.GetRelationshipData(BondId)?.receivedGifts.Contains(item) == true);
         string id = BondId;
         _days.MarkAsInteractedToday(friend);
         _inventory.RemoveItem(item);

@@ -11,7 +11,7 @@ public sealed partial class SocialInteractUI
 {
     public Button? sparringButton;
 
-    [Inject] private SparringServiceImpl _sparring = null!;
+    [Inject] private SparringServiceImpl _slots = null!;
     [Inject] private Rivals _rivals = null!;
 
     private void ShowSparring(NPCDataSO friend, bool hasTime)
@@ -20,7 +20,7 @@ public sealed partial class SocialInteractUI
         Caption(sparringButton, "hand-fist", Text("SOCIAL_SPARRING", FriendName));
         if (sparringButton != null)
         {
-            sparringButton.LockReason = _sparring.CanAcceptChallenge ? null : Text("SOCIAL_SPARRING_DONE");
+            sparringButton.LockReason = _slots.CanAcceptChallenge ? null : Text("SOCIAL_SPARRING_DONE");
         }
     }
 
@@ -32,7 +32,7 @@ public sealed partial class SocialInteractUI
         }
 
         _days.MarkAsInteractedToday(friend);
-        _sparring.ConsumeSlot();
+        _slots.ConsumeSlot();
         _relationships.IncreaseRelationshipLevel(BondId, _relationships.Growth.sparring, true);
         Hide();
         person.StartSparring();

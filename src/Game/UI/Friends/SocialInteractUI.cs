@@ -55,13 +55,13 @@ public sealed partial class SocialInteractUI : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private CombatModeRegistry _combatMode = null!;
-    [Inject] private DialogueNotices _dialogue = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private InventoryManager _inventory = null!;
-    [Inject] private FriendTalks _talks = null!;
+    [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private SaidLately _said = null!;
     [Inject] private TalkDays _days = null!;
     [Inject] private Meetings _meetings = null!;
@@ -69,7 +69,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private Greetings _greetings = null!;
     [Inject] private GangManager _gang = null!;
     [Inject] private Companions _companions = null!;
-    [Inject] private NPCSpawner _spawner = null!;
+    [Inject] private NPCSpawner _friends = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
 
@@ -156,15 +156,15 @@ public sealed partial class SocialInteractUI : Component
     protected override void OnEnable()
     {
         _game.OnSwitchScene += ForceCloseUI;
-        _combatMode.OnCombatEnabled += ForceCloseUI;
-        _dialogue.Started += ForceCloseUI;
+        _fights.OnCombatEnabled += ForceCloseUI;
+        _notices.Started += ForceCloseUI;
     }
 
     protected override void OnDisable()
     {
         _game.OnSwitchScene -= ForceCloseUI;
-        _combatMode.OnCombatEnabled -= ForceCloseUI;
-        _dialogue.Started -= ForceCloseUI;
+        _fights.OnCombatEnabled -= ForceCloseUI;
+        _notices.Started -= ForceCloseUI;
     }
 
     protected override void OnFrame()
@@ -211,17 +211,17 @@ public sealed partial class SocialInteractUI : Component
 
     private void ShowActions(NPCDataSO friend, bool hasTime)
     {
-        NPCTopic[] topics = Array.FindAll(friend.preferredTopics, about => _talks.GetTopicDialogue(friend.npcId, about, _currentRelationship) != null);
-        NPCTopic[] rested = Array.FindAll(topics, about => _talks.IsRested(_talks.GetTopicDialogue(friend.npcId, about, _currentRelationship)!));
+        NPCTopic[] topics = Array.FindAll(friend.preferredTopics, about => _friendTalks.GetTopicDialogue(friend.npcId, about, _currentRelationship) != null);
+        NPCTopic[] rested = Array.FindAll(topics, about => _friendTalks.IsRested(_friendTalks.GetTopicDialogue(friend.npcId, about, _currentRelationship)!));
         topics = rested.Length > 0 ? rested : topics;
         NPCTopic topic = topics.Length > 0 ? Host.Chance.Pick(topics) : NPCTopic.None;
         NPCHobby hobby = friend.hobbies.Length > 0 ? friend.hobbies[0] : NPCHobby.None;
         NPCFavoritePlace place = friend.InvitePlace;
         bool isGirlfriend = _relationships.IsCurrentGirlfriend(BondId);
-        _topicTalk = _talks.GetTopicDialogue(friend.npcId, topic, _currentRelationship);
-        _hobbyTalk = _talks.GetHobbyDialogue(friend.npcId, hobby, _currentRelationship);
-        _inviteTalk = _talks.GetInviteDialogue(friend.npcId, place);
-        _dateTalk = _talks.GetDateDialogue(friend.npcId, place);
+        _topicTalk = _friendTalks.GetTopicDialogue(friend.npcId, topic, _currentRelationship);
+        _hobbyTalk = _friendTalks.GetHobbyDialogue(friend.npcId, hobby, _currentRelationship);
+        _inviteTalk = _friendTalks.GetInviteDialogue(friend.npcId, place);
+        _dateTalk = _friendTalks.GetDateDialogue(friend.npcId, place);
         Caption(giveGiftButton, "gift", Text("SOCIAL_GIVE_GIFT"));
         Caption(talkTopicButton, "comment", Text("SOCIAL_TALK_ABOUT", Named("TOPIC_", topic)));
         Caption(talkHobbiesButton, "star", Text("SOCIAL_TALK_ABOUT", Named("HOBBY_", hobby)));
@@ -349,13 +349,13 @@ public sealed partial class SocialInteractUI : Component
         {
             SocialNPC? her = _currentSocialNPC;
             void Tell() => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_NEW"), true);
-            Play(_talks.GetAnswer(friend.npcId, "confess_yes"), () => _relationships.PlayGirlfriendHugCutscene(her, Tell), Text("SOCIAL_CONFESS_ACCEPT", FriendName));
+            Play(_friendTalks.GetAnswer(friend.npcId, "confess_yes"), () => _relationships.PlayGirlfriendHugCutscene(her, Tell), Text("SOCIAL_CONFESS_ACCEPT", FriendName));
         }
         else
         {
             // It counts while she still says it: leaving her in the middle of the sentence changes nothing.
             int lost = _relationships.DecreaseRelationshipLevel(id, -_relationships.Growth.refusedConfession, isShown: false);
-            Play(_talks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.ShowFloatingPopup(id, lost != 0 ? $"{lost}" : "", false), Text("SOCIAL_CONFESS_REJECT", FriendName));
+            Play(_friendTalks.GetAnswer(friend.npcId, "confess_no"), () => _relationships.ShowFloatingPopup(id, lost != 0 ? $"{lost}" : "", false), Text("SOCIAL_CONFESS_REJECT", FriendName));
         }
     }
 
@@ -363,6 +363,6 @@ public sealed partial class SocialInteractUI : Component
     {
         string id = BondId;
         _relationships.RemoveCurrentGirlfriend();
-        Play(_talks.GetAnswer(_currentNPCData?.npcId ?? "", "breakup"), () => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_OVER"), false), Text("SOCIAL_BREAKUP_DONE", FriendName));
+        Play(_friendTalks.GetAnswer(_currentNPCData?.npcId ?? "", "breakup"), () => _relationships.ShowFloatingPopup(id, Text("SOCIAL_GIRLFRIEND_OVER"), false), Text("SOCIAL_BREAKUP_DONE", FriendName));
     }
 }

@@ -22,7 +22,7 @@ public sealed class GachaNoticesUI : Component
     public Label? whichText;
     public Label? historyText;
 
-    [Inject] private GachaDraw _draw = null!;
+    [Inject] private GachaDraw _booth = null!;
     [Inject] private SkinManager _wardrobe = null!;
     [Inject] private StyleMasteryService _styles = null!;
     [Inject] private UserInterface _interface = null!;
@@ -39,14 +39,14 @@ public sealed class GachaNoticesUI : Component
 
     private void Write()
     {
-        (string Key, string Name, float Share)[] lines = [.. _draw.GetShares().Where(static line => line.Share > 0f).GroupBy(line => KeyOf(line.Kind))
-            .Select(group => (group.Key, Host.Texts.Get(group.Key) + (group.Any(line => _draw.HasNews(line.Kind)) ? "" : " " + Host.Texts.Get("CHANCES_ALL_YOURS")), group.Sum(static line => line.Share)))];
+        (string Key, string Name, float Share)[] lines = [.. _booth.GetShares().Where(static line => line.Share > 0f).GroupBy(line => KeyOf(line.Kind))
+            .Select(group => (group.Key, Host.Texts.Get(group.Key) + (group.Any(line => _booth.HasNews(line.Kind)) ? "" : " " + Host.Texts.Get("CHANCES_ALL_YOURS")), group.Sum(static line => line.Share)))];
         namesText?.Text = string.Join('\n', lines.Select(static line => line.Name));
         ratesText?.Text = string.Join('\n', lines.Select(line => Percent(line.Share)));
-        sureText?.Text = Host.Texts.Get("CHANCES_SURE", values: [_draw.Pool.srPityThreshold, _draw.Pool.ssrPityThreshold]);
-        whichText?.Text = string.Join('\n', _draw.Pool.Kinds.Where(static kind => kind is { IsAmount: false, Share: > 0f })
+        sureText?.Text = Host.Texts.Get("CHANCES_SURE", values: [_booth.Pool.srPityThreshold, _booth.Pool.ssrPityThreshold]);
+        whichText?.Text = string.Join('\n', _booth.Pool.Kinds.Where(static kind => kind is { IsAmount: false, Share: > 0f })
             .Select(kind => $"<b>{Host.Texts.Get(KeyOf(kind))}</b>  {Host.Texts.Get("CHANCES_WHICH", values: [string.Join(", ", kind.Pool.Select(NameOf))])}"));
-        PullEntry[] last = [.. _draw.GetHistory().entries.TakeLast(Lines).Reverse()];
+        PullEntry[] last = [.. _booth.GetHistory().entries.TakeLast(Lines).Reverse()];
         historyText?.Text = last.Length == 0 ? Host.Texts.Get("ALBUM_EMPTY") : string.Join('\n', last.Select(Describe));
     }
 
@@ -67,7 +67,7 @@ public sealed class GachaNoticesUI : Component
             CharacterBaseStats friend => friend.characterName,
             _ => prize.Name,
         };
-        return prize is CostumeSO && !_draw.IsWanted(prize) ? Host.Texts.Get("CHANCES_YOURS", values: [name]) : name;
+        return prize is CostumeSO && !_booth.IsWanted(prize) ? Host.Texts.Get("CHANCES_YOURS", values: [name]) : name;
     }
 
     private string Describe(PullEntry print)

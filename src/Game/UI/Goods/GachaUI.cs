@@ -51,7 +51,7 @@ public sealed class GachaUI : Component
     public SceneObject? notices;
     public Button? closeNoticesButton;
 
-    [Inject] private GachaDraw _draw = null!;
+    [Inject] private GachaDraw _booth = null!;
     [Inject] private MoneyManager _money = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
@@ -74,7 +74,7 @@ public sealed class GachaUI : Component
     {
         Host.Texts.LanguageChanged += Translate;
         _money.OnDiamondUpdated += Translate;
-        rewardItems.ForEach(print => print.Hang(_draw.Decorate()));
+        rewardItems.ForEach(print => print.Hang(_booth.Decorate()));
         HangWindow();
         PutOutLight();
         UpdatePityDisplay();
@@ -124,8 +124,8 @@ public sealed class GachaUI : Component
             return;
         }
 
-        (int gold, int diamonds) = (_money.Gold, _money.Diamond - _draw.PriceOf(isMulti));
-        IReadOnlyList<GachaReward> rewards = _draw.Pull(isMulti);
+        (int gold, int diamonds) = (_money.Gold, _money.Diamond - _booth.PriceOf(isMulti));
+        IReadOnlyList<GachaReward> rewards = _booth.Pull(isMulti);
         if (rewards.Count == 0)
         {
             _audio.PlaySFX("ui_error");
@@ -138,7 +138,7 @@ public sealed class GachaUI : Component
         PutOutLight();
         for (int i = 0; i < rewardItems.Count; i++)
         {
-            rewardItems[i].Hang(i == Middle ? best : isMulti ? rewards[i] : _draw.Decorate());
+            rewardItems[i].Hang(i == Middle ? best : isMulti ? rewards[i] : _booth.Decorate());
             rewardItems[i].Object.SetActive(false);
         }
 
@@ -182,7 +182,7 @@ public sealed class GachaUI : Component
     /// <summary>The first print on the line shows what everybody wants, in the light.</summary>
     private void HangWindow()
     {
-        if (_draw.Featured is { } featured)
+        if (_booth.Featured is { } featured)
         {
             rewardItems[0].Develop(new GachaReward(GachaRewardType.COSTUME, GachaTier.SSR, featured));
         }
@@ -228,18 +228,18 @@ public sealed class GachaUI : Component
     {
         if (!IsRevealing)
         {
-            pityText?.Text = Host.Texts.Get("PHOTO_PITY", values: [_draw.PullsUntilSSR, _draw.PullsUntilSR]);
-            featuredText?.Text = _draw.Featured is { } featured ? Host.Texts.Get(_draw.IsFeaturedSure ? "PHOTO_FEATURED_SURE" : "PHOTO_FEATURED", values: [featured.GetDisplayName(Host.Texts)]) : "";
+            pityText?.Text = Host.Texts.Get("PHOTO_PITY", values: [_booth.PullsUntilSSR, _booth.PullsUntilSR]);
+            featuredText?.Text = _booth.Featured is { } featured ? Host.Texts.Get(_booth.IsFeaturedSure ? "PHOTO_FEATURED_SURE" : "PHOTO_FEATURED", values: [featured.GetDisplayName(Host.Texts)]) : "";
         }
 
-        poorText?.Text = _money.CanAfford(CurrencyType.Diamond, _draw.PriceOf(false)) ? "" : Host.Texts.Get("PHOTO_POOR");
+        poorText?.Text = _money.CanAfford(CurrencyType.Diamond, _booth.PriceOf(false)) ? "" : Host.Texts.Get("PHOTO_POOR");
         Price(shuffleButton, shuffleText, "PHOTO_ONE_PRICE", false);
         Price(multiPullButton, multiPullText, "PHOTO_TEN_PRICE", true);
     }
 
     private void Price(Button? button, Label? text, string key, bool isMulti)
     {
-        button?.LockReason = _money.CanAfford(CurrencyType.Diamond, _draw.PriceOf(isMulti)) || IsRevealing ? null : Host.Texts.Get("SHOP_NOT_ENOUGH_GEMS");
-        text?.Text = Host.Texts.Get(key, values: [_interface.Number(_draw.PriceOf(isMulti))]);
+        button?.LockReason = _money.CanAfford(CurrencyType.Diamond, _booth.PriceOf(isMulti)) || IsRevealing ? null : Host.Texts.Get("SHOP_NOT_ENOUGH_GEMS");
+        text?.Text = Host.Texts.Get(key, values: [_interface.Number(_booth.PriceOf(isMulti))]);
     }
 }

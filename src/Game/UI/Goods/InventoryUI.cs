@@ -42,7 +42,7 @@ public sealed class InventoryUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private InventoryManager _inventory = null!;
 
     private readonly List<(ItemSO? Item, Button Button)> _slots = [];
@@ -90,7 +90,7 @@ public sealed class InventoryUI : Component
     }
 
     /// <summary>Seconds until something can be used in this fight.</summary>
-    private int WaitsFor => _combatModeService.IsCombatModeEnabled ? Math.Max(0, (int)Math.Ceiling(_inventory.NextUseAt - Time.RealNow)) : 0;
+    private int WaitsFor => _fights.IsCombatModeEnabled ? Math.Max(0, (int)Math.Ceiling(_inventory.NextUseAt - Time.RealNow)) : 0;
 
     protected override void OnWake()
     {

@@ -56,7 +56,7 @@ public sealed class ItemShopUI : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private InventoryManager _inventory = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
     private readonly List<(ItemSO Item, Button Button)> _cards = [];
@@ -130,7 +130,7 @@ public sealed class ItemShopUI : Component
     {
         _money.OnGoldUpdated += ShowBill;
         _money.OnDiamondUpdated += ShowBill;
-        _combatMode.OnCombatEnabled += Leave;
+        _fights.OnCombatEnabled += Leave;
         Host.Texts.LanguageChanged += Translate;
         _openedAt = Time.RealNow;
         FillShelves();
@@ -141,7 +141,7 @@ public sealed class ItemShopUI : Component
     {
         _money.OnGoldUpdated -= ShowBill;
         _money.OnDiamondUpdated -= ShowBill;
-        _combatMode.OnCombatEnabled -= Leave;
+        _fights.OnCombatEnabled -= Leave;
         Host.Texts.LanguageChanged -= Translate;
     }
 

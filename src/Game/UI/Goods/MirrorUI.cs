@@ -35,7 +35,7 @@ public abstract class MirrorUI : ClothesUI
     public Image? glass;
     public ModelTurner? turner;
 
-    [Inject] private IPlayerService _player = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private Talks _talks = null!;
 
     private SceneObject? _stand;
@@ -137,7 +137,7 @@ public abstract class MirrorUI : ClothesUI
 
     private void StandBeforeMirror()
     {
-        if (Host.Assets.Get<Template>("people/reflection") is not { } template || _player.PlayerManager is not { } player)
+        if (Host.Assets.Get<Template>("people/reflection") is not { } template || _players.PlayerManager is not { } player)
         {
             return;
         }

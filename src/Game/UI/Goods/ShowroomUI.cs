@@ -27,7 +27,7 @@ public abstract class ShowroomUI<T> : Component where T : class
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private MoneyManager _money = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private readonly List<(T Goods, Button Button)> _cards = [];
     private Control? _lastFocus;
@@ -38,7 +38,7 @@ public abstract class ShowroomUI<T> : Component where T : class
 
     protected MoneyManager Purse => _money;
 
-    protected bool IsFighting => _combatMode.IsCombatModeEnabled;
+    protected bool IsFighting => _fights.IsCombatModeEnabled;
 
     /// <summary>What is looked at.</summary>
     protected T? Chosen { get; private set; }
@@ -128,7 +128,7 @@ public abstract class ShowroomUI<T> : Component where T : class
 
     protected override void OnEnable()
     {
-        _combatMode.OnCombatEnabled += Leave;
+        _fights.OnCombatEnabled += Leave;
         Host.Texts.LanguageChanged += Translate;
         Chosen = null;
         ShowGoods();
@@ -136,7 +136,7 @@ public abstract class ShowroomUI<T> : Component where T : class
 
     protected override void OnDisable()
     {
-        _combatMode.OnCombatEnabled -= Leave;
+        _fights.OnCombatEnabled -= Leave;
         Host.Texts.LanguageChanged -= Translate;
     }
 

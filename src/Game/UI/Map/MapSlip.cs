@@ -54,7 +54,7 @@ public sealed class MapSlip : Component
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private NPCSpawner _friends = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private PlayerRegistry _player = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<Button> _heard = [];
@@ -118,7 +118,7 @@ public sealed class MapSlip : Component
     /// <summary>What the player looks for first: his quest, else whatever is nearest.</summary>
     private MiniMapObject? FindFirst()
     {
-        Vector3 own = _player.PlayerTransform?.Position ?? Vector3.Zero;
+        Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
             .OrderBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
     }
@@ -219,7 +219,7 @@ public sealed class MapSlip : Component
             return;
         }
 
-        foreach (NPCDataSO friend in roster.socialContacts.Where(friend => friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
+        foreach (NPCDataSO friend in roster.socialContacts.Where(friend => friend.IsUnlockedByQuest(_quests) && !_playerRegistry.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
         {
             people.Object.SetActive(true);
             SceneObject face = World.Copy(template, people, active: true);

@@ -69,9 +69,9 @@ public sealed class CharacterSelectionUI : Component
     [Inject] private MoneyManager _money = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private QuestManager _quests = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private CharacterManager _characters = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private ICombatModeService _combatMode = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private UserInterface _interface = null!;
 
     [Inject] private VFXEffectPooler _effects = null!;
@@ -160,8 +160,8 @@ public sealed class CharacterSelectionUI : Component
     {
         if (_selected is { } character && !IsLocked(character) && WhoIsNeeded(character) == null)
         {
-            _characterService.SetCurrentCharacter(character);
-            _characterService.SetPlayerSelectedCharacter(character);
+            _characters.SetCurrentCharacter(character);
+            _characters.SetPlayerSelectedCharacter(character);
             _game.RefreshPlayerCharacterInPlace();
             Close();
         }
@@ -185,7 +185,7 @@ public sealed class CharacterSelectionUI : Component
         _game.SetPaused(true);
         Host.Texts.LanguageChanged += Translate;
         statTooltipPanel?.Object.SetActive(false);
-        List<CharacterBaseStats> available = _characterService.GetAvailableCharacters() ?? [];
+        List<CharacterBaseStats> available = _characters.GetAvailableCharacters() ?? [];
         _selected = Stats?.characterData ?? available.FirstOrDefault();
         PopulateCharacterGrid(available);
         Refresh();
@@ -246,7 +246,7 @@ public sealed class CharacterSelectionUI : Component
         || (character.playableAfterQuestId.Length > 0 && !_quests.IsQuestCompleted(character.playableAfterQuestId));
 
     /// <summary>Whether a quest decides who is played here.</summary>
-    private bool IsLent => _game.CurrentScene is { } place && _characterService.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
+    private bool IsLent => _game.CurrentScene is { } place && _characters.HasQuestCharacterOverride(place.sceneArea) && Stats?.characterData != null;
 
     /// <summary>Whom the story needs so much that nobody can go on as this one; nobody if he can.</summary>
     private CharacterBaseStats? WhoIsNeeded(CharacterBaseStats character) => IsLent ? Stats!.characterData : _quests.IsInStory(character) ? character : null;
@@ -355,7 +355,7 @@ public sealed class CharacterSelectionUI : Component
         string? reason = WhoIsNeeded(who) is { } needed ? Host.Texts.Get("CHAR_LENT", values: [needed.characterName]) : null;
         confirmButton?.Object.SetActive(player == null && !IsLocked(who));
         confirmButton?.LockReason = reason;
-        skinSelectionButton?.Object.SetActive(player != null && !_combatMode.IsCombatModeEnabled);
+        skinSelectionButton?.Object.SetActive(player != null && !_fights.IsCombatModeEnabled);
         confirmText?.Action = reason == null ? "Submit" : "";
         confirmText?.Text = reason != null ? $"<color=#F0B429>{reason}</color>" : Host.Texts.Get("CHAR_PLAY_AS", values: [who.characterName]);
     }

@@ -6,7 +6,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends.Phone;
-using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Kit.Decor;
 using Corvane.Game.Save;
@@ -43,8 +42,8 @@ public sealed class LeaderboardScreen : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
-    [Inject] private GangLeaderboardServiceImpl _gangs = null!;
-    [Inject] private LeaderboardServiceImpl _fighters = null!;
+    [Inject] private GangLeaderboardServiceImpl _gangBoard = null!;
+    [Inject] private LeaderboardServiceImpl _fighterBoard = null!;
     [Inject] private WeeklyLeaderboardServiceImpl _weeks = null!;
     [Inject] private LeaderboardRewards _rewards = null!;
 
@@ -144,11 +143,11 @@ public sealed class LeaderboardScreen : Component
         if (board == LeaderboardKind.Gang)
         {
             GangProfileSO[] profiles = [.. Host.Assets.KeysOf<GangProfileSO>().Select(key => Host.Assets.Get<GangProfileSO>(key)!)];
-            return _gangs.GetGangLeaderboard().Select(row => new Line(row.Gang.BoardId, row.Gang.DisplayName, row.Gp, row.CurrentRank, row.IsPlayerGang, row.Gang.Faction.ToString(),
+            return _gangBoard.GetGangLeaderboard().Select(row => new Line(row.Gang.BoardId, row.Gang.DisplayName, row.Gp, row.CurrentRank, row.IsPlayerGang, row.Gang.Faction.ToString(),
                 Array.Find(profiles, profile => profile.emblemSprite == row.Gang.Faction.ToString())?.factionColor ?? Color.Parse(Others)));
         }
 
-        return _fighters.GetLeaderboard().Select(row => new Line(row.IsPlayer ? "player" : row.Id, row.DisplayName, row.RepTotal, row.CurrentRank, row.IsPlayer,
+        return _fighterBoard.GetLeaderboard().Select(row => new Line(row.IsPlayer ? "player" : row.Id, row.DisplayName, row.RepTotal, row.CurrentRank, row.IsPlayer,
             Host.Assets.Get<CharacterBaseStats>(row.Id)?.characterSprite ?? row.Id, Color.Parse(row.IsPlayer ? Own : Others)));
     }
 

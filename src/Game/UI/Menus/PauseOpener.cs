@@ -19,9 +19,9 @@ public sealed class PauseOpener : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
 
     private const string Hold = "away";
 
@@ -31,7 +31,7 @@ public sealed class PauseOpener : Component
     public void Open()
     {
         if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && (_interface.TopScreen is not { } screen || screen.Get<DialogueScreen>() != null)
-            && _combatModeRegistry.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
+            && _fights.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
             && _game.MayPause && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);
@@ -72,7 +72,7 @@ public sealed class PauseOpener : Component
         _isWaiting = true;
         Time.TakeHold(Hold);
         Host.Sound.Mixer.IsPaused = true;
-        _screens.ShowMessageDialog(Host.Texts.Get("PAUSE_AWAY"), GoOn);
+        _uiRegistry.ShowMessageDialog(Host.Texts.Get("PAUSE_AWAY"), GoOn);
     }
 
     private void GoOn()

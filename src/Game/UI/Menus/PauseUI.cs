@@ -53,10 +53,10 @@ public sealed class PauseUI : Component
     [Inject] private Screens _screens = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private CombatModeRegistry _combatModeRegistry = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
-    [Inject] private CharacterManager _characterService = null!;
+    [Inject] private CharacterManager _characters = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private UserInterface _interface = null!;
 
@@ -123,7 +123,7 @@ public sealed class PauseUI : Component
             return;
         }
 
-        if (figure != null && _characterService.GetCurrentCharacter() is { } character)
+        if (figure != null && _characters.GetCurrentCharacter() is { } character)
         {
             figure.PictureName = "pause-" + character.characterSprite;
         }
@@ -218,7 +218,7 @@ public sealed class PauseUI : Component
             return;
         }
 
-        _combatModeRegistry.ExitCombat();
+        _fights.ExitCombat();
         registry.SwitchScene(frontSchoolScene, 0, false, true, null);
     }
 

@@ -20,7 +20,7 @@ public sealed partial class QuestUI
 
     [Inject] private MoneyManager _money = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private IInventoryService _things = null!;
+    [Inject] private IInventoryService _inventory = null!;
     [Inject] private SkinManager _wardrobe = null!;
 
     private readonly List<(DailyTokenShopItem Item, Button Button)> _offers = [];
@@ -62,7 +62,7 @@ public sealed partial class QuestUI
 
     private void ShowOffers()
     {
-        _exchange ??= _dailies == null ? null : new DailyTokenShopManager(_dailies, _things, _wardrobe, _money, _saves);
+        _exchange ??= _dailies == null ? null : new DailyTokenShopManager(_dailies, _inventory, _wardrobe, _money, _saves);
         book?.SetActive(_exchange != null && tokenShop is { items.Count: > 0 });
         if (_exchange == null || tokenShop == null || rows == null || Host.Assets.Get(tokenTemplate) is not { } template)
         {

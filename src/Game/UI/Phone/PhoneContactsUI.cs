@@ -28,13 +28,13 @@ public sealed class PhoneContactsUI : PhoneApp
     [Inject] private Whereabouts _whereabouts = null!;
     [Inject] private TownScenes _town = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private PlayerRegistry _player = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
 
     protected override void Fill()
     {
         foreach (NPCDataSO friend in roster?.socialContacts ?? [])
         {
-            if (friend.IsUnlockedByQuest(_quests) && !_player.IsPlayed(friend.npcId) && Add(() => ShowFriend(friend)) is { } entry)
+            if (friend.IsUnlockedByQuest(_quests) && !_playerRegistry.IsPlayed(friend.npcId) && Add(() => ShowFriend(friend)) is { } entry)
             {
                 Write(entry, "Name", _talks.NameOf(friend.npcId));
                 Write(entry, "Second", _whereabouts.Of(friend));

@@ -14,12 +14,12 @@ public sealed class PhoneGangUI : PhoneApp
     public PhoneContactsSO? roster;
 
     [Inject] private GangManager _gang = null!;
-    [Inject] private EnemyAIManager _fighters = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private Whereabouts _whereabouts = null!;
 
     protected override void Fill()
     {
-        List<AllyAI> beside = [.. _fighters.GetActiveAllies().OfType<AllyAI>().Where(static ally => ally.characterData != null)];
+        List<AllyAI> beside = [.. _enemies.GetActiveAllies().OfType<AllyAI>().Where(static ally => ally.characterData != null)];
         foreach (CharacterBaseStats who in beside.Select(static ally => ally.characterData!).Concat(_gang.GetAvailableAllies()).DistinctBy(static who => who.SaveKey))
         {
             if (Add(null) is not { } entry)

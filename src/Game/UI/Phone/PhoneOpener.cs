@@ -23,7 +23,7 @@ public sealed class PhoneOpener : Component
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private SaveSystemManager _saves = null!;
-    [Inject] private UIRegistry _screens = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     public void Open()
     {
@@ -54,7 +54,7 @@ public sealed class PhoneOpener : Component
         bool isAway = _saves.GetGameFlag(AwayFlag);
         if ((isAway || _fights.GetCurrentCombatState() == CombatModeState.InCombat) && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked)
         {
-            _screens.ShowLeaderboardToast(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
         }
 
         Open();

@@ -68,7 +68,7 @@ public sealed class StyleTreeUI : Component
     public Color openColor = Color.White;
     public Color lockedColor = Color.White;
 
-    [Inject] private StyleMasteryService _mastery = null!;
+    [Inject] private StyleMasteryService _styles = null!;
     [Inject] private UserInterface _interface = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
@@ -76,8 +76,8 @@ public sealed class StyleTreeUI : Component
     [Inject] private GachaDraw _booth = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
-    [Inject] private CombatModeRegistry _combatMode = null!;
-    [Inject] private PlayerRegistry _players = null!;
+    [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private CharacterManager _characters = null!;
     [Inject] private SaveSystemManager _saves = null!;
 
@@ -89,11 +89,11 @@ public sealed class StyleTreeUI : Component
     private Control? _lastFocus;
     private double _opened;
 
-    private float CombatMastery => _players.GetComponent<PlayerStats>()?.CombatMastery ?? 0f;
+    private float CombatMastery => _playerRegistry.GetComponent<PlayerStats>()?.CombatMastery ?? 0f;
 
-    private bool IsInCombat => _combatMode.IsCombatModeEnabled;
+    private bool IsInCombat => _fights.IsCombatModeEnabled;
 
-    private bool IsViewedOwned => _mastery.IsOwned(_viewed?.StyleId);
+    private bool IsViewedOwned => _styles.IsOwned(_viewed?.StyleId);
 
     /// <summary>Whether it can still be won in the photo booth.</summary>
     private bool IsViewedPrinted => _viewed is { } style && !IsViewedOwned && _booth.Pool.combatStyles.Contains(style);
@@ -106,7 +106,7 @@ public sealed class StyleTreeUI : Component
         respecButton?.Clicked.Add(RespecViewedStyle);
         playComboButton?.Clicked.Add(PreviewSelected);
         slowMoButton?.Clicked.Add(ToggleSlowMo);
-        foreach (CombatStance style in _mastery.Catalog?.Styles ?? [])
+        foreach (CombatStance style in _styles.Catalog?.Styles ?? [])
         {
             if (tabs != null && Host.Assets.Get(tabTemplate) is { } template)
             {
@@ -124,27 +124,27 @@ public sealed class StyleTreeUI : Component
     {
         _opened = Time.RealNow;
         _game.SetPaused(true);
-        _mastery.OnStyleProgressChanged += Refresh;
+        _styles.OnStyleProgressChanged += Refresh;
         Host.Texts.LanguageChanged += Translate;
     }
 
     protected override void OnStart()
     {
         previewImage?.Picture = previewRig?.Texture;
-        if ((_mastery.Catalog?.Resolve(_screens.PageOf<string>(Screens.Styles) ?? "") ?? _mastery.Catalog?.Resolve(_mastery.EquippedStyleId) ?? _mastery.Catalog?.Styles.FirstOrDefault()) is not { } style)
+        if ((_styles.Catalog?.Resolve(_screens.PageOf<string>(Screens.Styles) ?? "") ?? _styles.Catalog?.Resolve(_styles.EquippedStyleId) ?? _styles.Catalog?.Styles.FirstOrDefault()) is not { } style)
         {
             Log.Error("[StyleTreeUI] There are no styles to show.");
             return;
         }
 
-        tabs?.Choose(_mastery.Catalog!.Styles.IndexOf(style));
+        tabs?.Choose(_styles.Catalog!.Styles.IndexOf(style));
         Show(style);
     }
 
     protected override void OnDisable()
     {
         _game.SetPaused(false);
-        _mastery.OnStyleProgressChanged -= Refresh;
+        _styles.OnStyleProgressChanged -= Refresh;
         Host.Texts.LanguageChanged -= Translate;
     }
 
@@ -176,7 +176,7 @@ public sealed class StyleTreeUI : Component
 
         (_viewed, _selected) = (style, null);
         BuildTree(CombatStyleTree.For(style)!);
-        CombatStyleTree.Node? first = _nodes.Find(stop => _mastery.CanUnlock(style, stop.Node.Attack) == UnlockRefusal.None).Node ?? _nodes.FirstOrDefault().Node;
+        CombatStyleTree.Node? first = _nodes.Find(stop => _styles.CanUnlock(style, stop.Node.Attack) == UnlockRefusal.None).Node ?? _nodes.FirstOrDefault().Node;
         if (first != null)
         {
             Select(first);
@@ -347,17 +347,17 @@ public sealed class StyleTreeUI : Component
         ShowDetail(style);
         for (int i = 0; tabs != null && i < tabs.Buttons.Count; i++)
         {
-            tabs.Buttons[i].Get<Group>()?.Alpha = _mastery.IsOwned(_mastery.Catalog!.Styles[i].StyleId) ? 1f : 0.6f;
+            tabs.Buttons[i].Get<Group>()?.Alpha = _styles.IsOwned(_styles.Catalog!.Styles[i].StyleId) ? 1f : 0.6f;
         }
     }
 
     private Color ColorOf(CombatStance style, CombatStyleTree.Node node) =>
-        !IsViewedOwned ? lockedColor : _mastery.IsNodeUnlocked(style, node.Attack) ? riddenColor : _mastery.CanUnlock(style, node.Attack) == UnlockRefusal.None ? openColor : lockedColor;
+        !IsViewedOwned ? lockedColor : _styles.IsNodeUnlocked(style, node.Attack) ? riddenColor : _styles.CanUnlock(style, node.Attack) == UnlockRefusal.None ? openColor : lockedColor;
 
     private void ShowStop(CombatStance style, CombatStyleTree.Node node, Button button)
     {
-        bool isUnlocked = IsViewedOwned && _mastery.IsNodeUnlocked(style, node.Attack);
-        UnlockRefusal refusal = _mastery.CanUnlock(style, node.Attack);
+        bool isUnlocked = IsViewedOwned && _styles.IsNodeUnlocked(style, node.Attack);
+        UnlockRefusal refusal = _styles.CanUnlock(style, node.Attack);
         button.IsChosen = node == _selected;
         Transform stop = button.Transform;
         stop.Find("Disc")?.Object.Get<Image>()?.Color = ColorOf(style, node);
@@ -365,10 +365,10 @@ public sealed class StyleTreeUI : Component
         if (stop.Find("Cost")?.Object is { } cost)
         {
             cost.SetActive(!isUnlocked);
-            cost.Get<Label>()!.Text = refusal == UnlockRefusal.None ? Points(_mastery.CostFor(node)) : "<sprite name=\"lock\"> " + refusal switch
+            cost.Get<Label>()!.Text = refusal == UnlockRefusal.None ? Points(_styles.CostFor(node)) : "<sprite name=\"lock\"> " + refusal switch
             {
                 UnlockRefusal.ParentLocked => Host.Texts.Get("style_tree_not_yet"),
-                UnlockRefusal.NotEnoughPoints => Points(_mastery.CostFor(node)),
+                UnlockRefusal.NotEnoughPoints => Points(_styles.CostFor(node)),
                 _ => Why(refusal, node),
             };
             cost.Get<Label>()!.Tone = refusal == UnlockRefusal.None && node != _selected ? Tone.Yellow : Tone.OnPlateSecond;
@@ -377,7 +377,7 @@ public sealed class StyleTreeUI : Component
         if (stop.Find("Pips") is { } pips)
         {
             pips.Object.SetActive(isUnlocked);
-            int rank = _mastery.GetNodeRank(style, node.Attack);
+            int rank = _styles.GetNodeRank(style, node.Attack);
             for (int i = 0; i < pips.ChildCount; i++)
             {
                 pips.Children[i].Object.Get<Image>()?.Color = i < rank ? riddenColor : InterfaceStyle.Current.ColorOf(Tone.Ink);
@@ -388,16 +388,16 @@ public sealed class StyleTreeUI : Component
     private void ShowHeader(CombatStance style)
     {
         string name = Host.Texts.Get(style.DisplayNameKey);
-        float needed = _mastery.GetXpToNextLevel(style.StyleId), now = _mastery.GetXp(style.StyleId);
+        float needed = _styles.GetXpToNextLevel(style.StyleId), now = _styles.GetXp(style.StyleId);
         masteryText?.Text = IsViewedOwned
-            ? $"{name}  ·  {Host.Texts.Get("style_tree_mastery")} <b>{_mastery.GetLevel(style.StyleId)}/{_mastery.GetMaxLevel(style.StyleId)}</b>"
+            ? $"{name}  ·  {Host.Texts.Get("style_tree_mastery")} <b>{_styles.GetLevel(style.StyleId)}/{_styles.GetMaxLevel(style.StyleId)}</b>"
             : $"{name}  ·  {Host.Texts.Get("style_tree_not_owned")}" + (CombatMastery < style.RequiredCombatMastery ? $"  ·  {Needs(style)}" : "");
         xpFill?.Object.SetActive(IsViewedOwned);
         xpFill?.Value = needed > 0f ? now / needed : 1f;
         xpText?.Text = !IsViewedOwned ? "" : needed > 0f ? Host.Texts.Get("style_tree_xp", values: [_interface.Number((int)(needed - now))]) : Host.Texts.Get("style_tree_xp_max");
         mannerText?.Text = Host.Texts.Get(style.DescriptionKey);
-        pointsText?.Text = Points(_mastery.GetAvailablePoints(style.StyleId));
-        bool isEquipped = style.StyleId == _mastery.EquippedStyleId, isUsable = _mastery.IsUsable(style, CombatMastery);
+        pointsText?.Text = Points(_styles.GetAvailablePoints(style.StyleId));
+        bool isEquipped = style.StyleId == _styles.EquippedStyleId, isUsable = _styles.IsUsable(style, CombatMastery);
         if (equipButton != null)
         {
             equipButton.IsChosen = isEquipped;
@@ -408,8 +408,8 @@ public sealed class StyleTreeUI : Component
 
         if (respecButton != null)
         {
-            respecButton.Interactable = _mastery.Progress(style.StyleId) is { SpentPoints: > 0 };
-            respecLabel?.Text = $"{Host.Texts.Get("style_tree_respec")}  <sprite name=\"Gem\"> {_mastery.Config?.RespecCostDiamond}";
+            respecButton.Interactable = _styles.Progress(style.StyleId) is { SpentPoints: > 0 };
+            respecLabel?.Text = $"{Host.Texts.Get("style_tree_respec")}  <sprite name=\"Gem\"> {_styles.Config?.RespecCostDiamond}";
         }
     }
 
@@ -420,19 +420,19 @@ public sealed class StyleTreeUI : Component
             return;
         }
 
-        bool isUnlocked = IsViewedOwned && _mastery.IsNodeUnlocked(style, node.Attack);
-        UnlockRefusal refusal = isUnlocked ? _mastery.CanUpgrade(style, node.Attack) : _mastery.CanUnlock(style, node.Attack);
+        bool isUnlocked = IsViewedOwned && _styles.IsNodeUnlocked(style, node.Attack);
+        UnlockRefusal refusal = isUnlocked ? _styles.CanUpgrade(style, node.Attack) : _styles.CanUnlock(style, node.Attack);
         nodeNameText?.Text = Host.Texts.Get(node.Attack.DisplayNameKey);
         descriptionText?.Text = Host.Texts.Get(node.Attack.DescriptionKey);
         statLinesText?.Text = string.Join("   ·   ", StatLines(node.Attack));
-        int rank = _mastery.GetNodeRank(style, node.Attack);
+        int rank = _styles.GetNodeRank(style, node.Attack);
         costText?.Text = isUnlocked
-            ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_mastery.Config!.MaxNodeRank}</b> (+{ToPercent(rank * _mastery.Config.DamageBonusPerNodeRank)} %)"
-            : $"{Host.Texts.Get("style_tree_mastery")} <b>{_mastery.RequiredMasteryFor(node)}</b>";
+            ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_styles.Config!.MaxNodeRank}</b> (+{ToPercent(rank * _styles.Config.DamageBonusPerNodeRank)} %)"
+            : $"{Host.Texts.Get("style_tree_mastery")} <b>{_styles.RequiredMasteryFor(node)}</b>";
         if (IsViewedOwned)
         {
             // What he gets for it in the very next fight.
-            int cost = refusal != UnlockRefusal.None ? 0 : isUnlocked ? _mastery.Config!.NodeRankCost : _mastery.CostFor(node);
+            int cost = refusal != UnlockRefusal.None ? 0 : isUnlocked ? _styles.Config!.NodeRankCost : _styles.CostFor(node);
             costText?.Text += $"  ·  {EveryBlow(style, cost)}";
         }
 
@@ -441,14 +441,14 @@ public sealed class StyleTreeUI : Component
             confirmButton.Interactable = refusal == UnlockRefusal.None;
             confirmLabel.Action = refusal == UnlockRefusal.None ? "Submit" : "";
             confirmLabel.Text = refusal != UnlockRefusal.None ? Why(refusal, node)
-                : isUnlocked ? $"{Host.Texts.Get("style_tree_upgrade")}  ·  {Points(_mastery.Config!.NodeRankCost)}" : $"{Host.Texts.Get("style_tree_unlock")}  ·  {Points(_mastery.CostFor(node))}";
+                : isUnlocked ? $"{Host.Texts.Get("style_tree_upgrade")}  ·  {Points(_styles.Config!.NodeRankCost)}" : $"{Host.Texts.Get("style_tree_unlock")}  ·  {Points(_styles.CostFor(node))}";
         }
     }
 
     /// <summary>How much harder all blows are, with what one more purchase would make of it.</summary>
     private string EveryBlow(CombatStance style, int more)
     {
-        string now = ToPercent(_mastery.DamageBonusFor(style.StyleId)), then = ToPercent(_mastery.DamageBonusFor(style.StyleId, more));
+        string now = ToPercent(_styles.DamageBonusFor(style.StyleId)), then = ToPercent(_styles.DamageBonusFor(style.StyleId, more));
         return Host.Texts.Get(now == then ? "style_tree_every_blow" : "style_tree_every_blow_then", values: [now, then]);
     }
 
@@ -487,7 +487,7 @@ public sealed class StyleTreeUI : Component
     private string Why(UnlockRefusal refusal, CombatStyleTree.Node node) => refusal switch
     {
         UnlockRefusal.ParentLocked => Host.Texts.Get("style_tree_parent_locked"),
-        UnlockRefusal.MasteryTooLow => $"{Host.Texts.Get("style_tree_mastery")} {_mastery.RequiredMasteryFor(node)}",
+        UnlockRefusal.MasteryTooLow => $"{Host.Texts.Get("style_tree_mastery")} {_styles.RequiredMasteryFor(node)}",
         UnlockRefusal.NotEnoughPoints => Host.Texts.Get("style_tree_no_points"),
         UnlockRefusal.StyleNotOwned => Host.Texts.Get("style_tree_not_learned"),
         UnlockRefusal.NodeLocked => Host.Texts.Get("style_tree_node_locked"),
@@ -503,8 +503,8 @@ public sealed class StyleTreeUI : Component
             return;
         }
 
-        bool isUnlocked = _mastery.IsNodeUnlocked(style, attack);
-        if (isUnlocked ? _mastery.TryUpgrade(style, attack, out _) : _mastery.TryUnlock(style, attack, out _))
+        bool isUnlocked = _styles.IsNodeUnlocked(style, attack);
+        if (isUnlocked ? _styles.TryUpgrade(style, attack, out _) : _styles.TryUnlock(style, attack, out _))
         {
             _audio.PlaySFX(isUnlocked ? "Buy" : "LevelUp");
             _saves.SaveSoon();
@@ -519,9 +519,9 @@ public sealed class StyleTreeUI : Component
             return;
         }
 
-        if (_viewed is { } style && !IsInCombat && _mastery.IsUsable(style, CombatMastery))
+        if (_viewed is { } style && !IsInCombat && _styles.IsUsable(style, CombatMastery))
         {
-            _mastery.Equip(style.StyleId);
+            _styles.Equip(style.StyleId);
             _saves.SaveSoon();
             Refresh(style.StyleId);
         }
@@ -530,7 +530,7 @@ public sealed class StyleTreeUI : Component
     /// <summary>Nobody pays for points that he hasn't spent.</summary>
     private void RespecViewedStyle()
     {
-        if (_viewed is not { } style || _mastery.Progress(style.StyleId) is not { SpentPoints: > 0 and var spent } || _mastery.Config is not { RespecCostDiamond: var price })
+        if (_viewed is not { } style || _styles.Progress(style.StyleId) is not { SpentPoints: > 0 and var spent } || _styles.Config is not { RespecCostDiamond: var price })
         {
             return;
         }
@@ -545,7 +545,7 @@ public sealed class StyleTreeUI : Component
         {
             if (_money.SpendCurrency(CurrencyType.Diamond, price))
             {
-                _mastery.Respec(style.StyleId);
+                _styles.Respec(style.StyleId);
                 _saves.SaveSoon();
             }
         }, null);

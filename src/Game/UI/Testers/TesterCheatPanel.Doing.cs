@@ -63,7 +63,7 @@ public sealed partial class TesterCheatPanel
     /// <param name="spot">A place of the town's plan.</param>
     public void OnTeleport(string spot)
     {
-        if (_spots.Find(spot) is { } place && _town.Places.chunks.Find(chunk => chunk.name == place.Scene) is { } part && _town.PlaceOf(part.area) is { } area)
+        if (_places.Find(spot) is { } place && _town.Places.chunks.Find(chunk => chunk.name == place.Scene) is { } part && _town.PlaceOf(part.area) is { } area)
         {
             OnTeleport(area);
             Host.Routines.Run(this, Stand(place));
@@ -78,22 +78,22 @@ public sealed partial class TesterCheatPanel
 
     public void OnIndividualRankUp()
     {
-        bool isFirst = !_fighters.DebugRankUpOnce();
-        Tell(isFirst ? "already the first fighter" : $"fighter number {_fighters.GetPlayerRank().CurrentRank}");
+        bool isFirst = !_fighterBoard.DebugRankUpOnce();
+        Tell(isFirst ? "already the first fighter" : $"fighter number {_fighterBoard.GetPlayerRank().CurrentRank}");
     }
 
     public void OnGangRankUp()
     {
-        int rank = _gangs.PlayerRank;
+        int rank = _gangBoard.PlayerRank;
         if (rank < 2)
         {
             Tell("already the first gang");
             return;
         }
 
-        IReadOnlyList<GangRank> board = _gangs.GetGangLeaderboard();
+        IReadOnlyList<GangRank> board = _gangBoard.GetGangLeaderboard();
         _points.AddPoints(Math.Max(1, board[rank - 2].Gp - board[rank - 1].Gp + 1));
-        Tell($"gang number {_gangs.PlayerRank}");
+        Tell($"gang number {_gangBoard.PlayerRank}");
     }
 
     public void OnResetRewardClaims()

@@ -61,12 +61,12 @@ public sealed partial class TesterCheatPanel : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private IInventoryService _inventory = null!;
     [Inject] private SkinManager _wardrobe = null!;
-    [Inject] private LeaderboardServiceImpl _fighters = null!;
-    [Inject] private GangLeaderboardServiceImpl _gangs = null!;
+    [Inject] private LeaderboardServiceImpl _fighterBoard = null!;
+    [Inject] private GangLeaderboardServiceImpl _gangBoard = null!;
     [Inject] private GangPointsServiceImpl _points = null!;
     [Inject] private TestSwitches _switches = null!;
     [Inject] private TownScenes _town = null!;
-    [Inject] private QuestPlaces _spots = null!;
+    [Inject] private QuestPlaces _places = null!;
     [Inject] private QuestActionHandler _story = null!;
 
     private (Button? Button, TimeOfDay Period)[] _hours = [];

@@ -40,8 +40,8 @@ public sealed class MobileCanvasController : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private Screens _screens = null!;
-    [Inject] private IPlayerService _playerService = null!;
-    [Inject] private ICombatModeService _combatModeService = null!;
+    [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
     [Inject] private MotorcycleManager _ride = null!;
 
     private PlayerInputs? _inputs;
@@ -68,14 +68,14 @@ public sealed class MobileCanvasController : Component
 
     protected override void OnFrame()
     {
-        bool canPlay = _playerService.IsPlayerReady && headsUp is not { IsHudHidden: true };
+        bool canPlay = _players.IsPlayerReady && headsUp is not { IsHudHidden: true };
         if (_group != null)
         {
             _group.Alpha = canPlay ? 1f : 0f;
             _group.BlocksClicks = canPlay;
         }
 
-        ShowForFight(_combatModeService.IsCombatModeEnabled && !_ride.IsMounted);
+        ShowForFight(_fights.IsCombatModeEnabled && !_ride.IsMounted);
         ShowForRide(_ride.IsMounted);
         if (!_inputs.IsAlive())
         {
@@ -134,7 +134,7 @@ public sealed class MobileCanvasController : Component
 
     private void Attach()
     {
-        _inputs = _playerService.GetComponent<PlayerInputs>();
+        _inputs = _players.GetComponent<PlayerInputs>();
         if (_inputs != null)
         {
             _inputs.useMobileInput = true;
