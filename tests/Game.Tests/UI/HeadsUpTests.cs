@@ -318,7 +318,9 @@ public sealed class HeadsUpTests : IDisposable
         Assert.False(screen.IsActiveAndEnabled);
         _game.Until(() =>
         {
+            // Whoever hammers turns no page that opens by itself.
             _game.Press(Key.Enter);
+            _game.Seconds(0.6);
             return screen.IsActiveAndEnabled;
         });
         Assert.Null(talk.Running);
