@@ -53,6 +53,9 @@ public sealed partial class QuestManager
     /// <summary>Whether somebody has time for one more.</summary>
     public bool MayPromise => _active.Count(static quest => quest.questType == QuestType.Side) < MostSideQuests;
 
+    /// <summary>What hangs on a nail can wait until there is time for it; people can be asked what they want.</summary>
+    public bool IsThere(RuntimeQuest offered) => offered.questObject is { person.Length: > 0 } || MayPromise;
+
     public void StartSideQuest(string questId)
     {
         if (!MayPromise)
@@ -61,7 +64,6 @@ public sealed partial class QuestManager
         }
         else if (Array.Find(_available, quest => quest.questId == questId) is { } offered)
         {
-            _available = Array.FindAll(_available, quest => quest != offered);
             Begin(offered);
         }
         else if (IsSideQuestAvailable(questId))

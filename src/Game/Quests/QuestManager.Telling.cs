@@ -57,10 +57,11 @@ public sealed partial class QuestManager
 
     public bool IsTrackedQuest(string questId) => _trackedQuestId.Length > 0 && _trackedQuestId == questId;
 
-    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it.</summary>
+    /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it. What is followed and can't be taken on now is followed again later.</summary>
     public RuntimeQuest? GetPriorityActiveQuest()
     {
-        if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId) ?? Find(_appointments, _trackedQuestId)) is { } tracked)
+        if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId) ?? Find(_appointments, _trackedQuestId)) is { } tracked
+            && (tracked.status != QuestStatus.Available || IsThere(tracked)))
         {
             return tracked;
         }

@@ -298,6 +298,7 @@ public sealed partial class QuestManager : Component
     private void Begin(RuntimeQuest quest)
     {
         quest.status = QuestStatus.Active;
+        _available = Array.FindAll(_available, offered => offered.questId != quest.questId);
         _active = [.. _active, quest];
         ApplyRequiredCharacter();
         Tell(QuestStarted, quest);

@@ -42,7 +42,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
         .Select(quest => Line("clock", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay) is { timeRequirement: not QuestSO.QuestTimeRequirement.AllTime } step
             ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
 
-    private IEnumerable<string> Offers() => quests.GetAvailableQuests().Where(quest => quests.MayPromise || quest.questObject is { person.Length: > 0 })
+    private IEnumerable<string> Offers() => quests.GetAvailableQuests().Where(quests.IsThere)
         .Select(quest => Line("location-dot", "WISH_QUEST", quest.title, quest.questObject is { } offer
             ? PhoneFormat.PlaceOf(new NPCScheduleEntry { near = offer.near, location = quest.questLocation }, town.Places, host.Texts) : ""));
 

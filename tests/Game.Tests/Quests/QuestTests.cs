@@ -178,6 +178,24 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(10, course.Game.Money.Gold);
     }
 
+    [Fact]
+    public void A_followed_offer_waits_while_three_others_are_promised()
+    {
+        using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))],
+            [.. new[] { "first", "second", "third", "followed" }.Select(static id => Quest(id, QuestType.Side, Step(TalkToNPC, "laras")))]);
+        course.Quests.StartQuestsForArea(SpawnArea.CITY);
+        course.Quests.SetTrackedQuest("followed");
+        Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.StartSideQuest("first");
+        course.Quests.StartQuest("second");
+        course.Quests.StartSideQuest("third");
+        Assert.Equal(["followed"], course.Quests.GetAvailableQuests().Select(quest => quest.questId));
+        Assert.NotEqual("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.CompleteQuestById("second");
+        Assert.True(course.Quests.IsQuestCompleted("second"));
+        Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -226,11 +226,9 @@ public sealed class QuestWorldSpawner : IDisposable
         WantActive(static type => type is not (QuestType.Main or QuestType.Daily));
         WantActive(static type => type == QuestType.Daily);
         IReadOnlyList<RuntimeQuest> available = _quests.GetAvailableQuests(), completed = _quests.GetCompletedQuests();
-        bool mayPromise = _quests.MayPromise;
         for (int i = 0; i < available.Count; i++)
         {
-            // What hangs on a nail can wait until there is time for it; people can be asked what they want.
-            if (mayPromise || available[i].questObject is { person.Length: > 0 })
+            if (_quests.IsThere(available[i]))
             {
                 Want(available[i], available[i].questObject);
             }

@@ -282,7 +282,7 @@ public sealed partial class QuestUI : Component
         rewardTitle?.SetActive(true);
         if (trackButton != null)
         {
-            trackButton.LockReason = null;
+            trackButton.LockReason = quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
             NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
