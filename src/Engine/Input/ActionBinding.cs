@@ -48,6 +48,9 @@ public sealed class ActionBinding
     /// <summary>Keys that have to be down with the key, or must not be: "Shift", "!Shift".</summary>
     public string With { get; init; } = "";
 
+    /// <summary>The player's action whose keys and buttons it shares: where the player hangs that one somewhere else, they move here too.</summary>
+    public string Follows { get; init; } = "";
+
     /// <summary>The first key or mouse button, and the first of the gamepad. Texts ask for them with every picture, so each is wrapped only once.</summary>
     internal object? FirstButton => field ??= Keys.Length > 0 ? Keys[0] : MouseButtons.Length > 0 ? MouseButtons[0] : null;
 
@@ -71,7 +74,19 @@ public sealed class ActionBinding
         GoesOn = GoesOn,
         PadWhile = PadWhile,
         With = With,
+        Follows = Follows,
     };
+
+    /// <summary>Everything that can be pressed for it, the mouse before the keys.</summary>
+    internal object[] AllButtons() => [.. Directions, .. MouseButtons, .. Keys, .. PadButtons, .. Triggers];
+
+    /// <summary>The same with other buttons, given as <see cref="AllButtons"/> tells them.</summary>
+    internal ActionBinding Copy(object[] buttons)
+    {
+        object[] rest = buttons[Directions.Length..];
+        return Copy([.. rest.OfType<Key>()], [.. rest.OfType<MouseButton>()], [.. rest.OfType<PadButton>()], [.. rest.OfType<PadAxis>()],
+            [.. buttons[..Directions.Length].Select(static button => button as Key? ?? Key.None)]);
+    }
 
     public bool IsDirection => Directions.Length > 0 || IsRightStick != null || HasPadDirections;
 }

@@ -5,7 +5,7 @@ namespace Corvane.Engine.Input;
 /// <summary>Reads the controls: a file for each map, in which each action names its keys and buttons.</summary>
 internal static class ActionFile
 {
-    private static readonly string[] s_properties = ["buttons", "pad", "directions", "padDirections", "stick", "slow", "look", "goesOn", "padWhile", "with"];
+    private static readonly string[] s_properties = ["buttons", "pad", "directions", "padDirections", "stick", "slow", "look", "goesOn", "padWhile", "with", "follows"];
 
     /// <summary>Raises <see cref="ContentException"/> for the first mistake.</summary>
     public static IEnumerable<ActionMap> ReadAll(string folder) =>
@@ -74,6 +74,7 @@ internal static class ActionFile
             GoesOn = Switch(action, "goesOn"),
             PadWhile = Text(action, "padWhile"),
             With = Text(action, "with"),
+            Follows = Text(action, "follows"),
         };
     }
 

@@ -129,10 +129,12 @@ public sealed partial class Actions
             : null;
     }
 
-    private static object? Held(InputAction action, bool isPad, int direction) =>
-        isPad ? action.Binding.FirstPadButton
-        : action.Binding.Directions.Length > 0 ? action.Binding.Directions[direction]
-        : action.Binding.FirstButton;
+    private static object? Held(InputAction action, bool isPad, int direction) => HeldBy(action.Binding, isPad, direction);
+
+    private static object? HeldBy(ActionBinding binding, bool isPad, int direction) =>
+        isPad ? binding.FirstPadButton
+        : binding.Directions.Length > 0 ? binding.Directions[direction]
+        : binding.FirstButton;
 
     private static void Hang(InputAction action, bool isPad, int direction, object? button)
     {
@@ -156,5 +158,60 @@ public sealed partial class Actions
         action.NeedsNewPress = true;
     }
 
-    private void TellChanged() => Changed?.Invoke();
+    private void TellChanged()
+    {
+        foreach (ActionMap map in _maps.Values)
+        {
+            if (map.Actions.Exists(static action => action.FirstBinding.Follows.Length > 0))
+            {
+                Follow(map);
+            }
+        }
+
+        Changed?.Invoke();
+    }
+
+    /// <summary>A minigame's keys that are also the player's go where he has hung those. Whatever hung there takes the old one.</summary>
+    private void Follow(ActionMap map)
+    {
+        object[][] buttons = [.. map.Actions.Select(static action => action.FirstBinding.AllButtons())];
+        for (int i = 0; i < buttons.Length; i++)
+        {
+            ActionBinding own = map.Actions[i].FirstBinding;
+            if (own.Follows.Length == 0)
+            {
+                continue;
+            }
+
+            InputAction leader = this[Player][own.Follows];
+            for (int way = 0; way < Math.Max(1, leader.Binding.Directions.Length); way++)
+            {
+                for (int pad = 0; pad < 2; pad++)
+                {
+                    int at = Array.IndexOf(own.AllButtons(), HeldBy(leader.FirstBinding, pad > 0, way));
+                    if (at >= 0 && HeldBy(leader.Binding, pad > 0, way) is { } now)
+                    {
+                        Swap(buttons, buttons[i][at], now);
+                        buttons[i][at] = now;
+                    }
+                }
+            }
+        }
+
+        for (int i = 0; i < buttons.Length; i++)
+        {
+            map.Actions[i].Binding = map.Actions[i].FirstBinding.Copy(buttons[i]);
+        }
+    }
+
+    private static void Swap(object[][] buttons, object old, object now)
+    {
+        foreach (object[] row in buttons)
+        {
+            for (int i = 0; i < row.Length; i++)
+            {
+                row[i] = row[i].Equals(now) ? old : row[i];
+            }
+        }
+    }
 }

@@ -160,6 +160,31 @@ public sealed class SettingsScreenTests : IDisposable
         string NameOf(string name) => "Pad " + actions.NameOf(actions[Actions.Player][name], true);
     }
 
+    /// <summary>The ring shares its feet, guard, dodge and hits with the street. Its own keys make room and are never lost.</summary>
+    [Theory]
+    [InlineData("Guard=H", "Guard", "H")]
+    [InlineData("Guard=U", "HookLeft", "Q")]
+    [InlineData("Fire=T", "JabLeft", "T")]
+    [InlineData("Dodge=E", "DodgeRight", "Shift")]
+    [InlineData("Move.0=Z Move.1=Q Guard=A", "Move", "Z Q S D")]
+    [InlineData("Move.0=Z Move.1=Q Guard=A", "Guard", "A")]
+    [InlineData("Move.1=Q Guard=E Interact=A", "Guard", "E")]
+    [InlineData("Fire.pad=Y SpecialAttack.pad=X", "JabLeft", "Pad Y")]
+    public void The_ring_follows_the_street(string changes, string action, string name)
+    {
+        Actions actions = _game.User.Actions;
+        InputAction inRing = actions["Boxing"][action];
+        bool isPad = name.StartsWith("Pad ", StringComparison.Ordinal);
+        string before = NameInRing();
+        actions.ReadChanges(changes);
+        Assert.Equal(name, NameInRing());
+        actions.Restore();
+        Assert.Equal(before, NameInRing());
+
+        string NameInRing() => isPad ? "Pad " + actions.NameOf(inRing, true)
+            : string.Join(' ', Enumerable.Range(0, action == "Move" ? 4 : 1).Select(way => actions.NameOf(inRing, false, way)));
+    }
+
     /// <summary>On a French keyboard, and with every key that can be changed hung somewhere else: nothing that is read names an old one.</summary>
     [Fact]
     public void With_all_keys_changed_every_hint_names_the_new_ones()
