@@ -75,8 +75,17 @@ public sealed class ShopTrigger : Interactable
     /// <summary>Whoever stands behind the counter has the same name, and only talks.</summary>
     protected override void OnWake()
     {
+        Host.Texts.LanguageChanged += Translate;
+        Translate(Host.Texts.Language);
+    }
+
+    protected override void OnDestroy() => Host.Texts.LanguageChanged -= Translate;
+
+    private void Translate(int language)
+    {
         string name = Host.Texts.Get(shopName, fallback: shopName);
         objName = shopItems.Count == 0 ? name : Host.Texts.Get("SHOP_BUY_AT", values: [name]);
+        ShowPrompt();
     }
 
     protected override void OnFrame()

@@ -71,6 +71,8 @@ public sealed class ShopTests
         game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
         game.Play(0.2);
         Assert.True(counter.IsPlayerInRange);
+        game.Host.Texts.SetLanguage(1);
+        Assert.StartsWith("Belanja di ", counter.objName);
         Assert.Equal("", string.Join("\n", game.Errors));
     }
 
