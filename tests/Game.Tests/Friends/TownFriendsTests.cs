@@ -330,18 +330,20 @@ public sealed class TownFriendsTests : IDisposable
         _game.Play(1.0);
         Assert.True(party.TalkTo("bimo"));
         Assert.Equal((true, true, false), (Menu.Object.IsActive, Menu.giveGiftButton!.Object.IsActive, party.Has("bimo")));
+        Assert.True(Menu.giveGiftButton.IsLocked, "there is nothing to give");
         _game.Play(2.0);
         Menu.CloseUI();
         _game.Play(1.5);
         Assert.Equal((true, false), (party.Has("bimo"), Spawner.IsNPCSpawned("bimo")));
 
         // With nothing left for today he only walks along, until somebody wants him to have something.
+        Get<InventoryManager>().AddItem("egg", 1);
         Get<TalkDays>().MarkAsInteractedToday(bimo);
         Assert.False(party.TalkTo("bimo"));
         Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D04")!, _game.Host.Texts));
         Assert.InRange(Vector3.Distance(Spawner.FindPlaceOf("bimo")!.Value.Position, Player.Transform.Position), 0f, 5f);
         Assert.True(party.TalkTo("bimo"));
-        Assert.Equal((true, false), (Menu.giveGiftButton.Object.IsActive, Menu.talkTopicButton!.Object.IsActive));
+        Assert.Equal((true, false, false), (Menu.giveGiftButton.Object.IsActive, Menu.giveGiftButton.IsLocked, Menu.talkTopicButton!.Object.IsActive));
 
         // He goes his own way when he is told to.
         Menu.companyButton!.Click();

@@ -23,6 +23,12 @@ public static class StepText
 
         if (RuntimeQuest.IsObjectiveTimeLocked(step, now))
         {
+            // Where somebody waits, the step says when by itself.
+            if (quest.IsAppointment)
+            {
+                return $"{Lock}  {step.description}";
+            }
+
             return $"{Lock}  {step.description}  <color={countColor}>{RuntimeQuest.ResolveTimeLabel(step.timeRequirement, texts)}</color>";
         }
 

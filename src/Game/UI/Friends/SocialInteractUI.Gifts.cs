@@ -86,7 +86,7 @@ public sealed partial class SocialInteractUI
     {
         _selectedGiftItem = item;
         _spawnedGiftItems.ForEach(entry => entry.IsSelected = item != null && entry.Item == item);
-        selectedGiftText?.Text = item?.GetDisplayName(Host.Texts) ?? Text(_spawnedGiftItems.Count > 0 ? "SOCIAL_GIFT_PROMPT" : "SOCIAL_GIFT_NOTHING");
+        selectedGiftText?.Text = item?.GetDisplayName(Host.Texts) ?? Text("SOCIAL_GIFT_PROMPT");
         selectedGiftAbout?.Text = item?.GetDescription(Host.Texts) ?? "";
         if (selectedGiftImage != null)
         {

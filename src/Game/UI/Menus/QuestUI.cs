@@ -279,7 +279,7 @@ public sealed partial class QuestUI : Component
         }
 
         ShowRewards(quest);
-        rewardTitle?.SetActive(true);
+        rewardTitle?.SetActive(rewardList is { ChildCount: > 0 });
         if (trackButton != null)
         {
             trackButton.LockReason = quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;

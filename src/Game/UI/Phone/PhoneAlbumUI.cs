@@ -44,10 +44,13 @@ public sealed class PhoneAlbumUI : PhoneApp
     protected override void Fill()
     {
         Enlarge(null);
+
+        // While there is no photograph at all, there is nothing to open beside the phone.
+        bool hasPhotos = albumData?.albums.Any(album => _relationships.HasBeenGirlfriend(album.characterId)) == true;
         foreach (PhoneAlbumSO.Album album in albumData?.albums ?? [])
         {
             bool isOpen = _relationships.HasBeenGirlfriend(album.characterId);
-            if (Add(() => ShowAlbum(album, isOpen)) is not { } entry)
+            if (Add(hasPhotos ? () => ShowAlbum(album, isOpen) : null) is not { } entry)
             {
                 return;
             }
