@@ -77,6 +77,24 @@ public sealed class LeaderHabitTests
         Assert.Equal(turns, MathF.Abs(Maths.DeltaAngle(yaw, haryo.Transform.Yaw)) > 20f);
     }
 
+    [Theory]
+    [InlineData("fajar", "fajar_offside"), InlineData("galih", "galih_behind")]
+    public void Whoever_gets_behind_him_while_he_is_open_is_answered_there(string name, string answer)
+    {
+        using var field = new EnemyCourse();
+        BossAI boss = Meet(field, name);
+        BossPatternController strings = boss.Get<BossPatternController>()!;
+        Assert.True(WaitFor(field, () =>
+        {
+            if (boss.IsInAttackRecovery && strings.ActiveCombo?.comboId != answer)
+            {
+                field.Player.Object.Get<Corvane.Game.Player.PlayerManager>()!.Teleport(boss.Transform.Position - boss.Transform.Forward * 1.4f, field.Player.Rotation);
+            }
+
+            return strings.ActiveCombo?.comboId == answer;
+        }, 30f));
+    }
+
     [Fact]
     public void Galih_leaves_whoever_stands_under_the_last_bulb_in_peace()
     {

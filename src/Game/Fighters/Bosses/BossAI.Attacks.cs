@@ -326,11 +326,14 @@ public sealed partial class BossAI
 
     private IEnumerator PlayString(ComboStringSO combo)
     {
-        yield return _patternController!.ExecuteComboString(combo);
-
-        while (IsInAttackRecovery)
+        // He turns to nobody while he is open. Whoever uses that to get behind him is answered before he looks round.
+        for (ComboStringSO? next = combo; next != null; next = next == combo ? _patternController!.TrySelectFlankingCombo() : null)
         {
-            yield return null;
+            yield return _patternController!.ExecuteComboString(next);
+            while (IsInAttackRecovery)
+            {
+                yield return null;
+            }
         }
 
         EndPose();

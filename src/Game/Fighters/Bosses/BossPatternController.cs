@@ -98,7 +98,7 @@ public sealed partial class BossPatternController : Component
             }
 
             _eligible.Add(combo);
-            if (combo.triggerConditions.Exists(static condition => condition is FlankedCondition))
+            if (IsForFlank(combo))
             {
                 _flanking.Add(combo);
             }
@@ -106,6 +106,22 @@ public sealed partial class BossPatternController : Component
 
         return Register(SelectWeightedCombo(_flanking.Count > 0 ? _flanking : _eligible, _lastSelectedNormalCombo, Host.Chance.Value));
     }
+
+    /// <summary>For whoever went round him while he was open; nothing for anybody before him.</summary>
+    public ComboStringSO? TrySelectFlankingCombo()
+    {
+        foreach (ComboStringSO combo in Combos)
+        {
+            if (MaySelect && IsForFlank(combo) && IsEligible(combo))
+            {
+                return Register(combo);
+            }
+        }
+
+        return null;
+    }
+
+    private static bool IsForFlank(ComboStringSO combo) => combo.triggerConditions.Exists(static condition => condition is FlankedCondition);
 
     /// <summary>The string of that name, if it may begin now.</summary>
     public ComboStringSO? TrySelectEligibleCombo(string comboId) => MaySelect ? Register(FindEligible(comboId)) : null;
