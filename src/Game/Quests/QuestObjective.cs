@@ -37,10 +37,10 @@ public sealed class QuestObjective
 
     public string objectiveId { get; }
 
-    private string _description = "", _asks = "";
+    private string _description = "", _asks = "", _now = "";
 
     /// <summary>What to do, in the language of the moment.</summary>
-    public string description => IsAsking ? _asks : _description;
+    public string description => IsAsking ? _asks : _now.Length > 0 && !isCompleted ? _now : _description;
 
     /// <summary>How many have said what they want, where several have to be asked first.</summary>
     public int Heard
@@ -109,14 +109,15 @@ public sealed class QuestObjective
     /// <summary>Kinds that count are done when they have counted enough, all others when what they wait for has happened.</summary>
     private bool IsCounted => type is KillEnemies or CollectItems or RaiseRelationship || (type == FindHiddenObject && required > 1);
 
-    /// <summary>What brings the player nearer to it just now, a key of table "Quest"; nothing for the step itself.</summary>
+    /// <summary>What brings the player nearer to it just now, a key of table "Quest"; nothing for the step itself, and what is ticked is the step.</summary>
     public string Task { get; set; } = "";
 
     public void UpdateLocalization(Texts texts)
     {
-        string words = Task.Length > 0 ? Task : _config.descriptionOverride;
+        string words = _config.descriptionOverride;
+        _now = Task.Length > 0 ? texts.Get(Task, "Quest", fallback: Task) : "";
         _description = words.Length > 0 ? texts.Get(words, "Quest", fallback: words) : SourceObjective.GetLocalizedDescription(texts, targetDisplayName);
-        _asks = words.Length > 0 ? texts.Get(words + "_ASK", "Quest", fallback: "") : "";
+        _asks = words.Length > 0 && Task.Length == 0 ? texts.Get(words + "_ASK", "Quest", fallback: "") : "";
     }
 
     /// <summary>Counts on, or back where a friendship has cooled.</summary>

@@ -79,6 +79,29 @@ public sealed class LateTests
         wanderer.Game.Seconds(10);
         Assert.True(wanderer.Kite.IsFlying);
         Assert.True(Vector3.Distance(door, wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveTarget!.Position) < 4f);
+
+        // What is ticked is what he was to find, wherever he was to look for it last.
+        QuestObjective search = wanderer.Quests.GetQuest("M03")!.GetObjective("clapper")!;
+        Assert.Equal("Find the door that kept shutting", search.description);
+        search.Complete();
+        Assert.Equal("Find the bell's clapper", search.description);
+    }
+
+    [Fact]
+    public void The_bell_serves_from_every_side()
+    {
+        using FollowedKite wanderer = InTheYard();
+        wanderer.Quests.SetObjectiveCompleted("M03", "clapper");
+        wanderer.Game.Until(() => wanderer.Host.World.Find<BellRope>() != null && wanderer.Host.World.Find<HangingBell>() != null);
+        BellRope rope = wanderer.Game.The<BellRope>();
+        Vector3 frame = wanderer.Game.The<HangingBell>().Transform.Parent!.Position with { Y = rope.Transform.Position.Y };
+        for (float yaw = 0f; yaw < 360f; yaw += 90f)
+        {
+            Quaternion away = Maths.Turn(yaw);
+            wanderer.Player.Teleport(frame + Vector3.Transform(Vector3.UnitZ, away) * 1.3f, away);
+            wanderer.Game.Seconds(1);
+            Assert.Same(rope.Object, wanderer.Game.Service<PlacesInReach>().Offered?.Object);
+        }
     }
 
     /// <summary>The kite stays with one of them until he is caught. Afterwards the doors stand open, and whoever walks on is inside.</summary>
