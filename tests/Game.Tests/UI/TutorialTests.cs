@@ -77,6 +77,19 @@ public sealed class TutorialTests : IDisposable
     }
 
     [Fact]
+    public void The_key_that_goes_on_presses_nothing_else()
+    {
+        Rectangle map = Part("Map");
+        Spotlight.StartTutorial(Steps("before", 1), [map], false, true);
+        _game.Seconds(0.9);
+        Spotlight.skipButton!.Focus();
+        Spotlight.StartTutorial(Steps("after", 2), [map, map], false, true);
+        _game.Seconds(0.9);
+        _game.Press(Key.Enter);
+        Assert.Equal((true, 1), (Spotlight.IsActive, Spotlight.CurrentStepIndex));
+    }
+
+    [Fact]
     public void Keys_are_named_until_they_were_used_once()
     {
         LessonsUI lessons = _game.The<LessonsUI>();

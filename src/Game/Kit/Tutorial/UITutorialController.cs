@@ -196,6 +196,9 @@ public sealed class UITutorialController : Component
         _movesSince = glides ? Time.RealNow : double.NegativeInfinity;
         IsTransitioning = true;
         Move(TargetOf(CurrentStepIndex)!);
+
+        // A screen that opened beneath it has taken the keys, and would buy something with the next press.
+        nextButton?.Focus();
     }
 
     /// <summary>Follows the control, also while the window changes its size.</summary>
