@@ -14,9 +14,13 @@ public sealed class FightKeysUI : Component
     protected override void OnFrame()
     {
         string key = _enemies.IsFightOn || _fights.IsCombatModeForced() ? "KEYS_FIGHT" : "KEYS_FIGHT_FREE";
-        if (Get<Label>() is { } label && label.Key != key)
+        if (Get<Label>() is { } label)
         {
-            label.Key = key;
+            Get<Image>()?.Enabled = label.Enabled;
+            if (label.Key != key)
+            {
+                label.Key = key;
+            }
         }
     }
 }
