@@ -85,8 +85,27 @@ public class TextTests
         int shown = Shown(label);
         Assert.InRange(shown, 8, 20);
         Assert.True(label.Layout.Width <= 200f);
+
+        // Also where the room ends between two words.
+        int dots = Last(label);
+        for (label.Rectangle.Width = 80f; label.Rectangle.Width < 300f; label.Rectangle.Width += 3f)
+        {
+            Assert.Equal(dots, Last(label));
+        }
+
         label.Rectangle.Width = 2000f;
         Assert.Equal("TheSocietyofRetiredHarbourMasters".Length, Shown(label));
+
+        static int Last(Label label)
+        {
+            int glyph = -1;
+            foreach (Letter letter in label.Layout.Letters)
+            {
+                glyph = letter is { Size: > 0f, IsDrawn: true } ? letter.Glyph : glyph;
+            }
+
+            return glyph;
+        }
 
         static int Shown(Label label)
         {

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -18,6 +19,34 @@ public sealed class MenuTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     private SaveSystemManager Saves => _game.Service<SaveSystemManager>();
+
+    /// <summary>With the last answer its buttons go; the focus must not fall on somebody else's line, whose messages would then cover what the friend says to it.</summary>
+    [Fact]
+    public void Whoever_has_answered_everything_stays_with_his_friend()
+    {
+        _game.InTheStreet();
+        Saves.GetSaveData()!.Friends.phone = new PhoneMessagesSaveData
+        {
+            messages = [new InboxMessage { id = 1, characterId = "sinta", type = MessageType.Idle }, new InboxMessage { id = 2, characterId = "bimo", type = MessageType.Meeting }],
+            nextMessageId = 3,
+        };
+        Saves.NotifyReloadFromSave();
+        _game.Press(Key.P);
+        _game.Seconds(1.0);
+        _game.Press(Key.Enter);
+        _game.Seconds(1.0);
+        PhoneMessagesUI messages = _game.The<PhoneMessagesUI>();
+        string first = messages.threadName!.Text;
+        _game.Press(Key.Down);
+        _game.Seconds(0.5);
+        string second = messages.threadName.Text;
+        Assert.Equal((true, true), (first != second, messages.warmButton!.Object.IsActive));
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        _game.Press(Key.Enter);
+        _game.Seconds(1.0);
+        Assert.Equal((false, second), (messages.warmButton.Object.IsActive, messages.threadName.Text));
+    }
 
     [Fact]
     public void A_filled_book_is_only_begun_anew_after_a_yes()

@@ -472,7 +472,8 @@ public sealed class TextLayout
                 Hide(ref letter);
                 if (i == dots)
                 {
-                    // The letter that is cut first lends its place to the dots.
+                    // What is cut first, be it a space, lends its place to the dots.
+                    letter.Kind = LetterKind.Shown;
                     (TextFace face, int glyph) = _fonts!.Find(_settings.Face, Ellipsis[0]);
                     letter.Face = face;
                     letter.Glyph = glyph;

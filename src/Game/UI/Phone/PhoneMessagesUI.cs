@@ -26,6 +26,9 @@ public sealed class PhoneMessagesUI : PhoneApp
     private readonly Dictionary<string, SceneObject> _lines = [];
     private string _open = "";
 
+    /// <summary>The key of what has just been answered, which still stands before the next that waits.</summary>
+    private string? _answered;
+
     protected override void OnWake()
     {
         coolButton?.Clicked.Add(() => Reply(0));
@@ -62,6 +65,7 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void ShowThread(string id)
     {
+        _answered = id == _open ? _answered : null;
         _open = id;
         if (threadPortrait != null)
         {
@@ -100,8 +104,9 @@ public sealed class PhoneMessagesUI : PhoneApp
     }
 
     /// <summary>An answer stands under what it answers, and what still waits for one stands last, above the two that can be given.</summary>
-    private static IEnumerable<InboxMessage> InOrder(List<InboxMessage> said, InboxMessage? awaited) => said
+    private IEnumerable<InboxMessage> InOrder(List<InboxMessage> said, InboxMessage? awaited) => said
         .OrderBy(message => message == awaited)
+        .ThenBy(message => _answered != null && (message.locKey == _answered || message.locKey.StartsWith(_answered + "_", StringComparison.Ordinal)))
         .ThenBy(message => message.fromPlayer && said.FindLast(asked => asked.id < message.id && message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is { } asked ? asked.id : message.id)
         .ThenBy(static message => message.id);
 
@@ -133,7 +138,14 @@ public sealed class PhoneMessagesUI : PhoneApp
         if (_messages.GetAwaitedMessage(_open) is { } awaited)
         {
             _messages.Reply(awaited.id, choice);
+            _answered = awaited.locKey;
             ShowThread(_open);
+
+            // With nothing more to answer one stands on his line again, and reads what he says to it.
+            if (IsFocusSeen && !_messages.CanReply(_open))
+            {
+                _lines[_open].Get<Button>()?.Focus();
+            }
         }
     }
 }
