@@ -190,7 +190,16 @@ public sealed class Veils
     }
 
     private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
-        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person);
+        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
+
+    /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>
+    private static bool IsBeforeHim(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
+    {
+        const float Farther = 0.2f, High = 1.3f;
+        Vector3 inside = Vector3.Abs(Turned(box, person)), way = Maths.Level(person - eye);
+        return inside.X < box.HalfSize.X && inside.Z < box.HalfSize.Z && eye.Y < person.Y + High - slack
+            && Vector3.Dot(Maths.Level(box.Center - person), way) > (Farther + slack) * way.Length();
+    }
 
     /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>
     private static bool IsSeat(in CollisionBox box, Vector3 person)

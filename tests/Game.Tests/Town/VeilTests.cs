@@ -40,6 +40,22 @@ public sealed class VeilTests
         }
     }
 
+    /// <summary>A food cart reaches as far as its parasol and its stools.</summary>
+    [Theory]
+    [InlineData(0.8f, 2.2f, false)] // he stands at its counter
+    [InlineData(0.8f, 4f, true)] // and is looked at from above the parasol
+    [InlineData(-0.8f, 2.2f, true)] // he stands behind it
+    public void What_somebody_has_come_up_to_stays_before_him(float z, float eye, bool isGone)
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var cart = new CollisionBox(new Vector3(0f, 1.4f, z), new Vector3(1.5f, 1.4f, 1.5f), 0f, GroundKind.Wood);
+        shapes.Boxes.AddRange([cart, cart]);
+        veils.Add(shapes);
+        veils.Update(s_eye with { Y = eye }, s_person, 0f);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+    }
+
     /// <summary>Between shelves everything is near the lens.</summary>
     [Theory]
     [InlineData(0f, true)]
