@@ -90,7 +90,9 @@ public sealed class BrokenOffTests : IDisposable
 
         void ReadUntil(Func<bool> isThere) => _game.Until(() =>
         {
+            // At a reader's pace: whoever hammers turns no page that opens by itself.
             _game.Press(Engine.Input.Key.E);
+            _game.Seconds(0.6);
             return isThere();
         });
     }

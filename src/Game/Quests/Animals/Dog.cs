@@ -75,6 +75,8 @@ public sealed class Dog : StepPart
 
     public override bool MayLeave => _players.PlayerTransform is not { } player || Vector3.Distance(player.Position, Transform.Position) > 45f;
 
+    public override bool IsRelievedByNext => true;
+
     /// <summary>Once it has been said how he is won over, the way leads to the seat.</summary>
     public override Transform? Target => stops.Count > 0 && _aside >= StepsAside ? World.Find<Seated>()?.Transform : null;
 

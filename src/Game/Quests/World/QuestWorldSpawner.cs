@@ -3,21 +3,17 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
-using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
-using Corvane.Game.Quests.Animals;
-using Corvane.Game.Quests.Riding;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
-using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Puts into the world what the quests want there at this moment, takes away what they no longer want, and leads to what
-/// isn't near. It compares the two whenever something has changed, so no order of events can leave anything over.
+/// Puts into the world what the quests want there at this moment, and takes away what they no longer want. It compares the
+/// two whenever something has changed, so no order of events can leave anything over.
 /// </summary>
 public sealed class QuestWorldSpawner : IDisposable
 {
@@ -31,59 +27,38 @@ public sealed class QuestWorldSpawner : IDisposable
 
     /// <summary>Whoever takes part in what the player does stays while he is so near.</summary>
     private const float AtIt = 40f;
-    private const string Bed = "/bed";
-
-    /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself; halfway, somebody calls from there.</summary>
-    private const double Thinks = 20.0, CallsAfter = 10.0;
-
-    /// <summary>So long it leaves him alone with something that one of several has asked for.</summary>
-    private const double Remembers = 40.0;
 
     private readonly Host _host;
     private readonly QuestManager _quests;
-    private (TownPlaces.Door Door, QuestPlaces.Spot Bed)[]? _beds;
     private readonly GameManager _game;
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
-    private readonly QuestRoute _route;
-    private readonly QuestDirectionIndicatorService _waypoint;
     private readonly Hands _hands;
-    private readonly MotorcycleManager _ride;
-    private readonly List<Placed> _placed = [];
+    private readonly QuestGuide _guide;
+    private readonly List<PlacedThing> _placed = [];
     private readonly List<BossAI> _leaders = [];
     private readonly List<(string QuestId, AdditionalQuestSpawn Spawn)> _wanted = [];
     private readonly Routine _watch;
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
-    private QuestObjective? _thinksAbout;
-    private double _thinksSince, _riddleSince;
-    private bool _hasCalled;
-    private RuntimeQuest? _earlier;
 
     /// <summary>Who has lost a fight and will be talked to where he lies.</summary>
     private (string? QuestId, Transform? Body) _gettingUp;
-    private string _riddle = "";
-
-    private sealed record Placed(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
-    {
-        /// <summary>Whose model he has.</summary>
-        public string Body { get; init; } = "";
-
-        public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
-
-        public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
-
-        public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
-    }
 
     public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
-        (_host, _quests, _game, _time, _places, _route, _waypoint, _hands, _ride) = (host, quests, game, time, places, route, waypoint, hands, ride);
+        (_host, _quests, _game, _time, _places, _hands) = (host, quests, game, time, places, hands);
+        _guide = new QuestGuide(this, host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
         quests.OnProgressReset += Renew;
         quests.FindEarlier = FindEarlier;
     }
+
+    internal List<PlacedThing> Things => _placed;
+
+    /// <summary>Who has lost a fight of this quest and will be talked to where he lies.</summary>
+    internal Transform? GettingUp(string questId) => _gettingUp.QuestId == questId ? _gettingUp.Body : null;
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
     public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
@@ -126,7 +101,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody who stands somewhere for a quest looks like this: then no passer-by may.</summary>
     public bool Shows(string body)
     {
-        foreach (Placed placed in _placed)
+        foreach (PlacedThing placed in _placed)
         {
             if (placed.Body == body && placed.Object.IsAlive())
             {
@@ -140,7 +115,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody of a quest stands so near to a place.</summary>
     public bool IsSomebodyNear(Vector3 place, float metres)
     {
-        foreach (Placed placed in _placed)
+        foreach (PlacedThing placed in _placed)
         {
             if (placed.Spawn.person.Length > 0 && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres)
             {
@@ -181,7 +156,7 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>What somebody has taken or got stands there again when the steps begin anew.</summary>
     private void Renew()
     {
-        foreach (Placed placed in _placed)
+        foreach (PlacedThing placed in _placed)
         {
             if (placed.Spawn.IsToTake || placed.Spawn.isOneOfMany || placed.Spawn.wants.Length > 0)
             {
@@ -208,7 +183,7 @@ public sealed class QuestWorldSpawner : IDisposable
             FindWanted();
             Remove();
             Place();
-            Lead();
+            _guide.Lead();
         }
     }
 
@@ -320,7 +295,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private bool IsOneOfMany(string person) => person.Length > 0 && Talks?.People.GetValueOrDefault(person) is { IsOneOfMany: true };
 
     /// <summary>The quest that has whom this one needs next, or fights where it would: until that is over nothing comes of it.</summary>
-    private RuntimeQuest? FindEarlier(RuntimeQuest quest)
+    internal RuntimeQuest? FindEarlier(RuntimeQuest quest)
     {
         if (quest.questType == QuestType.Main || quest.IsAppointment || _quests.IsWaiting(quest))
         {
@@ -328,7 +303,7 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
-        AdditionalQuestSpawn? goal = GoalOf(quest, step);
+        AdditionalQuestSpawn? goal = _guide.GoalOf(quest, step);
         string? other = goal == null ? step is { IsAboutFriend: true } ? TakerOf(quest.questId, step.npcId) ?? FindWhoKeeps?.Invoke(step.npcId) : null
             : _wanted.Contains((quest.questId, goal)) ? null
             : TakerOf(quest.questId, goal) ?? (goal.IsFight ? InTheWayOf(quest, goal) : null);
@@ -398,10 +373,10 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether somebody waits elsewhere for the player at this hour.</summary>
     private bool IsPromised(AdditionalQuestSpawn spawn) => IsWaiting?.Invoke(spawn.person) == true;
 
-    private bool IsPromised(RuntimeQuest quest, AdditionalQuestSpawn spawn) => WhoIsAt(quest, spawn) is { Length: > 0 } person && IsWaiting?.Invoke(person) == true;
+    internal bool IsPromised(RuntimeQuest quest, AdditionalQuestSpawn spawn) => WhoIsAt(quest, spawn) is { Length: > 0 } person && IsWaiting?.Invoke(person) == true;
 
     /// <summary>Whoever stands there. To come to a place where somebody asks for something means to come to him.</summary>
-    private static string WhoIsAt(RuntimeQuest quest, AdditionalQuestSpawn spawn) =>
+    internal static string WhoIsAt(RuntimeQuest quest, AdditionalQuestSpawn spawn) =>
         spawn.person.Length > 0 || quest.GetObjective(spawn.tiedToObjectiveId) is not { type: ObjectiveType.ReachLocation } ? spawn.person
         : quest.additionalSpawns.Find(other => other.person.Length > 0 && other.near == spawn.near && other.at == spawn.at)?.person ?? "";
 
@@ -413,7 +388,7 @@ public sealed class QuestWorldSpawner : IDisposable
     {
         for (int i = _placed.Count - 1; i >= 0; i--)
         {
-            Placed placed = _placed[i];
+            PlacedThing placed = _placed[i];
             if (!placed.Object.IsAlive())
             {
                 _placed.RemoveAt(i);
@@ -426,13 +401,12 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    private bool IsOver(Placed placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
+    private bool IsOver(PlacedThing placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
-    /// <summary>An animal whose next step begins where it sits isn't there twice.</summary>
-    private bool IsRelieved(Placed placed) => placed.Parts is [Dog] && _wanted.Exists(next => next.QuestId == placed.QuestId && next.Spawn.person.Length == 0
+    private bool IsRelieved(PlacedThing placed) => placed.Parts is [{ IsRelievedByNext: true }] && _wanted.Exists(next => next.QuestId == placed.QuestId && next.Spawn.person.Length == 0
         && next.Spawn.near == placed.Spawn.near && next.Spawn.at == placed.Spawn.at);
 
-    private bool Stays(Placed placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
+    private bool Stays(PlacedThing placed) => !placed.Spawn.destroyOnComplete && _quests.GetQuest(placed.QuestId) is { status: QuestStatus.Completed or QuestStatus.Failed };
 
     private void Place()
     {
@@ -464,7 +438,7 @@ public sealed class QuestWorldSpawner : IDisposable
             }
 
             thing.SetActive(true);
-            _placed.Add(new Placed(questId, spawn, thing, parts) { Body = Talks?.BodyOf(spawn.person) ?? "" });
+            _placed.Add(new PlacedThing(questId, spawn, thing, parts) { Body = Talks?.BodyOf(spawn.person) ?? "" });
             if (spawn.person.Length > 0)
             {
                 Came?.Invoke(spawn.person);
@@ -533,7 +507,7 @@ public sealed class QuestWorldSpawner : IDisposable
             return false;
         }
 
-        Placed there = _placed[index];
+        PlacedThing there = _placed[index];
         Transform body = there.Object.Transform;
         if (there.QuestId == questId && there.Spawn.questObject == spawn.questObject && there.Object.Get<QuestAlly>() != null && !_wanted.Contains((questId, there.Spawn)))
         {
@@ -593,7 +567,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private bool IsPlaced(string questId, AdditionalQuestSpawn spawn)
     {
-        foreach (Placed placed in _placed)
+        foreach (PlacedThing placed in _placed)
         {
             if (placed.Spawn == spawn && placed.QuestId == questId)
             {
@@ -604,259 +578,5 @@ public sealed class QuestWorldSpawner : IDisposable
         return false;
     }
 
-    /// <summary>Claims the way to the next step of the quest that the player follows.</summary>
-    private void Lead()
-    {
-        RuntimeQuest? quest = _quests.GetPriorityActiveQuest();
-        QuestObjective? step = quest?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (quest != null && step != null)
-        {
-            _quests.Reword(step, (ClueOf(quest, step) ?? (HasClues(quest, step) ? quest.GetSpawnOf(step.objectiveId) : null))?.task ?? "");
-        }
-
-        RuntimeQuest? earlier = quest == null ? null : FindEarlier(quest);
-        if (earlier != _earlier)
-        {
-            _earlier = earlier;
-            _quests.TellWaiting();
-        }
-
-        if (quest != null && (earlier != null || !_quests.AreLeaderboardRankRequirementsMet(quest) || Thinking(quest, step)))
-        {
-            _waypoint.Release(this);
-        }
-        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && FindLiftHome() is { } driver)
-        {
-            _waypoint.Claim(this, quest.questId, null, driver, QuestDirectionIndicatorService.Local);
-        }
-        else if (quest != null && _quests.GetTimeRequirementGateText(quest) != null && FindBed() is { } bed && _route.TryLead(bed, out Vector3 home))
-        {
-            // Whoever comes at the wrong hour is shown how the right one comes.
-            _waypoint.ClaimPosition(this, quest.questId, null, home, QuestDirectionIndicatorService.WorldProxy);
-        }
-        else if (quest != null && step != null && VehicleFor(quest, step) is { } vehicle)
-        {
-            if (!_route.IsWalkable(vehicle.Position) && _route.TryLead(vehicle.Position, out Vector3 way))
-            {
-                _waypoint.ClaimPosition(this, quest.questId, step.objectiveId, way, QuestDirectionIndicatorService.WorldProxy);
-            }
-            else
-            {
-                _waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
-            }
-        }
-        else if (_placed.Exists(static placed => placed.IsInHand))
-        {
-            _waypoint.Release(this);
-        }
-        else if (quest != null && (_gettingUp.QuestId == quest.questId ? _gettingUp.Body : TargetOf(quest, step)) is { } target)
-        {
-            _waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
-        }
-        else if (quest != null && TryLead(quest, step, out Vector3 next))
-        {
-            _waypoint.ClaimPosition(this, quest.questId, step?.objectiveId, next, QuestDirectionIndicatorService.WorldProxy);
-        }
-        else
-        {
-            _waypoint.Release(this);
-        }
-    }
-
-    /// <summary>Whoever stands near and would drive the player home, if he hasn't done so yet.</summary>
-    private Transform? FindLiftHome()
-    {
-        const float Near = 40f;
-        foreach (Placed placed in _placed)
-        {
-            if (placed.Spawn.drivesHome && placed.Object.IsAlive() && AwayFrom(placed.Spawn) < Near && Talks is { } talks && talks.MayPlay(placed.Spawn.talk) && !talks.WasHeard(placed.Spawn.talk))
-            {
-                return placed.Object.Transform;
-            }
-        }
-
-        return null;
-    }
-
-    /// <summary>The one in the room where he is, or else behind the nearest door that lets him in.</summary>
-    private QuestPlaces.Spot? FindBed()
-    {
-        _beds ??= [.. _host.Services.Resolve<TownScenes>()!.Places.doors.Select(door => (door, _places.Find(door.scene + Bed))).Where(static bed => bed.Item2 != null).Select(static bed => (bed.door, bed.Item2!.Value))];
-        string here = _game.CurrentScene?.sceneName ?? "";
-        Vector3 from = _host.Services.Resolve<TownScenes>()!.Places.doors.Find(door => door.scene == here)?.place ?? _host.Services.Resolve<IPlayerService>()?.PlayerTransform?.Position ?? default;
-        QuestPlaces.Spot? nearest = null;
-        float least = float.PositiveInfinity;
-        foreach ((TownPlaces.Door door, QuestPlaces.Spot bed) in _beds)
-        {
-            float away = Vector3.Distance(door.place, from);
-            if (door.scene == here || (away < least && (door.quest.Length == 0 || _quests.IsQuestCompleted(door.quest))))
-            {
-                (nearest, least) = (bed, door.scene == here ? 0f : away);
-            }
-        }
-
-        return nearest;
-    }
-
-    /// <summary>What he has to get on first: what the quest lends, else his own motorcycle.</summary>
-    private Transform? VehicleFor(RuntimeQuest quest, QuestObjective step)
-    {
-        if (step.requiredVehicleKind == VehicleKind.None || _ride.MountedVehicleKind == step.requiredVehicleKind)
-        {
-            return null;
-        }
-
-        foreach (Placed placed in _placed)
-        {
-            if (placed.QuestId == quest.questId && placed.Object.IsAlive() && placed.Object.Get<QuestVehicleInteractable>()?.Kind == step.requiredVehicleKind)
-            {
-                return placed.Object.Transform;
-            }
-        }
-
-        return step.requiredVehicleKind == VehicleKind.Motorcycle ? _ride.Parked : null;
-    }
-
     private Talks? Talks => _host.Services.Resolve<Talks>();
-
-    /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
-    private bool Thinking(RuntimeQuest quest, QuestObjective? step)
-    {
-        if (step != null && _hands.IsRiddle(quest, step))
-        {
-            // Whoever asked for it is found by remembering; he is shown only to those who can't.
-            (_riddle, _riddleSince) = _riddle == _hands.Thing ? (_riddle, _riddleSince) : (_hands.Thing, _host.Time.Now);
-            return _host.Time.Now - _riddleSince < Remembers;
-        }
-
-        _riddle = "";
-        if (step == null || !HasClues(quest, step))
-        {
-            return false;
-        }
-
-        if (_thinksAbout != step || ClueOf(quest, step) != null)
-        {
-            (_thinksAbout, _thinksSince, _hasCalled) = (step, _host.Time.Now, false);
-        }
-
-        if (!_hasCalled && _host.Time.Now - _thinksSince > CallsAfter)
-        {
-            _hasCalled = true;
-            CallFrom(quest.GetSpawnOf(step.objectiveId));
-        }
-
-        return ClueOf(quest, step) == null && _host.Time.Now - _thinksSince < Thinks;
-    }
-
-    /// <summary>Lets the player hear where something is that he looks for, and turns his view there.</summary>
-    private void CallFrom(AdditionalQuestSpawn? goal)
-    {
-        if (goal?.call.Split('/') is [var block, var moment] && Talks?.LinesOf(block, moment).FirstOrDefault() is { } line && _places.Find(goal.near, goal.at) is { } spot)
-        {
-            Talks.Say(line, spot.Position, isSought: true);
-            _host.Services.Resolve<IPlayerService>()?.PlayerManager?.Show(spot.Position);
-        }
-    }
-
-    /// <summary>The first thing that helps with a step and hasn't been heard yet.</summary>
-    private AdditionalQuestSpawn? ClueOf(RuntimeQuest quest, QuestObjective step)
-    {
-        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
-        {
-            if (IsClueTo(spawn, step) && Talks is { } talks && talks.MayPlay(spawn.talk) && !talks.WasHeard(spawn.talk))
-            {
-                return spawn;
-            }
-        }
-
-        return null;
-    }
-
-    private static bool IsClueTo(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.isClue && spawn.tiedToObjectiveId == step.objectiveId;
-
-    private static bool HasClues(RuntimeQuest quest, QuestObjective step)
-    {
-        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
-        {
-            if (IsClueTo(spawn, step))
-            {
-                return true;
-            }
-        }
-
-        return false;
-    }
-
-    /// <summary>Who or what comes next: as long as the quest is only offered, whoever offers it.</summary>
-    private AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective? step) =>
-        quest.status == QuestStatus.Available ? quest.questObject : step == null ? null : ClueOf(quest, step) ?? _hands.GoalOf(quest, step, AwayFrom) ?? OneOfMany(quest, step) ?? quest.GetSpawnOf(step.objectiveId);
-
-    private float AwayFrom(AdditionalQuestSpawn spawn) => _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player && _places.Find(spawn.near, spawn.at) is { } spot
-        ? Vector3.Distance(player.Position, spot.Position) : float.MaxValue;
-
-    /// <summary>One after the other as they lie there, also what only looks like them: finding out which of them count is left to the player.</summary>
-    private AdditionalQuestSpawn? OneOfMany(RuntimeQuest quest, QuestObjective step)
-    {
-        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
-        {
-            if (spawn.isOneOfMany && spawn.tiedToObjectiveId == step.objectiveId && !_hands.WasCounted(quest.questId, spawn))
-            {
-                return spawn;
-            }
-        }
-
-        return null;
-    }
-
-    private Transform? TargetOf(RuntimeQuest quest, QuestObjective? step)
-    {
-        AdditionalQuestSpawn? spawn = GoalOf(quest, step);
-        foreach (Placed placed in _placed)
-        {
-            if (placed.Spawn == spawn && placed.QuestId == quest.questId && placed.Object.IsAlive() && _route.IsWalkable(placed.Object.Transform.Position))
-            {
-                return placed.Target;
-            }
-        }
-
-        return null;
-    }
-
-    private bool TryLead(RuntimeQuest quest, QuestObjective? step, out Vector3 next)
-    {
-        AdditionalQuestSpawn? spawn = GoalOf(quest, step);
-        if (spawn != null && quest.questType != QuestType.Main && IsPromised(quest, spawn) && FindFriend?.Invoke(WhoIsAt(quest, spawn)) is { } waits)
-        {
-            return _route.TryLead(waits, out next);
-        }
-
-        if (spawn != null && _places.Find(spawn.near, spawn.at) is { } spot)
-        {
-            return _route.TryLead(spot, out next);
-        }
-
-        if (step is { IsAboutFriend: true } || quest.IsAppointment)
-        {
-            // Who is nowhere at this hour is waited for.
-            next = default;
-            return FindFriend?.Invoke(step!.npcId) is { } friend && _route.TryLead(friend, out next);
-        }
-
-        if (step is { type: ObjectiveType.WinSparring } && quest.questType == QuestType.Daily)
-        {
-            next = default;
-            return FindRival?.Invoke() is { } rival && _route.TryLead(rival, out next);
-        }
-
-        if (step is { type: ObjectiveType.WinGangFight } && _host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player
-            && _host.Services.Resolve<GangHangoutManager>()?.NearestNow(player.Position) is { } corner)
-        {
-            next = corner.position;
-            return _route.IsWalkable(next) || _route.TryLead(corner.position, out next);
-        }
-
-        SpawnArea area = _game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(_game.CurrentScene!.sceneArea);
-        return _route.TryLead(area, out next);
-    }
 }

@@ -37,6 +37,8 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual bool IsInHand => false;
 
+    public virtual bool IsRelievedByNext => false;
+
     public virtual Transform? Target => null;
 
     /// <summary>Whether the player works all over the picture, so that the prompt keeps to its rim.</summary>

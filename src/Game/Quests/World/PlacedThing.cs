@@ -1,0 +1,16 @@
+using Corvane.Engine;
+
+namespace Corvane.Game.Quests.World;
+
+/// <summary>What stands in the world for a quest.</summary>
+internal sealed record PlacedThing(string QuestId, AdditionalQuestSpawn Spawn, SceneObject Object, List<IQuestThing> Parts)
+{
+    /// <summary>Whose model he has.</summary>
+    public string Body { get; init; } = "";
+
+    public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
+
+    public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
+
+    public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
+}
