@@ -70,6 +70,12 @@ public sealed partial class UserInterface
         }
 
         _focused = control;
+        if (control != _pointedAt)
+        {
+            // Whoever opens something by a click is shown what comes next, though the mouse still lies where it was.
+            _pointedAt = null;
+        }
+
         if (control != null && TopScreen is { } screen && IsWithin(control.Rectangle, (Rectangle)screen.Transform))
         {
             screen.Last = control;
