@@ -69,6 +69,7 @@ public sealed partial class EnemyAIManager
     private void FollowCourse()
     {
         int standing = 0;
+        bool isStory = false;
         EnemyAI? one = null, next = null;
         float soonest = float.MaxValue;
         for (int i = 0; i < _activeEnemies.Count; i++)
@@ -76,6 +77,7 @@ public sealed partial class EnemyAIManager
             if (IsReady(_activeEnemies[i]))
             {
                 (standing, one) = (standing + 1, _activeEnemies[i]);
+                isStory |= one.IsInStory;
                 float until = !one.IsComing ? float.MaxValue : one.SecondsToContact is > 0f and var seconds ? seconds : SecondsToCome + Distance(one, Player!);
                 (next, soonest) = until < soonest ? (one, until) : (next, soonest);
             }
@@ -86,7 +88,7 @@ public sealed partial class EnemyAIManager
             (_begunAt, _fallen, _most, _swings, _last) = (Time.Now, 0, 0, 0, null);
         }
 
-        (Standing, Next, Daring) = (standing, next, HowMuchTheyDare());
+        (Standing, Next, Daring) = (standing, next, isStory ? 0f : HowMuchTheyDare());
         _foughtAt = standing > 0 ? Time.Now : _foughtAt;
         _most = Math.Max(_most, standing);
         if (standing == 1 && _last != one && _most >= LeastForLast && _fallen > 0 && one is { IsOrdinary: true })

@@ -34,6 +34,10 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
     [NotAuthored]
     public bool HasPaid { get; set; }
 
+    /// <summary>Whether the story waits for this fight: then nobody dares more than he must.</summary>
+    [NotAuthored]
+    public bool IsInStory { get; set; }
+
     public int maxKnockdownHits = 3;
     public string attackGruntSFX = "";
 

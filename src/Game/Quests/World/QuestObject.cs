@@ -318,6 +318,7 @@ public sealed partial class QuestObject : StepPart
         }
 
         enemy.HasPaid = _paid.Contains(number);
+        enemy.IsInStory = Step.Quest is { questType: QuestType.Main };
         if (enemy is BossAI leader)
         {
             GoOn(leader, entry, number);
