@@ -12,7 +12,7 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 1.3f, LessForEachLevel = 0.05f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 1.3f, CaughtInStory = 0.8f, LessForEachLevel = 0.05f;
 
     /// <summary>After so many special openers in a row the next one is caught, but by those who learn so slowly.</summary>
     private const int SpecialsToKnow = 2;
@@ -69,7 +69,7 @@ public partial class EnemyAI
         if (IsOrdinary && player.IsKnownTo(_presentSince))
         {
             // A leader's answer is hard enough for somebody who has his hands free, and so is one to nothing but slow blows.
-            attacker.Object.Get<IDamageable>()?.ApplyStun(CaughtFor);
+            attacker.Object.Get<IDamageable>()?.ApplyStun(IsInStory ? CaughtInStory : CaughtFor);
         }
 
         StrikeBack(attacker);
