@@ -16,6 +16,21 @@ public sealed class KiteTests : IDisposable
 
     public void Dispose() => _wanderer.Dispose();
 
+    /// <summary>A gang sits at the edge of its ground, and notices nobody in the middle.</summary>
+    [Fact]
+    public void Whoever_has_to_beat_a_gang_is_led_to_where_it_sits()
+    {
+        Vector3 corner = _wanderer.Game.Service<QuestPlaces>().Find("CORNER_HERITAGE_HQ")!.Value.Position;
+        _wanderer.Quests.ClearAllQuests();
+        _wanderer.Game.The<TimeManager>().SetTimeOfDay(TimeOfDay.Morning);
+        _wanderer.Player.Teleport(corner - Vector3.UnitZ * 8f, Quaternion.Identity);
+        _wanderer.Quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(_wanderer.Host.Assets.Get<QuestSO>("D39")!, _wanderer.Host.Texts));
+        _wanderer.Quests.SetTrackedQuest("D39");
+        _wanderer.Game.Seconds(2.0);
+        Vector3? led = _wanderer.Game.Service<QuestDirectionIndicatorService>().ActivePosition;
+        Assert.InRange(Vector3.Distance(led ?? default, corner), 0f, 1.5f);
+    }
+
     /// <summary>Out of the area of a quest and back, through doors and on foot: everybody is there once, and nothing is left over.</summary>
     [Fact]
     public void Fifty_times_over_the_border_changes_nothing()

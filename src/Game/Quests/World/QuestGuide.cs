@@ -275,10 +275,11 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         }
 
         if (step is { type: ObjectiveType.WinGangFight } && host.Services.Resolve<IPlayerService>()?.PlayerTransform is { } player
-            && host.Services.Resolve<GangHangoutManager>()?.NearestNow(player.Position) is { } corner)
+            && host.Services.Resolve<GangHangoutManager>()?.NearestNow(player.Position) is { } ground
+            && places.Find("CORNER_" + ground.id.ToUpperInvariant()) is { } corner)
         {
-            next = corner.position;
-            return route.IsWalkable(next) || route.TryLead(corner.position, out next);
+            // They sit at the edge of their ground; from its middle nobody can upset them.
+            return route.TryLead(corner, out next);
         }
 
         SpawnArea area = game.GetSceneData(step?.locationName ?? "")?.sceneArea ?? quest.GetRoutingLocation(game.CurrentScene!.sceneArea);
