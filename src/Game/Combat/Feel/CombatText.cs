@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Combat.Feel;
 
@@ -15,6 +16,8 @@ public sealed class CombatText : Component
     private const float RiseOfDamage = 0.35f;
 
     [MustBeSet] public Label? label;
+
+    [Inject] private DialogueNotices _notices = null!;
 
     private Action<CombatText>? _done;
     private Vector3 _place;
@@ -38,7 +41,9 @@ public sealed class CombatText : Component
     protected override void OnLateFrame()
     {
         float age = (float)(Time.UnscaledNow - _start) / Seconds;
-        if (age >= 1f)
+
+        // Whoever talks has no number of the last blow beside his head.
+        if (age >= 1f || _notices.Running != null)
         {
             Object.SetActive(false);
             _done?.Invoke(this);

@@ -21,6 +21,9 @@ public sealed class VFXEffectPooler : Component
     public VFXEffectDatabase? database;
 
     [Inject] private IPlayerService _players = null!;
+    [Inject] private DialogueNotices _notices = null!;
+
+    private readonly List<SceneObject> _left = [];
 
     private bool _isInitialized;
 
@@ -219,8 +222,24 @@ public sealed class VFXEffectPooler : Component
         }
     }
 
+    /// <summary>Whoever talks has no star of the last blow on his back.</summary>
+    private void ClearBlows()
+    {
+        foreach (SceneObject effect in _activeEffects.Keys)
+        {
+            if (effect is { IsDestroyed: false, ActiveSelf: true } && effect.Get<PooledHitEffect>() is { isPersistent: false })
+            {
+                _left.Add(effect);
+            }
+        }
+
+        _left.ForEach(ReturnToPool);
+        _left.Clear();
+    }
+
     protected override void OnStart()
     {
+        _notices.Started += ClearBlows;
         if (!_isInitialized)
         {
             Initialize();
@@ -229,6 +248,7 @@ public sealed class VFXEffectPooler : Component
 
     protected override void OnDestroy()
     {
+        _notices.Started -= ClearBlows;
         foreach (SceneObject instance in _activeEffects.Keys)
         {
             instance.Destroy();
