@@ -27,6 +27,9 @@ public sealed class MapSlip : Component
     private const int MostPeople = 3;
     private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
 
+    /// <summary>The page's heading: the town's map, or the name of the room.</summary>
+    public Label? titleText;
+    public Label? keysText;
     public PhoneMapSO? places;
     public PhoneContactsSO? roster;
     public ScrollList? view;
@@ -81,6 +84,7 @@ public sealed class MapSlip : Component
     protected override void OnLateFrame()
     {
         bool hasQuest = false, hasFriend = false;
+        int count = 0;
         MiniMapObject? focused = null;
         foreach (MiniMapObject sign in _map.Signs)
         {
@@ -94,11 +98,13 @@ public sealed class MapSlip : Component
                 button.Clicked.Add(() => Press(sign));
             }
 
+            count++;
             hasQuest |= sign.Icon == QuestSign;
             hasFriend |= sign.Icon == FriendSign;
             focused = button.IsFocused ? sign : focused;
         }
 
+        keysText?.Bind(count > 1 ? "KEYS_MAP" : "KEYS_MAP_ROOM");
         questLegend?.SetActive(hasQuest);
         friendLegend?.SetActive(hasFriend);
         if (_isNew)
@@ -167,8 +173,10 @@ public sealed class MapSlip : Component
 
     private void Write(MiniMapObject? sign)
     {
+        string here = _game.CurrentScene is { } scene ? PlaceNames.Of(scene.sceneName, Host.Texts) : "";
+        titleText?.Text = _map.IsOfRoom && here.Length > 0 ? here : Host.Texts.Get("PHONE_MAP");
         TownPlaces.Door? door = sign == null ? null : DoorOf(sign);
-        string name = sign == null ? _game.CurrentScene is { } scene ? PlaceNames.Of(scene.sceneName, Host.Texts) : ""
+        string name = sign == null ? here
             : sign.Icon == QuestSign ? Host.Texts.Get("MAP_QUEST")
             : sign.Object.Get<SocialNPC>() is { } friend ? _talks.NameOf(friend.NPCId)
             : sign.Title.Length > 0 ? PlaceNames.Of(sign.Title, Host.Texts)

@@ -60,6 +60,9 @@ public sealed class MiniMapManager : Component
     /// <summary>The whole town's map, also while one is indoors.</summary>
     public BakedMap? Town => _town;
 
+    /// <summary>Whether it is the map of a room, and not of the town.</summary>
+    public bool IsOfRoom => _bakedMap != _town;
+
     public Rectangle? SmallMapIconContainer => smallMapIconContainer;
 
     public Rectangle? LargeMapIconContainer => largeMapIconContainer;

@@ -33,6 +33,7 @@ public sealed class LeaderboardScreen : Component
     public Button? backBtn;
     public Tabs? tabs;
     public Label? weekText;
+    public Label? keysText;
     public Rectangle? lines;
     public Rectangle? planks;
     public List<SceneObject> envelopes = [];
@@ -235,7 +236,7 @@ public sealed class LeaderboardScreen : Component
     private string MoveOf(Line line)
     {
         int climbed = _seen.TryGetValue(line.Id, out (int Value, int Rank) before) ? before.Rank - line.Rank : 0;
-        return climbed == 0 ? "–" : $"<sprite name=\"caret-{(climbed > 0 ? "up" : "down")}\"> {Math.Abs(climbed)}";
+        return climbed == 0 ? "" : $"<sprite name=\"caret-{(climbed > 0 ? "up" : "down")}\"> {Math.Abs(climbed)}";
     }
 
     private void CountUp(SceneObject row, Line line, float seconds)
@@ -309,6 +310,7 @@ public sealed class LeaderboardScreen : Component
         Button[] buttons = [.. Enumerable.Range(1, envelopes.Count).Select(place => ButtonOf(place)!)];
         Button? first = Array.Find(buttons, static button => button is { Interactable: true, IsLocked: false }) ?? Array.Find(buttons, static button => button.Interactable) ?? backBtn;
         Get<Screen>()!.First = first;
+        keysText?.Bind(first is { IsLocked: false } && first != backBtn ? "KEYS_BOARD" : "KEYS_BOARD_SHUT");
         if (_interface.IsFocusSeen)
         {
             first?.Focus();
