@@ -63,6 +63,24 @@ public sealed class LeaderHabitTests
         Assert.Equal("rafael/counter", rafael.CurrentAttackId);
     }
 
+    /// <summary>His longest string is for somebody who stands before him: whoever lies is left alone with it.</summary>
+    [Fact]
+    public void Rafael_bows_only_to_whoever_stands()
+    {
+        using var field = new EnemyCourse();
+        BossPatternController strings = Meet(field, "rafael").Get<BossPatternController>()!;
+        FighterBody player = field.Player.Object.Get<FighterBody>()!;
+        strings.RequestPhaseTransition(2);
+        bool hasLain = false;
+        Assert.True(WaitFor(field, () =>
+        {
+            bool isNew = strings.ActiveCombo?.comboId == "rafael_manners";
+            hasLain |= isNew && player.IsDown;
+            return isNew;
+        }, 120f));
+        Assert.False(hasLain);
+    }
+
     [Theory]
     [InlineData(-1f, false), InlineData(1f, true)]
     public void Haryo_sees_only_hair_on_his_left(float side, bool turns)
