@@ -122,8 +122,8 @@ public sealed partial class QuestCheckTests : IDisposable
     [Fact]
     public void The_quest_on_the_page_is_sound()
     {
-        string page = System.IO.File.ReadAllText(Path.Combine(_folder, "README.md"));
-        string[] parts = [.. Block().Matches(page[page.IndexOf("## Quests", StringComparison.Ordinal)..]).Select(static block => block.Groups[1].Value)];
+        string page = System.IO.File.ReadAllText(Path.Combine(_folder, "quests", "README.md"));
+        string[] parts = [.. Block().Matches(page).Select(static block => block.Groups[1].Value)];
         Write("quests/side/S99.json", parts[0]);
         Write("talks/page.txt", parts[1]);
         AddTexts(parts[2]);
