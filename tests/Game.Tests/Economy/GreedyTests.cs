@@ -112,6 +112,7 @@ public sealed class GreedyTests : IDisposable
         void ReadUntil(Func<bool> isThere) => _game.Until(() =>
         {
             _game.Press(Engine.Input.Key.E);
+            _game.Seconds(0.6);
             return isThere();
         });
     }

@@ -35,6 +35,9 @@ public sealed class GamesSideBySideTests
         // What is printed on the one keyboard that all games share.
         "KeyNames.s_names",
 
+        // Which files of the one built content are still being made.
+        "ComingFiles.s_coming", "ComingFiles.Awaited",
+
         // Found by an object that belongs to one game.
         "CombatStyleTree.s_trees",
         $"{nameof(CharacterCombat)}.s_receivers", $"{nameof(CharacterCombat)}.s_states",
