@@ -105,9 +105,11 @@ public sealed class LeavingTests
         game.Play(1.0);
         (Vector3 stood, SceneSO street) = (player.Transform.Position, game.Manager.CurrentScene!);
         game.Host.Services.Resolve<Talks>()!.Start(talk);
-        while (!game.Manager.IsInMinigame)
+        for (int pages = 0; pages < 100 && !game.Manager.IsInMinigame; pages++)
         {
+            // At a reader's pace: whoever hammers turns no page that opens by itself.
             Press(game, Key.Enter);
+            game.Play(0.6);
         }
 
         game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true } || game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
