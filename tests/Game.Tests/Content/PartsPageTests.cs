@@ -1,6 +1,7 @@
 using System.Text.RegularExpressions;
 using System.Text;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Tests.Core;
 using Corvane.Game.Tests.Town;
 
 namespace Corvane.Game.Tests.Content;
@@ -8,8 +9,6 @@ namespace Corvane.Game.Tests.Content;
 /// <summary>The page that tells writers what can be played in a step is made of what its classes say of themselves.</summary>
 public sealed partial class PartsPageTests
 {
-    private const string Rewrite = "CORVANE_WRITE_PAGES";
-
     private const string Head = """
         # What can be played in a quest's step
 
@@ -34,12 +33,7 @@ public sealed partial class PartsPageTests
             text.Append($"- **`{part.Name}`**: {Plain(summary!)}\n");
         }
 
-        if (Environment.GetEnvironmentVariable(Rewrite) == "1")
-        {
-            File.WriteAllText(page, text.ToString());
-        }
-
-        Assert.Equal(text.ToString(), File.ReadAllText(page));
+        HouseTests.Keep(page, text.ToString());
     }
 
     /// <summary>Without the marks of a comment.</summary>

@@ -29,17 +29,20 @@ public sealed partial class HouseTests
                 .Where(other => other != folder.Key).Distinct().Order(StringComparer.Ordinal).ToArray());
         string text = File.ReadAllText(page), told = Row().Replace(text, row => uses.TryGetValue(row.Groups["folder"].Value, out string[]? others)
             ? $"| `{row.Groups["folder"].Value}` | {row.Groups["what"].Value} | {string.Join(", ", others)} |" : "");
-        if (Environment.GetEnvironmentVariable(Rewrite) == "1")
-        {
-            File.WriteAllText(page, told);
-        }
-        else
-        {
-            Assert.Equal(told, text);
-        }
-
+        Keep(page, told);
         Assert.Equal(uses.Keys.Order(StringComparer.Ordinal), Row().Matches(text).Select(static row => row.Groups["folder"].Value));
         Assert.Equal(Circles, uses.Sum(folder => folder.Value.Count(other => string.CompareOrdinal(folder.Key, other) < 0 && uses.TryGetValue(other, out string[]? back) && back.Contains(folder.Key))));
+    }
+
+    /// <summary>A page that is made of the code says what the code says; whoever asks for it has it written anew.</summary>
+    internal static void Keep(string page, string text)
+    {
+        if (Environment.GetEnvironmentVariable(Rewrite) == "1")
+        {
+            File.WriteAllText(page, text);
+        }
+
+        Assert.Equal(text, File.ReadAllText(page));
     }
 
     [Fact]

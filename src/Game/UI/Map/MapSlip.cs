@@ -104,13 +104,13 @@ public sealed class MapSlip : Component
             focused = button.IsFocused ? sign : focused;
         }
 
-        keysText?.Bind(count > 1 ? "KEYS_MAP" : "KEYS_MAP_ROOM");
         questLegend?.SetActive(hasQuest);
         friendLegend?.SetActive(hasFriend);
         if (_isNew)
         {
             // Everything has its place on the paper only now.
             _isNew = false;
+            keysText?.Bind(count > 1 ? "KEYS_MAP" : "KEYS_MAP_ROOM");
             Choose(FindFirst());
             _chosen?.Sign!.Focus();
             ShowOnPaper();
