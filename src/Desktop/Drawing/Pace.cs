@@ -12,7 +12,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed class Pace(Host host)
 {
     /// <summary>What a busy corner takes beside the same corner behind the menu, where nobody walks. "--speed" measures both.</summary>
-    private const double CornerBesideMenu = 1.2;
+    private const double CornerBesideMenu = 1.4;
 
     /// <summary>The first pictures still read and compile; then so many are measured, or as many as two seconds hold.</summary>
     private const int First = 5, Enough = 40;

@@ -11,9 +11,9 @@ public readonly record struct PictureLevel(int Graphic, float RenderScale, doubl
     public static readonly IReadOnlyList<PictureLevel> All =
     [
         new(2, 0.7f, 1.0),
-        new(2, 0.5f, 0.79),
-        new(1, 0.5f, 0.7),
-        new(0, 0.5f, 0.63),
+        new(2, 0.5f, 0.87),
+        new(1, 0.5f, 0.75),
+        new(0, 0.5f, 0.64),
     ];
 
     /// <summary>The best with which a busy corner comes in time, or else the quickest.</summary>
