@@ -1,7 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Tests.Player;
 
 namespace Corvane.Game.Tests.Fighters;
@@ -41,6 +43,22 @@ public sealed class ThrowingTests
         Assert.Equal(field.Stats.MaxHealth, field.Stats.CurrentHealth);
         field.Wait(5f);
         Assert.True(field.Stats.CurrentHealth < field.Stats.MaxHealth, "he never threw anything");
+    }
+
+    /// <summary>No bottle meets anybody who stands that near: he needs something else.</summary>
+    [Fact]
+    public void Whoever_stays_right_before_a_thrower_is_kicked_away()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI robi = field.Meet("robi", 1f);
+        for (int i = 0; i < 60 * 10 && field.Stats.CurrentHealth >= field.Stats.MaxHealth; i++)
+        {
+            field.Player.Position = robi.Transform.Position + Maths.Level(robi.Transform.Forward) * 0.9f;
+            field.Frame();
+        }
+
+        Assert.True(field.Stats.CurrentHealth < field.Stats.MaxHealth, "he only backed away");
+        Assert.Equal("street/push", robi.CurrentAttackId);
     }
 
     [Theory]

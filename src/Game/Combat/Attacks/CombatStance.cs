@@ -28,6 +28,9 @@ public sealed class CombatStance : Asset
     public Attack? ParryAttack;
     public List<Attack> EnemyAttacks = [];
 
+    /// <summary>What somebody who throws does to whoever stands right before him.</summary>
+    public Attack? CloseAttack;
+
     /// <summary>Each blow of a chain that lands makes the next one so much harder, a strong one twice.</summary>
     public float LoadPerBlow;
 

@@ -72,7 +72,7 @@ public partial class EnemyAI
 
     /// <summary>From how far off the chosen blow begins.</summary>
     public virtual float AttackStartDistance =>
-        _chosenAttack is { ContactDistance: > 0f } attack ? ReachOf(attack) : attackStopDistance + PathfindingConfig.GuardMargin;
+        _chosenAttack is { ContactDistance: > 0f } attack ? ReachOf(attack) : _chosenAttack is { IsRangedProjectile: true } ? FarthestThrow : attackStopDistance + PathfindingConfig.GuardMargin;
 
     /// <summary>How far off somebody may stand for a blow to touch him, with the way that its clip makes.</summary>
     internal static float ReachOf(Attack attack)
@@ -120,7 +120,7 @@ public partial class EnemyAI
 
         _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
         Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
-        _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
+        _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? (IsThrower && IsBeset ? CurrentStance?.CloseAttack : null) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
     }
 
     internal virtual void PerformAttack()

@@ -12,10 +12,19 @@ public partial class EnemyAI
     /// <summary>When nobody has struck for so long, whoever stands there needs no more patience.</summary>
     private const double LongestQuiet = 2.2;
 
+    /// <summary>So long a thrower tries to get away from somebody who stands right before him.</summary>
+    private const float LongestBeset = 1.5f;
+
     private double _nextRequestAt, _throwsFrom;
+    private float _besetFor;
     private bool _isInSecondRow;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
+
+    /// <summary>Whether he has room enough to throw.</summary>
+    internal bool Throws => IsThrower && !IsBeset;
+
+    private bool IsBeset => _currentFoe != null && Maths.Level(_currentFoe.Position - Transform.Position).Length() <= NearestThrow;
 
     internal float AttackRequestTimer
     {
@@ -146,10 +155,11 @@ public partial class EnemyAI
             return false;
         }
 
-        if (IsThrower)
+        _besetFor = IsBeset ? _besetFor + frame : 0f;
+        if (IsThrower && _besetFor < LongestBeset)
         {
             _attackCooldownTimer -= frame;
-            return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && Vector3.Distance(_currentFoe.Position, Transform.Position) is > NearestThrow and < FarthestThrow && MayStrike()
+            return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && !IsBeset && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrow && MayStrike()
                 && IsInPicture && HasClearAttackLine(_currentFoe);
         }
 

@@ -66,7 +66,7 @@ internal sealed class EnemyCirclingState : IEnemyState
     {
         if (enemy.WantsToAttack(frame))
         {
-            enemy.TransitionToEnemyState(enemy.IsThrower ? EnemyAI.State.Throwing : EnemyAI.State.RequestingAttack);
+            enemy.TransitionToEnemyState(enemy.Throws ? EnemyAI.State.Throwing : EnemyAI.State.RequestingAttack);
         }
     }
 }
