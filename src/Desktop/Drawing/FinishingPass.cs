@@ -12,14 +12,18 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose it is.</summary>
     private const float SoftTimes = 1.3f, SoftMore = 0.5f, SoftMoreInRoom = 2.4f;
 
+    /// <summary>Where the world has fewer of the window's pixels than this share, it is finished in its own size: enlarging it after that costs less.</summary>
+    private const float FewPixels = 0.6f;
+
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
     private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse), ShaderProgram> _finish = [];
 
+    private readonly ShaderProgram _enlarge = new(shaders, "screen.vs", "enlarge.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
-    private Target? _bright, _blurred, _colors;
+    private Target? _bright, _blurred, _colors, _finished;
     private uint _softened;
 
     /// <summary>Makes all soft that lies so many metres before the lens, or farther.</summary>
@@ -77,8 +81,16 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             Blur();
         }
 
-        Rlgl.EnableFramebuffer(frame);
-        Rlgl.Viewport(0, 0, width, height);
+        bool isSmall = world.DrawnSize.Width * world.DrawnSize.Height < FewPixels * width * height;
+        if (isSmall)
+        {
+            UseFinished(world);
+        }
+        else
+        {
+            UseFrame(frame, width, height);
+        }
+
         ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, world.DrawnSize != (width, height));
         finish.Use();
         finish.Set("one", one);
@@ -90,6 +102,15 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         finish.Set("glow", 1, _bright?.Color ?? 0);
         finish.Set("picture", 0, world.Color);
         Card.Draw(3);
+        if (isSmall)
+        {
+            UseFrame(frame, width, height);
+            _enlarge.Use();
+            _enlarge.Set("one", one);
+            _enlarge.Set("drawn", world.Drawn);
+            _enlarge.Set("picture", 0, _finished!.Color);
+            Card.Draw(3);
+        }
     }
 
     public void Dispose()
@@ -98,7 +119,9 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         _blur.Dispose();
         _behind.Dispose();
         _soft.Dispose();
+        _enlarge.Dispose();
         _colors?.Dispose();
+        _finished?.Dispose();
         foreach (ShaderProgram finish in _finish.Values)
         {
             finish.Dispose();
@@ -107,6 +130,24 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         _bright?.Dispose();
         _blurred?.Dispose();
         Rlgl.UnloadVertexArray(_nothing);
+    }
+
+    private static void UseFrame(uint frame, int width, int height)
+    {
+        Rlgl.EnableFramebuffer(frame);
+        Rlgl.Viewport(0, 0, width, height);
+    }
+
+    private void UseFinished(Target world)
+    {
+        if (_finished == null || _finished.Width != world.Width || _finished.Height != world.Height)
+        {
+            _finished?.Dispose();
+            _finished = Target.OfColor(world.Width, world.Height, false);
+        }
+
+        _finished.DrawnSize = world.DrawnSize;
+        _finished.Use();
     }
 
     private void MakeRoom(Target world)
