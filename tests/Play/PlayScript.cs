@@ -94,8 +94,7 @@ public sealed partial class PlayScript : IDisposable
     private static PlayResult Play(List<string> lines, TextReader? written, PlayOptions options, TextWriter output)
     {
         using var script = new PlayScript(options, output, lines.Any(static line => line.Trim() == TellStory));
-        int first = 0;
-        double repeatsUntil = 0.0;
+        var repeats = new Stack<(int First, double Until)>();
         for (int i = 0; i < lines.Count || Reads(written, lines); i++)
         {
             string step = lines[i].Split('#')[0].Trim();
@@ -106,13 +105,19 @@ public sealed partial class PlayScript : IDisposable
 
             if (step.StartsWith("repeat ", StringComparison.Ordinal))
             {
-                (first, repeatsUntil) = (i, script._host.Time.RealNow + Seconds(step["repeat ".Length..]));
+                repeats.Push((i, script._host.Time.RealNow + Seconds(step["repeat ".Length..])));
                 continue;
             }
 
             if (step == "end")
             {
-                i = script._host.Time.RealNow < repeatsUntil && !script._isLeaving ? first : i;
+                (int first, double until) = repeats.Pop();
+                if (script._host.Time.RealNow < until && !script._isLeaving)
+                {
+                    repeats.Push((first, until));
+                    i = first;
+                }
+
                 script._isLeaving = false;
                 continue;
             }

@@ -56,6 +56,13 @@ public sealed class MusicClip : SoundClip
         return new MusicClip(name, score, files, shape);
     }
 
+    /// <summary>Where the next bar begins; after the last one comes the first.</summary>
+    public double NextBar(double frame)
+    {
+        double next = Math.Ceiling(frame / Score.BarFrames) * Score.BarFrames;
+        return next < Frames - 1 ? next : 0.0;
+    }
+
     public override void Load() { }
 
     public override bool GetSamples(Span<float> into) => false;

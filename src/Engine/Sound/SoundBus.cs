@@ -7,4 +7,6 @@ public enum SoundBus
     Music,
     /// <summary>On no bus: whoever plays it sees to the settings.</summary>
     None,
+    /// <summary>Who talks to the player: everything else gives way.</summary>
+    Talk,
 }

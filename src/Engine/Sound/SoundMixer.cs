@@ -16,8 +16,9 @@ public sealed class SoundMixer : IDisposable
     private readonly Voice?[] _voices = new Voice?[MostVoices];
     private readonly Limiter _limiter = new();
     private readonly float[] _scratch = Voice.MakeScratch();
-    private readonly float[][] _buses = [new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2]];
-    private readonly Glide[] _busGains = [new(1f), new(1f), new(1f)];
+    private readonly float[][] _buses = [new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2], new float[SoundFormat.Block * 2]];
+    private readonly Glide[] _busGains = [new(1f), new(1f), new(1f), new(1f)];
+    private readonly TalkBalance _balance = new();
 
     /// <summary>What has a place in the world; only that is heard from the walls around.</summary>
     private readonly float[] _placed = new float[SoundFormat.Block * 2];
@@ -40,8 +41,13 @@ public sealed class SoundMixer : IDisposable
 
     public delegate void Listener(ReadOnlySpan<float> stereo);
 
+    public delegate void TalkListener(ReadOnlySpan<float> talk, ReadOnlySpan<float> others);
+
     /// <summary>Gets everything that is mixed without a sound card, for recordings and tests.</summary>
     public Listener? Recorder { get; set; }
+
+    /// <summary>Gets what is said to the player and everything else apart, before they are heard together.</summary>
+    public TalkListener? TalkRecorder { get; set; }
 
     /// <summary>Hears of every clip that starts, on the game's thread, for recordings and tests.</summary>
     public Action<StartedSound>? Started { get; set; }
@@ -246,6 +252,7 @@ public sealed class SoundMixer : IDisposable
         _mixed += into.Length / 2;
         into.Clear();
         AddRoom(placed);
+        Span<float> talk = _buses[(int)SoundBus.Talk].AsSpan(0, into.Length);
         for (int bus = 0; bus < _buses.Length; bus++)
         {
             ref Glide gain = ref _busGains[bus];
@@ -253,9 +260,24 @@ public sealed class SoundMixer : IDisposable
             for (int i = 0; i < into.Length; i += 2)
             {
                 float now = gain.Next();
-                into[i] += from[i] * now;
-                into[i + 1] += from[i + 1] * now;
+                if (bus == (int)SoundBus.Talk)
+                {
+                    talk[i] *= now;
+                    talk[i + 1] *= now;
+                }
+                else
+                {
+                    into[i] += from[i] * now;
+                    into[i + 1] += from[i + 1] * now;
+                }
             }
+        }
+
+        _balance.MakeRoom(talk, into);
+        TalkRecorder?.Invoke(talk, into);
+        for (int i = 0; i < into.Length; i++)
+        {
+            into[i] += talk[i];
         }
     }
 

@@ -263,7 +263,7 @@ public sealed partial class GameManager
     private void ChangeMusic(SceneSO place)
     {
         _audio.StopMusic();
-        _audio.PlayMusic(place.sceneBGM);
+        _audio.PlayMusic(place.sceneBGM, rests: !place.IsMainMenu);
         _areaMusic = place.sceneBGM;
     }
 

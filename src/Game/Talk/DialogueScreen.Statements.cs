@@ -288,7 +288,7 @@ public sealed partial class DialogueScreen
                 debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
                 if (IsSyllable(text, i) && syllables.Count > 0)
                 {
-                    LocalSource.PlayOneShot(SyllableOf(text[i], syllables), Host.Sound.Chance.Between(0.6f, 1f), PitchAt(text, i) + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
+                    LocalSource.PlayOneShot(SyllableOf(text[i], syllables), Host.Sound.Chance.Between(0.8f, 1.2f), PitchAt(text, i) + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
                 }
 
                 while (debt > 0f && !_wantsAll)
@@ -422,7 +422,19 @@ public sealed partial class DialogueScreen
         }
     }
 
-    private SoundSource LocalSource => _localSource ??= Object.Add<SoundSource>();
+    private SoundSource LocalSource
+    {
+        get
+        {
+            if (_localSource == null)
+            {
+                _localSource = Object.Add<SoundSource>();
+                _localSource.Bus = SoundBus.Talk;
+            }
+
+            return _localSource;
+        }
+    }
 
     private void StopVoice()
     {

@@ -70,6 +70,34 @@ public sealed class MixerTests : IDisposable
     }
 
     [Fact]
+    public void EverythingElseGivesWayWhileSomebodyTalks()
+    {
+        double talk = 0.0, others = 0.0;
+        Mixer.TalkRecorder = (said, rest) => (talk, others) = (Power(said), Power(rest));
+        SoundChannel rain = Mixer.MakeChannel(), voice = Mixer.MakeChannel();
+        (rain.Clip, rain.Loop, voice.Clip, voice.Bus) = (Ears.Tone(1f), true, Ears.Tone(1f, gain: 0.2f), SoundBus.Talk);
+        rain.Play();
+        Mixer.Frame(0.5);
+        double alone = others;
+        voice.Play();
+        Mixer.Frame(0.7);
+        Assert.InRange(10.0 * Math.Log10(talk / others), 6.0, 13.0);
+        Mixer.Frame(4.0);
+        Assert.InRange(others / alone, 0.8, 1.25);
+
+        static double Power(ReadOnlySpan<float> stereo)
+        {
+            double sum = 0.0;
+            foreach (float value in stereo)
+            {
+                sum += value * value;
+            }
+
+            return sum;
+        }
+    }
+
+    [Fact]
     public void WhereItIsDecidesHowItIsHeard()
     {
         SoundListener ears = _game.World.Create("Head").Add<SoundListener>();

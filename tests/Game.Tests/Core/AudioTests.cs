@@ -170,7 +170,7 @@ public sealed class AudioTests : IDisposable
         Frames(1);
         Assert.InRange(_audio.MusicSource!.Frame / SoundFormat.Rate, 5.0, 5.1);
 
-        // One gives way to the other over a second; a fight begins with its first bar each time.
+        // One gives way to the other over a second; a fight begins with its first bar.
         for (int i = 0; i < 2; i++)
         {
             _audio.PlayMusic("BossBGM");
@@ -185,6 +185,39 @@ public sealed class AudioTests : IDisposable
 
         Assert.InRange(_audio.MusicSource!.Frame / SoundFormat.Rate, 8.0, 9.1);
         Assert.Equal(1f, _audio.MusicSource.Volume, 0.01f);
+    }
+
+    [Fact]
+    public void BetweenTwoTimesOfItsMusicAPlaceIsHeardAlone()
+    {
+        var street = new MemoryClip("street", SoundFormat.Rate, 1, new short[SoundFormat.Rate * 20]);
+        List<double> begins = [];
+        _host.Sound.Mixer.Started = sound => begins.AddRange(sound is { Clip.Name: "street", Frame: 0.0 } ? [_host.Sound.Clock] : []);
+        _audio.PlayMusic(street);
+        Play(17.0);
+        Assert.InRange(_audio.MusicSource!.Volume, 0.2f, 0.6f);
+        Play(4.0);
+        Assert.Empty(Playing());
+
+        // Neither who leaves for a moment nor a talk brings it back before its time.
+        _audio.PlayMusic(_tune, rests: false);
+        Play(5.0);
+        Assert.Equal("tune", _audio.GetCurrentMusic()!.Name);
+        _audio.PlayMusic(street);
+        _dialogue.NotifyStarted();
+        _dialogue.NotifyFinished();
+        Play(5.0);
+        Assert.Empty(Playing());
+        Play(600.0);
+        Assert.Equal(2, begins.Count(static begin => begin < 600.0));
+
+        void Play(double seconds)
+        {
+            for (double end = _host.Sound.Clock + seconds; _host.Sound.Clock < end;)
+            {
+                _host.Frame(0.05);
+            }
+        }
     }
 
     [Fact]

@@ -27,6 +27,9 @@ public sealed class MusicDiary(Host host)
     /// <summary>How often a piece began from its beginning.</summary>
     public int BeginningsOf(string name) => _pieces.Where(piece => piece.Key.Name == name).Sum(static piece => piece.Value.Begun);
 
+    /// <summary>How often the piece that began most often did so.</summary>
+    public int MostBeginnings => _pieces.Values.Select(static piece => piece.Begun).DefaultIfEmpty().Max();
+
     /// <summary>The most layers that a piece has had at once.</summary>
     public int LayersOf(string name) => _pieces.Where(piece => piece.Key.Name == name).Sum(static piece => piece.Value.Layers.Max);
 
@@ -37,6 +40,7 @@ public sealed class MusicDiary(Host host)
         _time = now;
         if (host.World.Find<AudioManager>()?.MusicSource is not { IsPlaying: true, Clip: { } clip } source)
         {
+            NoteEnd(true);
             _last = null;
             return;
         }
@@ -47,12 +51,8 @@ public sealed class MusicDiary(Host host)
         }
 
         double place = source.Frame / clip.Rate;
-        bool isSame = clip == _last;
-        if (isSame && place < _place && _place > clip.Length - 1.0)
-        {
-            piece.Ended++;
-        }
-        else if (place < 0.1 && (!isSame || place < _place))
+        NoteEnd(clip != _last || place < _place);
+        if (place < 0.1 && (clip != _last || place < _place))
         {
             piece.Begun++;
         }
@@ -61,6 +61,14 @@ public sealed class MusicDiary(Host host)
         piece.Known.Add((int)place);
         piece.Layers.Add(clip is MusicClip { HasVersions: false } layered ? layered.Shown : 1);
         (_last, _place) = (clip, place);
+    }
+
+    private void NoteEnd(bool hasLeft)
+    {
+        if (hasLeft && _last != null && _place > _last.Length - 1.0)
+        {
+            _pieces[_last].Ended++;
+        }
     }
 
     internal IEnumerable<(string Name, string[] Figures)> Rows() => _pieces.Select(static piece => (piece.Key.Name, (string[])

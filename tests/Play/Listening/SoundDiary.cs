@@ -25,6 +25,7 @@ public sealed class SoundDiary : IDisposable
     private readonly List<Happening> _happened = [];
     private readonly List<(string Name, double From)> _places = [("beginning", 0.0)];
     private readonly Dictionary<string, int> _recordings = [];
+    private readonly TalkFigures _talk = new();
     private short[] _samples = [];
 
     public SoundDiary(Host host, string folder)
@@ -33,8 +34,9 @@ public sealed class SoundDiary : IDisposable
         _recording = new WaveFile(Path.Combine(folder, "heard.wav"), SoundFormat.Rate, 2);
         _happenings = new Happenings(host, (what, from, until, sounds) => _happened.Add(new Happening(host.Sound.Clock + until, host.Time.Now + until, until - from, what, sounds)));
         Music = new MusicDiary(host);
-        host.Sound.Mixer.Started = Hear;
+        host.Sound.Mixer.Started += Hear;
         host.Sound.Mixer.Recorder = Record;
+        host.Sound.Mixer.TalkRecorder = _talk.Add;
     }
 
     /// <summary>A sound that began. Strong blows make the picture stand still for a moment, and the game's time with it.</summary>
@@ -51,6 +53,23 @@ public sealed class SoundDiary : IDisposable
     /// <summary>Sounds that came twice running in the same recording although there are others.</summary>
     public string Repeated => string.Join(", ", Repeats().Select(static repeat => $"{repeat.Name} {repeat.Twice} of {repeat.Count}"));
 
+    /// <summary>How far all that was said stands above everything else, in dB.</summary>
+    public double TalkAbove => _talk.Above;
+
+    /// <summary>The longest time in which there was nothing to hear, in seconds.</summary>
+    public double LongestSilence => _talk.LongestSilence;
+
+    /// <summary>Everything of effects.txt, which has a folder of recordings each.</summary>
+    public static string[] EffectNames() => [.. Directory.GetDirectories(Path.Combine(ContentFolder.Find(), "sound"))
+        .Select(static folder => Path.GetFileName(folder)).Where(static name => name is not ("music" or "songs")).Order(StringComparer.Ordinal)];
+
+    /// <summary>What a recording belongs to: an effect has several, a piece of music is its own.</summary>
+    public static string NameOf(SoundClip clip)
+    {
+        int end = clip.Name.LastIndexOf('/');
+        return clip.Name.StartsWith("music/", StringComparison.Ordinal) || end < 0 ? clip.Name : clip.Name[..end];
+    }
+
     /// <summary>From here on the recording has figures of its own under this name.</summary>
     public void Enter(string place) => _places.Add((place, _host.Sound.Clock));
 
@@ -63,7 +82,8 @@ public sealed class SoundDiary : IDisposable
 
     public void Dispose()
     {
-        (_host.Sound.Mixer.Started, _host.Sound.Mixer.Recorder) = (null, null);
+        _host.Sound.Mixer.Started -= Hear;
+        (_host.Sound.Mixer.Recorder, _host.Sound.Mixer.TalkRecorder) = (null, null);
         _recording.Dispose();
         using var page = new StreamWriter(Path.Combine(_folder, "heard.txt"));
         var report = new SoundReport(page);
@@ -74,8 +94,8 @@ public sealed class SoundDiary : IDisposable
         report.Tell("PLACES", PlaceFigures.Columns, _places.Select((place, i) => (place.Name, PlaceFigures.Of(Path.Combine(_folder, "heard.wav"), place.From, i + 1 < _places.Count ? _places[i + 1].From : double.MaxValue,
             [.. _heard.Where(static sound => sound.Name.StartsWith("Step_", StringComparison.Ordinal) && sound.Loudness > 0.2f).Select(static sound => sound.Time)]))));
         page.WriteLine($"limiter: {20.0 * Math.Log10(_host.Sound.Mixer.LowestGain):0.0} dB at most");
-        string[] all = [.. Directory.GetDirectories(Path.Combine(ContentFolder.Find(), "sound")).Select(static folder => Path.GetFileName(folder)).Where(static name => name is not ("music" or "songs")).Order(StringComparer.Ordinal)];
-        string[] never = [.. all.Except(_heard.Where(static sound => sound.Loudness > 0f).Select(static sound => sound.Name))];
+        page.WriteLine($"talk: {_talk}; longest silence: {_talk.LongestSilence:0.0} s");
+        string[] all = EffectNames(), never = [.. all.Except(_heard.Where(static sound => sound.Loudness > 0f).Select(static sound => sound.Name))];
         page.WriteLine($"never heard: {never.Length} of the {all.Length} sounds of effects.txt: {string.Join(", ", never)}");
         page.WriteLine();
         foreach ((double time, string line) in _heard.Select(static sound => (sound.Time, $"{sound.Recording,-24}{sound.Loudness,5:0.00}{sound.Pitch,6:0.00}"))
@@ -87,10 +107,7 @@ public sealed class SoundDiary : IDisposable
 
     private void Hear(StartedSound sound)
     {
-        string recording = sound.Clip.Name;
-        int end = recording.LastIndexOf('/');
-        string name = recording.StartsWith("music/", StringComparison.Ordinal) || end < 0 ? recording : recording[..end];
-        _heard.Add(new Heard(_host.Sound.Clock, _host.Time.Now, name, recording, sound.Channel.Loudness * sound.Volume, sound.Pitch, sound.Channel));
+        _heard.Add(new Heard(_host.Sound.Clock, _host.Time.Now, NameOf(sound.Clip), sound.Clip.Name, sound.Channel.Loudness * sound.Volume, sound.Pitch, sound.Channel));
     }
 
     private void Record(ReadOnlySpan<float> stereo)

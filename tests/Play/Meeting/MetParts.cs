@@ -8,17 +8,20 @@ using Corvane.Game.Kiosk;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things;
+using Corvane.Play.Listening;
 
 namespace Corvane.Play.Meeting;
 
 /// <summary>
 /// Notes which of everything that content can name really happens while somebody plays: a step that was done, a talk's action that was
-/// carried out, a thing that was eaten, an opponent who stood there, a place that offered itself to the key, any other part that was there.
+/// carried out, a thing that was eaten, an opponent who stood there, a place that offered itself to the key, a sound that was heard, any
+/// other part that was there.
 /// It is kept in a file, so that several runs add up.
 /// </summary>
 public sealed class MetParts
 {
     private const double BetweenLooks = 0.5;
+    private const string Sound = "sound/";
 
     private readonly Host _host;
     private readonly string _file;
@@ -38,13 +41,14 @@ public sealed class MetParts
         talks.Finished += ReadTalk;
         talks.Paused += ReadTalk;
         host.Services.Resolve<QuestManager>()!.OnObjectiveUpdated += NoteStep;
+        host.Sound.Mixer.Started += sound => Note(sound.Channel.Loudness * sound.Volume > 0f ? Sound + SoundDiary.NameOf(sound.Clip) : null);
     }
 
     /// <summary>How many there are, how many were met in all runs that kept this file, and which were not.</summary>
     public static (int All, int Met, IReadOnlyList<string> Unmet) Tell(string file)
     {
         var named = new NamedParts();
-        string[] all = [.. named.Types.Select(static type => type.Name).Concat(named.Steps).Concat(named.Values).Distinct()];
+        string[] all = [.. named.Types.Select(static type => type.Name).Concat(named.Steps).Concat(named.Values).Concat(SoundDiary.EffectNames().Select(static name => Sound + name)).Distinct()];
         string[] unmet = [.. all.Except(File.ReadAllLines(file)).Order(StringComparer.Ordinal)];
         return (all.Length, all.Length - unmet.Length, unmet);
     }

@@ -43,7 +43,7 @@ internal readonly struct BlowTouch
         _ => Fist,
     };
 
-    private bool IsFoot => Joint is Bone.RightFoot or Bone.LeftFoot;
+    public bool IsFoot => Joint is Bone.RightFoot or Bone.LeftFoot;
 
     /// <summary>Where it is in this moment.</summary>
     public Vector3 PlaceOn(ClipPlayer clips, FighterBody? victim)

@@ -239,6 +239,7 @@ public abstract partial class CharacterCombat
             OverrideHitVFX = attack.OverrideHitVFX,
             Attacker = Transform,
             IsCritical = isCritical,
+            IsKick = part.IsFoot,
             IsUnblockable = IsCurrentAttackUnblockable,
             HitPoint = surface,
             KnockdownForwardForce = attack.IsKnockdownAttack ? attack.KnockdownForwardForce : 0f,
@@ -312,11 +313,11 @@ public abstract partial class CharacterCombat
             return;
         }
 
-        SpawnOverrideHitVFX(hit.OverrideHitVFX.Length > 0 ? hit.OverrideHitVFX : effect, hit.Power, place, turn);
+        SpawnOverrideHitVFX(hit.OverrideHitVFX.Length > 0 ? hit.OverrideHitVFX : effect, hit, place, turn);
     }
 
     /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
-    private void SpawnOverrideHitVFX(string name, HitPower power, Vector3 place, Quaternion turn)
+    private void SpawnOverrideHitVFX(string name, in HitData hit, Vector3 place, Quaternion turn)
     {
         string? ownSound = _effects.database?.GetEntry(name)?.sfxName;
         if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
@@ -326,7 +327,8 @@ public abstract partial class CharacterCombat
         }
 
         _effects.Spawn(name, place, turn, null);
-        _audio.PlaySFXAtPosition(_feel.FeelOf(power)?.Sound ?? PunchSfxForPower(power), place);
+        HitFeel? feel = _feel.FeelOf(hit.Power);
+        _audio.PlaySFXAtPosition((hit.IsKick ? feel?.KickSound : feel?.Sound) ?? PunchSfxForPower(hit.Power), place);
     }
 
     private IEnumerable Linger()

@@ -22,6 +22,9 @@ public record struct HitData
     public Transform? Attacker;
     public bool IsCritical;
 
+    /// <summary>Struck with a foot, which sounds different.</summary>
+    public bool IsKick;
+
     /// <summary>What the player meant by it.</summary>
     public BlowKind Kind;
 

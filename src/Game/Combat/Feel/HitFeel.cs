@@ -31,6 +31,7 @@ public sealed class HitFeel : Asset
     /// <summary>What shows at the contact when the fighter names no effect of his own.</summary>
     public string Effect = "HitEffect";
     public string Sound = "PunchMedium";
+    public string KickSound = "KickMedium";
 
     /// <summary>The size of the damage that rises from the blow.</summary>
     public float NumberSize = 1f;

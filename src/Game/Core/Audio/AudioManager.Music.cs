@@ -5,11 +5,24 @@ namespace Corvane.Game.Core.Audio;
 
 /// <summary>
 /// The music, and the quiet piece that takes its place during a conversation. One piece gives way to the next over a second,
-/// and a place's own piece goes on where it was left: most visits are shorter than it is.
+/// and a place's own piece goes on where it was left: most visits are shorter than it is. Where it ends, the place is heard alone
+/// for a while.
 /// </summary>
 public sealed partial class AudioManager
 {
     private const float FadeSeconds = 1f;
+
+    /// <summary>A place's piece dies away over so many seconds.</summary>
+    private const float EndSeconds = 7f;
+
+    /// <summary>Closer to its end than this it has ended: a slow picture must not carry it past.</summary>
+    private const double End = 0.3;
+
+    /// <summary>The least time between an end and the next beginning, and between two beginnings, in seconds.</summary>
+    private const double ShortestRest = 60.0, BetweenBeginnings = 305.0;
+
+    /// <summary>A fight's piece that was heard so many seconds ago goes on: three fights in a row don't sound like one that begins three times.</summary>
+    private const double IsRemembered = 300.0;
 
     /// <summary>Plays the piece of the moment. The one before it fades out on a source of its own, so that the two change places.</summary>
     public SoundSource? MusicSource;
@@ -19,16 +32,18 @@ public sealed partial class AudioManager
 
     public float dialogueMusicVolume = 0.2f;
 
-    private readonly Dictionary<SoundClip, double> _musicPlaces = [];
+    private readonly Dictionary<SoundClip, (double Frame, double At)> _musicPlaces = [];
+    private readonly Dictionary<SoundClip, double> _restsUntil = [];
     private SoundSource? _fadingSource;
     private Piece? _piece, _talkPiece;
     private SoundClip? _placeMusic;
     private float _musicGoal;
-    private bool _dialogueMusicActive;
+    private bool _dialogueMusicActive, _isResting;
 
     /// <summary>What plays when nobody talks.</summary>
     /// <param name="GoesOn">From where it was left, and not from its beginning.</param>
-    private readonly record struct Piece(SoundClip Clip, float Volume, bool GoesOn);
+    /// <param name="Rests">Once it has been heard, the place is heard without it for a while.</param>
+    private readonly record struct Piece(SoundClip Clip, float Volume, bool GoesOn, bool Rests = false);
 
     public void PlayMusic(string name)
     {
@@ -50,12 +65,13 @@ public sealed partial class AudioManager
     }
 
     /// <summary>Plays what belongs to a place, unless the corner of it where the player is has a piece of its own.</summary>
-    public void PlayMusic(SoundClip? music)
+    /// <param name="rests">Whether the place is heard alone between two times; otherwise the piece begins again at once.</param>
+    public void PlayMusic(SoundClip? music, bool rests = true)
     {
         if (music != null)
         {
             _placeMusic = music;
-            PlayMusic(new Piece(Corner ?? music, 1f, true));
+            PlayMusic(new Piece(Corner ?? music, 1f, true, rests));
         }
     }
 
@@ -89,7 +105,7 @@ public sealed partial class AudioManager
 
     public void StopMusic()
     {
-        _piece = null;
+        (_piece, _isResting) = (null, false);
         if (!_dialogueMusicActive)
         {
             FadeOut();
@@ -118,6 +134,7 @@ public sealed partial class AudioManager
 
     protected override void OnFrame()
     {
+        LetRest();
         float step = Time.UnscaledFrameTime / FadeSeconds;
         if (MusicSource.IsAlive() && MusicSource.Volume != _musicGoal && MusicSource.IsPlaying)
         {
@@ -130,6 +147,35 @@ public sealed partial class AudioManager
             if (_fadingSource.Volume == 0f)
             {
                 Silence(_fadingSource);
+            }
+        }
+    }
+
+    /// <summary>Lets a place's piece die away at its end, and begin anew when the place has been heard for a while.</summary>
+    private void LetRest()
+    {
+        if (_dialogueMusicActive || _piece is not { Rests: true } piece)
+        {
+            return;
+        }
+
+        if (_isResting)
+        {
+            if (Host.Sound.Clock >= _restsUntil[piece.Clip])
+            {
+                Begin(piece);
+            }
+        }
+        else if (MusicSource is { IsPlaying: true } source && source.Clip == piece.Clip && piece.Clip.Length > EndSeconds)
+        {
+            double left = piece.Clip.Length - source.Frame / piece.Clip.Rate;
+            _musicGoal = piece.Volume * Math.Min(1f, (float)(left / EndSeconds));
+            if (left < End)
+            {
+                source.Stop();
+                _musicPlaces.Remove(piece.Clip);
+                _restsUntil[piece.Clip] = Host.Sound.Clock + Math.Max(ShortestRest, BetweenBeginnings - piece.Clip.Length);
+                _isResting = true;
             }
         }
     }
@@ -150,6 +196,13 @@ public sealed partial class AudioManager
             return;
         }
 
+        _isResting = piece.Rests && _restsUntil.GetValueOrDefault(piece.Clip) > Host.Sound.Clock;
+        if (_isResting)
+        {
+            FadeOut();
+            return;
+        }
+
         _musicGoal = piece.Volume;
         if (MusicSource.IsPlaying && MusicSource.Clip == piece.Clip)
         {
@@ -163,11 +216,16 @@ public sealed partial class AudioManager
             return;
         }
 
-        double place = piece.GoesOn ? _musicPlaces.GetValueOrDefault(piece.Clip) : 0.0;
+        (double place, double at) = _musicPlaces.GetValueOrDefault(piece.Clip);
+        if (!piece.GoesOn)
+        {
+            place = Host.Sound.Clock - at < IsRemembered && piece.Clip is MusicClip music ? music.NextBar(place) : 0.0;
+        }
+
         MusicSource.Clip = piece.Clip;
         MusicSource.Loop = true;
         MusicSource.Frame = place;
-        MusicSource.Volume = place > 0.0 ? 0f : piece.Volume;
+        MusicSource.Volume = piece.GoesOn && place > 0.0 ? 0f : piece.Volume;
         MusicSource.Play();
     }
 
@@ -197,7 +255,7 @@ public sealed partial class AudioManager
     {
         if (source is { IsPlaying: true, Clip: { } clip })
         {
-            _musicPlaces[clip] = source.Frame;
+            _musicPlaces[clip] = (source.Frame, Host.Sound.Clock);
         }
 
         source.Stop();

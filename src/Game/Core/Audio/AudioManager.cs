@@ -51,7 +51,14 @@ public sealed partial class AudioManager : Component
     }
 
     /// <summary>Turns a bus up or down: type 0 is music, any other the effects; 1 is full, 0 silence.</summary>
-    public void Volume(int type, float value) => Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
+    public void Volume(int type, float value)
+    {
+        Host.Sound.Mixer.SetGain(type == MusicType ? SoundBus.Music : SoundBus.Sfx, value);
+        if (type != MusicType)
+        {
+            Host.Sound.Mixer.SetGain(SoundBus.Talk, value);
+        }
+    }
 
     public void PlaySFX(string name)
     {
