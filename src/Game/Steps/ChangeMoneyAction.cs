@@ -1,4 +1,5 @@
 using Corvane.Game.Economy;
+using Corvane.Game.Save;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Steps;
@@ -7,6 +8,9 @@ namespace Corvane.Game.Steps;
 public sealed class ChangeMoneyAction : ActionTask
 {
     public int gold;
+
+    /// <summary>A loss under this name is what comes back under it, be it less than it was meant to be.</summary>
+    public string purse = "";
 
     internal override bool IsRepeatable => true;
 
@@ -21,13 +25,22 @@ public sealed class ChangeMoneyAction : ActionTask
     private void Pay()
     {
         MoneyManager money = Service<MoneyManager>()!;
+        SaveSystemManager saves = Service<SaveSystemManager>()!;
         if (gold > 0)
         {
-            money.AddCurrency(CurrencyType.Gold, gold);
+            money.AddCurrency(CurrencyType.Gold, purse.Length > 0 ? saves.GetIntValue(purse, gold) : gold);
+            return;
         }
-        else if (Math.Min(-gold, money.Gold) is var lost and > 0)
+
+        int lost = Math.Min(-gold, money.Gold);
+        if (lost > 0)
         {
             money.SpendCurrency(CurrencyType.Gold, lost);
+        }
+
+        if (purse.Length > 0)
+        {
+            saves.SetIntValue(purse, lost);
         }
     }
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -222,6 +223,23 @@ public sealed class TalkTaskTests : IDisposable
         SkinManager wardrobe = _game.Service<SkinManager>();
         Assert.Equal("hair-parted", wardrobe.GetEquippedPart(CostumeType.HAIR).GetMesh(CostumeType.HAIR));
         Assert.Contains("hair_parted", wardrobe.GetOwnedSkinIds());
+    }
+
+    /// <summary>Whoever has spent some of it before can't lose that, and gets no more back than was taken.</summary>
+    [Theory]
+    [InlineData(80)]
+    [InlineData(15)]
+    [InlineData(0)]
+    public void What_comes_back_is_what_was_taken(int gold)
+    {
+        MoneyManager money = _game.The<MoneyManager>();
+        money.SetCurrency(CurrencyType.Gold, gold);
+        Run("do ChangeMoneyAction \"gold\": -50, \"purse\": \"dog\"");
+        _game.Until(() => _end != null);
+        Assert.Equal(Math.Max(0, gold - 50), money.Gold);
+        Run("do ChangeMoneyAction \"gold\": 50, \"purse\": \"dog\"");
+        _game.Until(() => _end != null);
+        Assert.Equal(gold, money.Gold);
     }
 
     /// <summary>Runs lines as if they stood in a talk's file.</summary>
