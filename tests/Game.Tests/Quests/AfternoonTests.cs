@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Director;
@@ -43,20 +44,27 @@ public sealed class AfternoonTests
         Assert.Equal(wins, row.HasWon);
     }
 
-    /// <summary>Whoever rolls away from each whistle hears four; whoever never rolls is shown the key, and has paid for the month after eight tickets.</summary>
+    /// <summary>
+    /// Whoever rolls away from each whistle hears four; whoever never rolls is shown the key, and has paid for the month after
+    /// eight tickets; whoever rolls all the time never hears one, and pays longer than the game takes.
+    /// </summary>
     [Theory]
-    [InlineData(true, 4)]
-    [InlineData(false, 8)]
-    public void No_parking_ends_for_those_who_listen_and_for_those_who_pay(bool listens, int signs)
+    [InlineData("listens", 4)]
+    [InlineData("stands", 8)]
+    [InlineData("rolls", 0)]
+    public void No_parking_is_won_by_listening(string manner, int signs)
     {
         using FollowedKite wanderer = AtStep("parking");
         Assert.True(wanderer.Go(() => wanderer.Host.World.Find<Practice>() is { IsPlaying: true }, 120.0));
         Practice game = wanderer.Host.World.Find<Practice>()!;
-        if (listens)
+        var said = new List<string>();
+        wanderer.Game.Service<Talks>().Said += line => said.Add(line.When);
+        double begun = wanderer.Host.Time.Now;
+        if (manner == "listens")
         {
             wanderer.Go(() => !game.IsPlaying, 120.0);
         }
-        else
+        else if (manner == "stands")
         {
             LessonsUI lessons = wanderer.Host.World.Find<LessonsUI>()!;
             wanderer.Host.World.Find<UITutorialController>()!.IsSilent = false;
@@ -64,8 +72,18 @@ public sealed class AfternoonTests
             wanderer.Game.Until(() => !game.IsPlaying);
             wanderer.Game.Until(() => lessons.Shown != "dodge");
         }
+        else
+        {
+            while (game.IsPlaying && wanderer.Host.Time.Now - begun < 120.0)
+            {
+                wanderer.Game.Press(Key.LeftShift);
+                wanderer.Game.Seconds(0.9);
+            }
 
-        Assert.Equal((false, signs), (game.IsPlaying, game.Signs));
+            Assert.True(wanderer.Host.Time.Now - begun > 40.0, "It is over too soon.");
+        }
+
+        Assert.Equal((false, signs, manner == "listens", manner == "rolls"), (game.IsPlaying, game.Signs, said.Contains("won"), said.Contains("early")));
         Assert.True(wanderer.Go(() => wanderer.Quests.GetQuest("M04")!.GetObjective("parking")!.isCompleted, 60.0));
     }
 

@@ -12,8 +12,8 @@ namespace Corvane.Game.Quests.Signs;
 
 /// <summary>
 /// Somebody who plays a game of signs with the player: each sign wants one answer, in time, and some want none. Whoever has
-/// answered each round may talk to him, and the step is done. Calls: when=rules, free, ticket, paid and won, and the name of a
-/// sign, with _wrong behind it for those who answer wrongly.
+/// answered each round may talk to him, and the step is done. Calls: when=rules, free, ticket, paid and won, early for whoever
+/// answers before there is a sign, and the name of a sign, with _wrong behind it for those who answer wrongly.
 /// </summary>
 public sealed class Practice : StepPart
 {
@@ -26,6 +26,9 @@ public sealed class Practice : StepPart
     /// <summary>Whoever has rolled away from a round's last sign hears so while he gets up.</summary>
     private const double Rolled = 0.6;
     private const int MistakesBeforeHint = 2, MorePatience = 3;
+
+    /// <summary>So many answers without a sign are as good as a wrong one, and every other is remarked on.</summary>
+    private const int EarlyForMistake = 6, EarlyForCall = 2;
 
     /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
     private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
@@ -51,6 +54,9 @@ public sealed class Practice : StepPart
     /// <summary>The seconds before each round. Whoever makes both the same has a rhythm.</summary>
     public float shortestPause = 1.2f;
     public float longestPause = 3f;
+
+    /// <summary>Whether he gives signs only to somebody who waits for them.</summary>
+    public bool wantsCalm;
 
     /// <summary>After so many mistakes he lets everybody through.</summary>
     public int patience = 5;
@@ -201,13 +207,26 @@ public sealed class Practice : StepPart
         bool hasLearnt = teaches.Length == 0;
         while (_round < rounds.Count)
         {
-            yield return Wait.Seconds(Host.Chance.Between(shortestPause, longestPause));
+            float pause = Host.Chance.Between(shortestPause, longestPause);
+            int early = 0;
+            for (double since = Time.Now; Time.Now - since < pause && early < EarlyForMistake;)
+            {
+                yield return null;
+                if (wantsCalm && _answeredAt > since)
+                {
+                    since = _answeredAt;
+                    if (early++ % EarlyForCall == 0)
+                    {
+                        Say("early");
+                    }
+                }
+            }
 
             yield return Wait.Until(() => IsPlayerWithin(Reach));
 
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
-            string wrong = "";
-            string[] names = rounds[_round].Split(' ');
+            string wrong = early < EarlyForMistake ? "" : "early";
+            string[] names = wrong.Length == 0 ? rounds[_round].Split(' ') : [];
             for (int i = 0; i < names.Length; i++)
             {
                 (string name, bool isLast) = (names[i], i == names.Length - 1);
@@ -246,7 +265,7 @@ public sealed class Practice : StepPart
                 Step.Count(_round - before);
             }
 
-            if (isPaid || wrong.Length == 0 || !Say(wrong))
+            if (isPaid || wrong.Length == 0 || wrong == "early" || !Say(wrong))
             {
                 Say(isPaid ? "paid" : !hasLearnt && mistakes == patience ? "lesson" : wrong.Length > 0 ? "ticket" : _round < rounds.Count ? "free" : "won");
             }
