@@ -6,6 +6,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.UI;
+using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Phone;
 
 namespace Corvane.Game.Tests.UI;
@@ -87,6 +88,24 @@ public sealed class TutorialTests : IDisposable
         _game.Seconds(0.9);
         _game.Press(Key.Enter);
         Assert.Equal((true, 1), (Spotlight.IsActive, Spotlight.CurrentStepIndex));
+    }
+
+    /// <summary>Whoever reads that M shows the town presses M, and sees the town.</summary>
+    [Theory]
+    [InlineData("map", Key.M)]
+    [InlineData("phone", Key.P)]
+    public void A_key_that_the_text_names_works_at_once(string lesson, Key key)
+    {
+        Saves.SetGameFlag(PhoneOpener.AwayFlag, false);
+        var data = _game.Host.Assets.Get<UITutorialDataSO>("tutorials/" + lesson)!;
+        Spotlight.StartTutorial(data, [Part("Map")], false, true);
+        _game.Seconds(0.9);
+        _game.Press(lesson == "map" ? Key.P : Key.M);
+        Assert.Equal((true, false, false), (Spotlight.IsActive, IsPhoneOut(), _game.The<MiniMapManager>().IsExpanded));
+        _game.Press(key);
+        Assert.Equal((false, lesson == "phone", lesson == "map", true), (Spotlight.IsActive, IsPhoneOut(), _game.The<MiniMapManager>().IsExpanded, Saves.IsTutorialCompleted(lesson)));
+
+        bool IsPhoneOut() => _game.The<PhoneController>().Object.IsActive;
     }
 
     [Fact]

@@ -1,18 +1,22 @@
 using System.Numerics;
+using System.Text.RegularExpressions;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Save;
+using Group = Corvane.Engine.Interface.Group;
 
 namespace Corvane.Game.Kit.Tutorial;
 
 /// <summary>
-/// Darkens everything but one control and says in a sentence what it is for. A tap goes on, Esc leaves. The game stands
-/// still meanwhile, by a hold of this overlay's own: a menu beneath stays paused when it ends.
+/// Darkens everything but one control and says in a sentence what it is for. A tap goes on, Esc leaves, and a key that the
+/// sentence names does at once what it says. The game stands still meanwhile, by a hold of this overlay's own: a menu beneath
+/// stays paused when it ends.
 /// </summary>
-public sealed class UITutorialController : Component
+public sealed partial class UITutorialController : Component
 {
     private const string PauseHold = "Tutorial", Table = "Tutorial";
 
@@ -41,6 +45,10 @@ public sealed class UITutorialController : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private UserInterface _interface = null!;
+
+    /// <summary>The player's actions whose keys the text names. The game hears them while it is shown.</summary>
+    private readonly List<string> _named = [];
 
     private UITutorialDataSO? _data;
     private IReadOnlyList<Rectangle?> _targets = [];
@@ -135,6 +143,7 @@ public sealed class UITutorialController : Component
             }
         });
         skipButton?.Clicked.Add(CompleteTutorialEarly);
+        canvasGroup?.Object.Get<Screen>()?.LiveActions = _named;
         _saves.OnReloadFromSave += CancelTutorial;
     }
 
@@ -155,6 +164,10 @@ public sealed class UITutorialController : Component
         {
             CancelTutorial();
         }
+        else if (HasTriedKey())
+        {
+            CompleteTutorialEarly();
+        }
         else if (TargetOf(CurrentStepIndex) is not { } target)
         {
             // What was shown has gone.
@@ -168,6 +181,22 @@ public sealed class UITutorialController : Component
                 NextStep();
             }
         }
+    }
+
+    [GeneratedRegex("<sprite name=\"(?<name>\\w+)\">")]
+    private static partial Regex KeyInText();
+
+    private bool HasTriedKey()
+    {
+        foreach (string name in _named)
+        {
+            if (_interface.Actions[Actions.Player][name].WasPressed)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private static bool IsThere(Rectangle? target) => target is { Object: { IsDestroyed: false, IsActive: true } };
@@ -190,7 +219,10 @@ public sealed class UITutorialController : Component
 
         TutorialStepData step = _data.steps[CurrentStepIndex];
         titleText?.Text = Host.Texts.Get(step.titleKey, Table);
-        descriptionText?.Text = Host.Texts.Get(step.descriptionKey, Table);
+        string text = Host.Texts.Get(step.descriptionKey, Table);
+        descriptionText?.Text = text;
+        _named.Clear();
+        _named.AddRange(KeyInText().Matches(text).Select(static key => key.Groups["name"].Value).Where(name => _interface.Actions[Actions.Player].Find(name) != null));
         tapToContinueText?.Text = CurrentStepIndex + 1 == count ? Host.Texts.Get("tutorial_tap_to_close", Table) : Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]);
         _from = _hole;
         _movesSince = glides ? Time.RealNow : double.NegativeInfinity;

@@ -25,9 +25,11 @@ public sealed class PhoneOpener : Component
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
-    public void Open()
+    public void Open() => Open(!_interface.IsGameCovered);
+
+    private void Open(bool isFree)
     {
-        if (phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && !_interface.IsGameCovered && !_game.IsLoading
+        if (isFree && phone is { IsActive: false } && !_saves.GetGameFlag(AwayFlag) && _playerRegistry.IsPlayerReady && !_game.IsLoading
             && !_game.IsInteractionLocked && _fights.GetCurrentCombatState() == CombatModeState.Normal)
         {
             phone.SetActive(true);
@@ -57,6 +59,7 @@ public sealed class PhoneOpener : Component
             _uiRegistry.ShowLeaderboardToast(Host.Texts.Get(isAway ? "PHONE_NONE" : "PHONE_FISTS"));
         }
 
-        Open();
+        // What explains the key lets it through.
+        Open(!_interface.IsGameCovered || _interface.TopScreen!.LiveActions.Contains(key.Name));
     }
 }
