@@ -145,7 +145,7 @@ public sealed class RoomPictures : IPictures
         {
             string shape = words[at++];
             float[] n = Numbers(words, ref at, line);
-            if (shape is "r" && n.Length < 4 || shape is "o" or "O" && n.Length < 3 || shape is "l" && n.Length < 5 || shape is "M" && n.Length < 6 || shape is "t" && n.Length < 3)
+            if (shape is "r" && n.Length < 4 || shape is "o" or "O" && n.Length < 3 || shape is "l" && n.Length < 5 || shape is "M" && n.Length < 6 || shape is "t" or "c" && n.Length < 3)
             {
                 throw new InvalidDataException($"pictures.txt:{line}: '{shape}' has too few numbers.");
             }
@@ -187,10 +187,11 @@ public sealed class RoomPictures : IPictures
                 case "M":
                     canvas.Fill([[.. Enumerable.Range(0, n.Length / 2).Select(i => new Vector2(X(n[i * 2]), Y(n[i * 2 + 1])))]], color);
                     break;
-                case "t":
+                case "t" or "c":
                     string weight = words[at++], text = words[at++];
                     string[] languages = text.Split('|');
-                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, 0f, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin)) * Scale, slant: weight == "hand" ? Handwriting : 0f);
+                    (float anchor, float room) = shape == "c" ? (0.5f, MathF.Min(n[0], picture.Width - n[0]) * 2f - Margin) : (0f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin));
+                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, anchor, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, room) * Scale, slant: weight == "hand" ? Handwriting : 0f);
                     break;
                 default:
                     throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");

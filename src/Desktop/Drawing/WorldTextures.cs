@@ -171,7 +171,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
 
     /// <summary>Smaller sizes keep distant surfaces calm.</summary>
     private Lazy<PreparedTexture?> Read(string file) => _read.GetOrAdd(file, name => new Lazy<PreparedTexture?>(() =>
-        _room != null && name == Surfaces + Rooms + ".png" ? PreparedTexture.Read(Path.Combine(content, name), _room) : PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
+        _room != null && name.StartsWith(Surfaces + Rooms, StringComparison.Ordinal) ? PreparedTexture.Read(Path.Combine(content, name), _room) : PreparedTexture.Read(Path.Combine(content, name), withSizes: name.StartsWith(Surfaces, StringComparison.Ordinal))));
 
     private string FileOf(string name, int language)
     {

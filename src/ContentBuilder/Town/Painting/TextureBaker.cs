@@ -20,10 +20,11 @@ public sealed class TextureBaker : Baker
     {
         IReadOnlyList<Sign> signs = Sign.Read(Path.Combine(context.Content, "town", "signs.txt"));
         new SheetPainter(InterFont.Load("Bold"), InterFont.Load("SemiBold")).Paint(signs, Goods.Read(Path.Combine(context.Content, "town", "goods.txt"))).Save(Path.Combine(context.Output, "sheet.png"));
-        RoomPictures.Read(Path.Combine(context.Content, "rooms", "pictures.txt")).Paint().Save(Path.Combine(context.Output, "rooms.png"));
         for (int language = 0; language < Texts.Languages.Count; language++)
         {
-            PropBaker.PicturesOf(context.Content, language).Paint().Save(Path.Combine(context.Output, language == 0 ? "props.png" : $"props-{Texts.Languages[language]}.png"));
+            string ending = language == 0 ? ".png" : $"-{Texts.Languages[language]}.png";
+            RoomPictures.Read(Path.Combine(context.Content, "rooms", "pictures.txt"), language: language).Paint().Save(Path.Combine(context.Output, "rooms" + ending));
+            PropBaker.PicturesOf(context.Content, language).Paint().Save(Path.Combine(context.Output, "props" + ending));
         }
 
         foreach ((string name, Func<Canvas> paint) in (ReadOnlySpan<(string, Func<Canvas>)>)
