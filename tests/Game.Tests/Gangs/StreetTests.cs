@@ -131,6 +131,20 @@ public sealed class StreetTests : IDisposable
         Assert.Equal(4, _game.The<MoneyManager>().Gold - before);
     }
 
+    /// <summary>The kite of somebody who is to win a corner leads to no gang that waits for him in the story.</summary>
+    [Fact]
+    public void Whoever_has_a_fight_in_the_story_sits_at_no_corner()
+    {
+        GangHangoutManager corners = _game.Service<GangHangoutManager>();
+        TownPlaces.Ground depot = corners.Find("strays_depo")!;
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        _game.The<TimeManager>().SetTimeAndDay(14f, 3);
+        Assert.Equal(depot, corners.NearestNow(depot.position));
+        quests.StartQuest("M07");
+        Assert.NotEqual("strays", corners.NearestNow(depot.position)!.gang);
+    }
+
     [Fact]
     public void A_beaten_gang_is_away_until_the_next_part_of_the_day_in_this_game_only()
     {

@@ -1,14 +1,18 @@
 using System.Numerics;
 using Corvane.Game.Core;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Gangs.Territories;
 
-/// <summary>Which gang sits at which corner just now. The plan of the town says when; whoever was beaten there stays away until the next part of the day.</summary>
-public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSystemManager saves)
+/// <summary>
+/// Which gang sits at which corner just now. The plan of the town says when; whoever was beaten there stays away until the next part
+/// of the day, and whoever has a fight in the story sits at no corner meanwhile.
+/// </summary>
+public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSystemManager saves, QuestManager quests)
 {
     private const string Headquarters = "hq";
 
@@ -30,11 +34,32 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
             return false;
         }
 
+        if (IsNeededElsewhere(GangFactionMap.ToFaction(ground.gang).ToString()))
+        {
+            return false;
+        }
+
         foreach (string period in ground.when)
         {
             if (Enum.TryParse(period, true, out TimeOfDay hour) && hour == time.CurrentTimeOfDay)
             {
                 return true;
+            }
+        }
+
+        return false;
+    }
+
+    private bool IsNeededElsewhere(string gang)
+    {
+        foreach (RuntimeQuest quest in quests.GetActiveQuests())
+        {
+            for (int i = 0; quest.questType == QuestType.Main && i < quest.objectives.Count; i++)
+            {
+                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == gang)
+                {
+                    return true;
+                }
             }
         }
 

@@ -51,7 +51,6 @@ public sealed class TerritoryHangoutSpawner : Component
     /// <summary>What lies about here of theirs.</summary>
     private readonly List<SceneObject> _things = [];
     private bool _isSettled;
-    private string _gang = "";
     private double _nextLook;
 
     public TownPlaces.Ground? Ground { get; private set; }
@@ -86,7 +85,6 @@ public sealed class TerritoryHangoutSpawner : Component
 
         _crowd = World.Find<FigurantPool>();
         Object.GetAllBelow(_places);
-        _gang = GangFactionMap.ToFaction(Ground.gang).ToString();
         Object.GetAllBelow(_seats);
         _seats.ForEach(static seat => seat.sitPose ??= seat.Transform);
         foreach (PoseAnchor place in _places)
@@ -137,7 +135,7 @@ public sealed class TerritoryHangoutSpawner : Component
 
         float distance = Vector3.Distance(player.Position, Transform.Position);
         bool isSettled = Settle();
-        bool isTheirs = isSettled && _hangouts.IsLocationActiveNow(Ground!) && !IsNeededElsewhere();
+        bool isTheirs = isSettled && _hangouts.IsLocationActiveNow(Ground!);
         if (!IsSomebodyHere)
         {
             if (isTheirs && distance <= RevealRadius && !_fight.IsOn)
@@ -165,23 +163,6 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         return _isSettled;
-    }
-
-    /// <summary>Whoever fights in the story sits at no corner meanwhile.</summary>
-    private bool IsNeededElsewhere()
-    {
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests())
-        {
-            for (int i = 0; quest.questType == QuestType.Main && i < quest.objectives.Count; i++)
-            {
-                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == _gang)
-                {
-                    return true;
-                }
-            }
-        }
-
-        return false;
     }
 
     /// <summary>Nobody vanishes before anybody's eyes.</summary>
