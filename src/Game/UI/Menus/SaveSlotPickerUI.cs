@@ -1,6 +1,8 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Kit;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.UI.Display;
 
@@ -14,6 +16,8 @@ public sealed class SaveSlotPickerUI : Component
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
 
     public void OnSlotTapped(SaveSlotUI slot)
     {
@@ -23,7 +27,9 @@ public sealed class SaveSlotPickerUI : Component
             return;
         }
 
-        _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: [slot.SlotIndex]), () => SaveToSlot(slot.SlotIndex), null);
+        string now = slot.TitleOf(_quests.GetActiveQuests().Select(static quest => quest.questId), _quests.GetCompletedQuests().Select(static quest => quest.questId));
+        object[] both = [slot.SlotIndex, slot.GetQuestName().Trim(), slot.SaveData?.Profile.gameTimeDay ?? 1, now.Trim(), _time.CurrentDay];
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: both), () => SaveToSlot(slot.SlotIndex), null);
     }
 
     /// <summary>The game moves to that book once it is written there, and stays in its own when it can't be.</summary>

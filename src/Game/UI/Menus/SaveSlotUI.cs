@@ -58,23 +58,13 @@ public sealed class SaveSlotUI : Component
         Initialize(hasData ? _saves.GetSaveData(slotIndex) : null, hasData);
     }
 
+    public string GetQuestName() => TitleOf(SaveData?.Quests.activeQuestsProgress.Select(static quest => quest.questId) ?? [], SaveData?.Quests.completedQuestIds ?? []);
+
     /// <summary>The main quest that runs, else the last one that was completed.</summary>
-    public string GetQuestName()
+    public string TitleOf(IEnumerable<string> running, IEnumerable<string> completed)
     {
-        int number = -1;
-        foreach (ActiveQuestSaveData quest in SaveData?.Quests.activeQuestsProgress ?? [])
-        {
-            number = Math.Max(number, MainQuestNumber(quest.questId));
-        }
-
-        if (number < 0)
-        {
-            foreach (string quest in SaveData?.Quests.completedQuestIds ?? [])
-            {
-                number = Math.Max(number, MainQuestNumber(quest));
-            }
-        }
-
+        int number = running.Select(MainQuestNumber).Append(-1).Max();
+        number = number < 0 ? completed.Select(MainQuestNumber).Append(-1).Max() : number;
         number = number < 0 ? 1 : number;
         string key = $"{QuestPrefix}{number:00}_TITLE";
         string title = Host.Texts.Get(key, "Quest");
