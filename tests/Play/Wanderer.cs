@@ -27,6 +27,7 @@ using Corvane.Game.Quests.Climbing;
 using Corvane.Game.Quests.Fighting;
 using Corvane.Game.Quests.Riding;
 using Corvane.Game.Quests.Signs;
+using Corvane.Game.Quests.Walking;
 using Corvane.Game.Quests.Washing;
 using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
@@ -76,6 +77,9 @@ public sealed partial class Wanderer(Host host)
 
     /// <summary>What is nearer than this is where something goes on: steps between two guests are no way.</summary>
     private const float Distant = 12f;
+
+    /// <summary>How far ahead somebody may be whom he runs after.</summary>
+    private const float InSight = 30f;
 
     /// <summary>So many seconds without anything are worth a note.</summary>
     private const double LongQuiet = 30.0;
@@ -923,7 +927,10 @@ public sealed partial class Wanderer(Host host)
 
         // He has been told that water spills. Whoever carries it, hides or counts his steps isn't only on his way.
         bool isCareful = host.World.Find<FullBucket>() is { IsCarried: true } || host.Services.Resolve<Hands>()!.IsCarryingFull || host.World.Find<Lookout>() is { IsNear: true } || host.World.Find<Marks>() is { IsPlaying: true };
-        IsOnHisWay = distance > Distant && !isCareful;
+
+        // Nor is whoever runs after somebody who won't let him catch up.
+        bool isChasing = host.World.Find<RunsAhead>() is { Stop: > 0 } runner && Vector3.Distance(runner.Transform.Position, Player!.Transform.Position) < InSight;
+        IsOnHisWay = distance > Distant && !isCareful && !isChasing;
         bool isSeated = Player!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt }
             && (isSeated || (distance < (Place is { } goal && _route.IsWalkable(goal.Position) ? 0f : float.PositiveInfinity) && distance < (host.World.Find<Gathering>() != null ? 1.7f : 4f) && host.Services.Resolve<PlacesInReach>()!.Offered is not Seat && !WouldFight() && !WouldSwap() && !WouldTakeOtherBus() && !WouldWork() && !WouldRide() && (Friend == null || !prompt.Contains("hand-pointer", StringComparison.Ordinal)))))

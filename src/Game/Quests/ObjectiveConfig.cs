@@ -88,7 +88,7 @@ public sealed class ObjectiveConfig
 
     public string GetEffectiveHintLocationName() => overrideHintLocation ? hintLocationOverride.ToString() : GetEffectiveLocationName();
 
-    public VehicleKind GetEffectiveRequiredVehicleKind() => Kind is ReachLocation or ReachWithTimeLimit ? requiredVehicleKind : VehicleKind.None;
+    public VehicleKind GetEffectiveRequiredVehicleKind() => Kind is ReachLocation or ReachWithTimeLimit or CollectItems ? requiredVehicleKind : VehicleKind.None;
 
     public string GetEffectiveCutsceneId() => Either(cutsceneIdOverride, template?.cutsceneId);
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Kit;
@@ -42,6 +43,7 @@ public sealed partial class MotorcycleManager
     public bool CanCall => IsOwned && !IsMounted && IsRoadFor(_game.CurrentScene) && !_game.IsLoading && _fights.GetCurrentCombatState() == CombatModeState.Normal;
 
     /// <summary>Somebody brings it: a moment later it stands near him, where he doesn't see it come, hoots and is announced.</summary>
+    [Callable]
     public bool Call()
     {
         if (!CanCall)
