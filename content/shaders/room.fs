@@ -112,6 +112,9 @@ void main()
 
     light *= 4.0 * ambientTint;
 
+    // Far from the lamp a room is dim, but never so dark that one no longer sees what is in it.
+    light *= 1.0 + 1.1 / (1.0 + 12.0 * dot(light, vec3(0.3, 0.59, 0.11)));
+
     // No light ever fell on what stands behind and under furniture that has vanished.
     light = max(light, mix(0.3, 0.05, night) * max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)) * ambientTint);
     light = max(light, mix(0.45, 0.06, night) * goneFrom(world, 0.12) * ambientTint);

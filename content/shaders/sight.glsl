@@ -65,7 +65,12 @@ bool hidesFollowed(vec3 place, vec3 normal)
 #endif
     vec3 sight = followed.xyz - eye, way = place - eye;
     float along = dot(way, sight) / dot(sight, sight);
+#ifdef INDOORS
+    // A counter may hide his legs: a hole in it would show that it is hollow.
+    bool isLow = place.y < followed.y;
+#else
     bool isLow = place.y < followed.y - 0.5;
+#endif
     // The ground stays, with its kerbs; what stands on it vanishes down to its foot.
     if (followed.w < 0.0 || along <= 0.0 || (isLow && place.y < mix(floorAt.x, floorAt.y, along) + 0.17))
         return false;

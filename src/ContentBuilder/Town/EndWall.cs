@@ -31,6 +31,12 @@ public static class EndWall
             Storeys(mesh, house, length, random);
         }
 
+        if (house.Luck(34 + (int)at.Yaw).Next(4) > 0)
+        {
+            // Over a picture it hangs high, as in a gallery.
+            WallLamp.Build(mesh, length / 2f, house.Mark >= 0 ? house.Height - 0.3f : 3.1f, house.Mark >= 0 ? 0.8f : 0.55f);
+        }
+
         if (mesh.Near)
         {
             Pipes(mesh, house, length, house.Luck(60 + (int)at.Yaw));
@@ -40,6 +46,7 @@ public static class EndWall
         if (house.Mark < 0)
         {
             Plant(mesh, house, length, random);
+            WallThings.Build(mesh, house, length, Windows(length), MathF.Max(0f, at.Yaw > 0f ? house.LeftGround : house.RightGround), house.Luck(33 + (int)at.Yaw));
         }
 
         mesh.Pose = before;
@@ -50,7 +57,15 @@ public static class EndWall
     {
         Pose before = mesh.Pose;
         mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
+        Paint foot = Paint.Plaster(house.Accent * 0.95f);
+        mesh.Quad(foot, new(0f, -house.Foot, Out), new(house.Width, -house.Foot, Out), new(house.Width, FootHeight, Out), new(0f, FootHeight, Out));
         Storeys(mesh, house, house.Width, house.Luck(90));
+        WallThings.Build(mesh, house, house.Width, Windows(house.Width), 0f, house.Luck(92));
+        if (house.Luck(93).Next(2) == 0)
+        {
+            WallLamp.Build(mesh, house.Width / 2f, 3.1f);
+        }
+
         if (mesh.Near)
         {
             Pipes(mesh, house, house.Width, house.Luck(91));
@@ -89,6 +104,8 @@ public static class EndWall
         mesh.Pose = before;
     }
 
+    private static int Windows(float length) => length > 12f ? 4 : length > 8.4f ? 3 : 2;
+
     private static void Storeys(MeshBuilder mesh, House house, float length, Random random)
     {
         // Every third wall was rented out long ago; the paint has outlived the shop. Offices rent out more, and higher.
@@ -96,7 +113,7 @@ public static class EndWall
         int painted = house.Floors > 1 && house.Sign >= 0 && random.Next(isOffice ? 2 : 3) == 0 ? house.Floors - 1 : -1;
         int high = isOffice && house.Floors > 2 ? 2 : 1;
         painted -= painted > 0 ? high - 1 : 0;
-        int windows = length > 12f ? 4 : length > 8.4f ? 3 : 2;
+        int windows = Windows(length);
         for (int floor = 0; floor < house.Floors; floor++)
         {
             float low = house.Floor(floor), sill = low + (floor == 0 ? 1.45f : WindowOpening.Sill);
@@ -229,7 +246,7 @@ public static class EndWall
     /// <summary>A window on a closed wall: frame and sill stand out, so that the wall needs no hole.</summary>
     public static void FlatWindow(MeshBuilder mesh, House house, float left, float sill, Random random, float width = 0.95f, float height = 1.25f)
     {
-        float glow = random.NextSingle() < 0.5f ? 0f : 0.6f + 0.4f * random.NextSingle();
+        float glow = random.NextSingle() < 0.4f ? 0f : 0.6f + 0.4f * random.NextSingle();
         var glass = new Paint(Paint.Glass, new Color(0.86f, 0.86f, 0.86f), 0f, glow);
         mesh.Picture(glass, Sheet.Window(random.Next(Sheet.Windows)), new(left, sill, -0.025f), new(left + width, sill, -0.025f), new(left + width, sill + height, -0.025f), new(left, sill + height, -0.025f), 9f);
         if (!mesh.Near)

@@ -69,6 +69,11 @@ public static class GardenHouse
                     }
                 }
 
+                if (floor == 0)
+                {
+                    WallThings.Build(mesh, house, length, 2, 0f, house.Luck(8 + (int)turn));
+                }
+
                 if (!isBack && floor > 0 && mesh.Near)
                 {
                     mesh.Box(Paint.Plain(house.Trim), new(0f, sill - 1.08f, -0.08f), new(length, sill - 0.94f, 0f), Sides.Front | Sides.Top | Sides.Bottom);

@@ -75,6 +75,29 @@ public sealed class Horizon(Land land)
         }
     }
 
+    /// <summary>Boats that never come nearer: a sea without them is only a colour.</summary>
+    public static void Boats(MeshBuilder mesh)
+    {
+        const float Grown = 2.2f;
+        var random = new Random(11);
+        foreach ((float x, float z) in (ReadOnlySpan<(float, float)>)[(-190f, -262f), (-128f, -330f), (-52f, -285f), (-8f, -352f), (58f, -270f), (96f, -335f), (150f, -290f), (210f, -330f), (262f, -268f), (318f, -222f), (352f, -300f), (400f, -244f), (462f, -290f), (300f, -372f)])
+        {
+            // A sail of its own colour, leaning with the wind, over a dark hull.
+            float big = Grown * (0.8f + 0.5f * random.NextSingle()), way = random.Next(2) == 0 ? -1f : 1f;
+            Color color = Color.Parse(random.Next(5) switch { 0 => "D2453C", 1 => "E3A92D", 2 => "2F7FA6", _ => "F8F2E4" });
+            Vector3 at = new(x, Land.WaterLevel, z), along = Maths.Normalize(new Vector3(1f, 0f, 0.35f * way)) * way * big, up = new Vector3(0f, big, 0f);
+            Both(new Paint(Paint.Distant, Color.Parse("7A4E34")), at - along * 2.4f + up * 0.8f, at - along * 1.6f - up * 0.2f, at + along * 1.8f - up * 0.2f, at + along * 2.6f + up * 0.9f);
+            Both(new Paint(Paint.Distant, color), at - along * 1.9f + up * 1f, at + along * 0.5f + up * 0.9f, at + along * 0.4f + up * 6f, at + along * 0.3f + up * 6f);
+            Both(new Paint(Paint.Distant, Color.Parse("F4ECDC")), at + along * 0.7f + up * 1f, at + along * 2.3f + up * 1.1f, at + along * 0.6f + up * 4.8f, at + along * 0.6f + up * 4.8f);
+        }
+
+        void Both(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d)
+        {
+            mesh.Quad(paint, a, b, c, d, 0f);
+            mesh.Quad(paint, b, a, d, c, 0f);
+        }
+    }
+
     /// <summary>Woods as round crowns, thicker where the land is high.</summary>
     public void Trees(MeshBuilder mesh, int left, int bottom, int size)
     {

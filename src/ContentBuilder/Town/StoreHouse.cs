@@ -79,6 +79,7 @@ public static class StoreHouse
         {
             mesh.Pose = before.Then(at, turn);
             mesh.Quad(tar, new(0f, -house.Foot, -0.02f), new(house.Depth, -house.Foot, -0.02f), new(house.Depth, 0.7f, -0.02f), new(0f, 0.7f, -0.02f));
+            WallLamp.Build(mesh, house.Depth * 0.5f, 4f, 0.7f);
             if (house.Mark >= 0)
             {
                 Mural.Build(mesh, house.Mark, house.Depth * 0.5f, 1.55f, 1.9f, -0.03f);

@@ -49,7 +49,7 @@ internal sealed class SmallThings
             return PropLook.Opens;
         }
 
-        bool hides = box.Max.Y > middle.Y - Hips && (IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead));
+        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead));
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
@@ -81,6 +81,9 @@ internal sealed class SmallThings
 
         return PropLook.Opens;
     }
+
+    /// <summary>Whether he sits on it: a motorcycle begins behind his back.</summary>
+    private static bool IsSeat(in Box box, Vector3 person) => person.X > box.Min.X && person.X < box.Max.X && person.Z > box.Min.Z && person.Z < box.Max.Z;
 
     /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>
     private static bool IsBetween(in Box box, Vector3 eye, Vector3 place)

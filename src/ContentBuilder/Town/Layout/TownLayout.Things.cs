@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town.Layout;
 
@@ -50,7 +51,7 @@ public sealed partial class TownLayout
                     continue;
                 }
 
-                float height = kind is "boat" or "sailboat" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
+                float height = kind is "boat" or "sailboat" or "liftnet" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
                 var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
 
@@ -114,12 +115,12 @@ public sealed partial class TownLayout
             return Land.Open.Sample(p) > 1.4f && Land.Water.Sample(p) > 1.5f && Occupied.IsFree(p, foot + new Vector2(1.6f), yaw);
         }
 
-        if (kind == "umbrella")
+        if (kind is "umbrella" or "bulbs" or "washing")
         {
-            return Land.Road.Sample(p) > 2.5f;
+            return Land.Road.Sample(p) > 2.5f && (kind == "umbrella" || HangsBetweenHouses(p, yaw));
         }
 
-        if (kind is "flags" or "spanduk" or "boat" or "sailboat" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
+        if (kind is "flags" or "kite" or "spanduk" or "boat" or "sailboat" or "liftnet" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
         {
             return true;
         }
@@ -132,6 +133,27 @@ public sealed partial class TownLayout
         // Lamps and cargo stand on piers and bridges too, trees don't.
         Field shore = kind is "tree" or "palm" or "pine" ? Land.Water : Land.Surface;
         return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
+    }
+
+    /// <summary>Whether there is a wall on both sides for what is stretched over an alley.</summary>
+    private bool HangsBetweenHouses(Vector2 p, float yaw)
+    {
+        const float Nearest = 1.8f, Farthest = 3f, Step = 0.3f;
+        (float sin, float cos) = MathF.SinCos(yaw * Maths.DegreesToRadians);
+        return HasWall(new Vector2(cos, -sin)) && HasWall(new Vector2(-cos, sin));
+
+        bool HasWall(Vector2 way)
+        {
+            for (float away = Nearest; away <= Farthest; away += Step)
+            {
+                if (Occupied[p + way * away] == Occupied.Building)
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
     }
 
     private bool LeavesWay(string kind, Vector2 p, float yaw) => Town.Things.Thing.Height(kind) <= 0f || Way.Keeps(p, Town.Things.Thing.Footprint(kind), yaw);

@@ -144,6 +144,7 @@ public sealed class TownScene
 
         CellAt(0f, Land.Bottom - 64f).Add(Horizon.Sea);
         CellAt(0f, Land.Bottom - 64f).Add(Horizon.Islands);
+        CellAt(0f, Land.Bottom - 64f).Add(Horizon.Boats);
     }
 
     private void AddGround()

@@ -10,11 +10,17 @@ using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Allies;
 
-/// <summary>A friend: he walks a little behind the player, fights somebody else than he does, and is helped up when he has fallen.</summary>
+/// <summary>A friend: he walks beside the player, fights somebody else than he does, and is helped up when he has fallen.</summary>
 public sealed partial class AllyAI : BaseCharacterAI, IFighter
 {
     /// <summary>He goes when the player is this far, in metres, and stands when he has come this near to his own place.</summary>
-    private const float StartsAt = 2.9f, Arrived = 0.45f, Behind = 1.8f, Beside = 0.95f, NextRow = 1.1f, Ahead = 1.6f;
+    private const float StartsAt = 2.9f, Arrived = 0.45f, Ahead = 1.6f;
+
+    /// <summary>The first two walk half a step behind him, the next ones outside of them and half a step ahead: nearer to the lens the picture's edge would cut them.</summary>
+    private const float Behind = 0.6f, Beside = 1.3f, NextRow = 1.1f, Outside = 0.85f;
+
+    /// <summary>So near the line from the lens to the player he hides him.</summary>
+    private const float InTheWay = 0.75f;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
@@ -140,7 +146,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
     }
 
-    /// <summary>Each has a place of his own, on one side behind the player.</summary>
+    /// <summary>Each has a place of his own, on one side of the player.</summary>
     private void Follow()
     {
         if (!ShouldFollowPlayer || Player is not { } player || !Body.IsFree)
@@ -150,8 +156,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         Vector3 way = Maths.Level(player.Position - Transform.Position);
         int index = _allies.IndexOf(this);
-        float distance = way.Length(), side = index % 2 == 0 ? Beside : -Beside;
-        Vector3 place = player.Position - Maths.Normalize(Maths.Level(player.Forward)) * (Behind + index / 2 * NextRow) + Maths.Normalize(Maths.Level(player.Right)) * side;
+        int row = index / 2;
+        float distance = way.Length(), side = (index % 2 == 0 ? 1f : -1f) * (Beside + row * Outside);
+        bool isInTheWay = PlayerSpeed < LeastStep && Host.Cameras.Main is { } camera && IsBeforeLens(camera.View, player.Position);
+        Vector3 facing = Maths.Normalize(isInTheWay ? Maths.Level(player.Position - Host.Cameras.Main!.View.Position) : Maths.Level(player.Forward));
+        Vector3 place = player.Position - facing * (Behind - row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost)
         {
@@ -159,7 +168,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        _isFollowing = _isFollowing ? left > Arrived && !(distance < StartsAt * 0.75f && PlayerSpeed < LeastStep) : distance > StartsAt;
+        _isFollowing = isInTheWay || (_isFollowing ? left > Arrived && !(distance < StartsAt * 0.75f && PlayerSpeed < LeastStep) : distance > StartsAt);
         if (!_isFollowing)
         {
             _followSpeed = 0f;
@@ -191,6 +200,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
+    }
+
+    /// <summary>Whether he stands between the lens and the player.</summary>
+    private bool IsBeforeLens(in CameraView view, Vector3 player)
+    {
+        Vector3 sight = Maths.Level(player - view.Position), own = Maths.Level(Transform.Position - view.Position);
+        float along = Vector3.Dot(own, Maths.Normalize(sight));
+        return along > 0f && along < sight.Length() - BeforeLens && (own - Maths.Normalize(sight) * along).Length() < InTheWay;
     }
 
     /// <summary>Friends watch a match from its far side: whoever stands on this one hides it.</summary>

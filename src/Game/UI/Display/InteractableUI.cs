@@ -15,8 +15,11 @@ namespace Corvane.Game.UI.Display;
 /// </summary>
 public sealed class InteractableUI : Component
 {
-    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f;
+    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others: the map's reaches down farther than that of his health.</summary>
+    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f, HealthWidth = 760f, HealthHeight = 290f;
+
+    /// <summary>Somebody nearer than this to the line from the lens past the player is hidden by him, in metres; and how slow is stopped.</summary>
+    private const float Hidden = 0.5f, Stopped = 0.3f;
 
     /// <summary>The player's own head stays free: so wide and so high it is, in metres.</summary>
     private const float HeadWidth = 0.3f, HeadTop = 1.85f, Chin = 1.45f;
@@ -39,6 +42,7 @@ public sealed class InteractableUI : Component
     [Inject] private IPlayerService _players = null!;
 
     private Vector3 _baseScale = Vector3.One;
+    private Interactable? _shown;
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -74,6 +78,29 @@ public sealed class InteractableUI : Component
         {
             sign.Offset = FindPlace(window.Size, sign.Size);
         }
+
+        ShowWhom();
+    }
+
+    /// <summary>Whoever stops before somebody sees him: the view turns until he stands beside the player, not behind his back.</summary>
+    private void ShowWhom()
+    {
+        if (_placesInReach.Offered is not { interactionType: InteractionType.DIALOGUE } place || _players.PlayerManager is not { } player)
+        {
+            _shown = null;
+            return;
+        }
+
+        if (place != _shown && player.Speed < Stopped && Host.Cameras.Main is { } camera)
+        {
+            _shown = place;
+            Vector3 toPlayer = Maths.Level(player.Transform.Position - camera.View.Position), toWhom = Maths.Level(place.LookedAt - camera.View.Position);
+            float aside = MathF.Abs((toPlayer.X * toWhom.Z) - (toPlayer.Z * toWhom.X)) / MathF.Max(toWhom.Length(), Hidden);
+            if (toWhom.Length() > toPlayer.Length() && aside < Hidden)
+            {
+                player.Show(place.LookedAt);
+            }
+        }
     }
 
     private Vector2 FindPlace(Vector2 window, Vector2 size)
@@ -97,9 +124,10 @@ public sealed class InteractableUI : Component
         }
 
         float most = (window.X - size.X) * 0.5f - RimX, x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
-        bool isBelowCorner = MathF.Abs(x) > (window.X - size.X) * 0.5f - CornerWidth;
-        float y = PassHead(camera.View, player, window, size, new Vector2(x, share.Y * window.Y));
-        return new Vector2(x, Math.Clamp(y, beside.Y, window.Y - (isBelowCorner ? CornerHeight : RimTop)));
+        float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
+        float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? HealthHeight : RimTop;
+        float y = PassHead(camera.View, player, window, size, new Vector2(x, share.Y * window.Y + overHead));
+        return new Vector2(x, Math.Clamp(y, beside.Y, window.Y - corner));
     }
 
     private static float PassHead(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at)
