@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.Town;
 public static class WallLamp
 {
     /// <summary>Weaker than a lamp over a street.</summary>
-    private const float Strength = 0.5f;
+    private const float Strength = 0.38f;
 
     public static void Build(MeshBuilder mesh, float x, float y, float reach = 0.55f)
     {

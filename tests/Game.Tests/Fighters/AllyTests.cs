@@ -12,12 +12,12 @@ namespace Corvane.Game.Tests.Fighters;
 public sealed class AllyTests
 {
     [Fact]
-    public void A_friend_walks_two_metres_behind_and_his_steps_are_even()
+    public void A_friend_walks_beside_the_player_and_his_steps_are_even()
     {
         using var field = new EnemyCourse();
         AllyAI joko = Bring(field, "joko", new Vector3(1f, 0f, -4f));
         field.Host.Devices.Set(Key.W, true);
-        field.Wait(3f);
+        field.Wait(5f);
         var speeds = new List<float>();
         var turns = new List<float>();
         for (int i = 0; i < 180; i++)
@@ -26,7 +26,7 @@ public sealed class AllyTests
             field.Frame();
             speeds.Add(joko.PlanarVelocity.Length());
             turns.Add(MathF.Abs(Maths.DeltaAngle(yaw, joko.Transform.Yaw)));
-            Assert.InRange(Vector3.Distance(joko.Transform.Position, field.Player.Position), 1.2f, 3.2f);
+            Assert.InRange(Vector3.Distance(joko.Transform.Position, field.Player.Position), 1f, 2.4f);
         }
 
         Assert.True(speeds.Max() - speeds.Min() < 0.8f, $"between {speeds.Min():0.0} and {speeds.Max():0.0} m/s");
