@@ -168,7 +168,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        _isFollowing = isInTheWay || (_isFollowing ? left > Arrived && !(distance < StartsAt * 0.75f && PlayerSpeed < LeastStep) : distance > StartsAt);
+        _isFollowing = isInTheWay || (_isFollowing ? left > (PlayerSpeed < LeastStep ? Beside : Arrived) : distance > StartsAt);
         if (!_isFollowing)
         {
             _followSpeed = 0f;
