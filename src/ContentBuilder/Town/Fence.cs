@@ -64,18 +64,25 @@ public static class Fence
         Slanted(mesh, wall, 0f, length, -0.7f, WallHeight, 0f, 0.16f, slope, length);
         Slanted(mesh, cap, 0f, length, WallHeight, WallHeight + 0.09f, -0.05f, 0.21f, slope, length);
         Slanted(mesh, Paint.Plaster(Feet[seed / 9 % Feet.Length]), 0f, length, -0.7f, 0.5f, -0.015f, 0f, slope, length);
-        if (MathF.Abs(slope) < 0.12f && length > 1.5f && seed % 6 == 1)
+
+        // Neighbours' seeds lie evenly apart: taken as they are, one wall would bear nothing and the next one everything.
+        int luck = (int)(Noise.At(seed, 23) * 24f);
+        if (MathF.Abs(slope) < 0.12f && length > 1.5f && luck < 5)
         {
             // Long walls are where the town tells its news.
             float from = (int)(Noise.At(seed, 11) * 5f) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.424f);
         }
-        else if (mesh.Near && length > 1.5f && seed % 5 == 2)
+        else if (mesh.Near && length > 1.5f && luck < 11)
         {
-            Mural.Build(mesh, seed / 5 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
+            Mural.Build(mesh, seed / 4 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
         }
 
-        if (mesh.Near && seed % 3 == 0)
+        if (luck > 20)
+        {
+            Lamp(mesh, length / 2f, WallHeight + 0.09f + slope / 2f);
+        }
+        else if (mesh.Near && seed % 3 == 0)
         {
             Vector3 top = new(length * 0.5f, WallHeight + 0.1f + slope * 0.5f, 0.2f), radii = new(length * 0.5f, 0.35f, 0.35f), root = new(length * 0.5f, WallHeight - 0.6f, 0.4f);
             var random = new Random(seed);
@@ -85,6 +92,17 @@ public static class Fence
                 Foliage.Clump(mesh, top, radii * 1.08f, root, 56, 0.15f, Color.Parse(seed % 5 == 0 ? "F0A23C" : "E0608F"), random, false);
             }
         }
+    }
+
+    /// <summary>A small lantern on top: at night a long wall would only be dark.</summary>
+    private static void Lamp(MeshBuilder mesh, float x, float y)
+    {
+        const float Middle = 0.08f;
+        mesh.Light(LampKind.Stall, new(x, y + 0.3f, -0.45f));
+        Paint iron = Paint.Plain("2F4A4A");
+        mesh.Box(iron, new(x - 0.11f, y, Middle - 0.11f), new(x + 0.11f, y + 0.06f, Middle + 0.11f), Sides.Standing);
+        mesh.Box(Paint.Plain(new Color(1f, 0.9f, 0.66f), 1f), new(x - 0.08f, y + 0.06f, Middle - 0.08f), new(x + 0.08f, y + 0.3f, Middle + 0.08f), Sides.Around);
+        mesh.Tube(iron, new(x, y + 0.3f, Middle), new(x, y + 0.42f, Middle), 0.16f, 0.02f, 4, true);
     }
 
     private static void Hedge(MeshBuilder mesh, float length, float slope, int seed)

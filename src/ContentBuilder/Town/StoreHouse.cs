@@ -37,6 +37,12 @@ public static class StoreHouse
         mesh.Quad(Paint.Plain("2C2A2C"), new(left, 0f, -0.02f), new(left + door, 0f, -0.02f), new(left + door, 3.4f, -0.02f), new(left, 3.4f, -0.02f));
         mesh.Box(Paint.Planks(house.Accent), new(left + open, 0.04f, -0.14f), new(left + door + open, 3.4f, -0.06f), Sides.All, 0.02f);
         mesh.Box(Paint.Plain("4A4A4E"), new(left - 0.5f, 3.42f, -0.16f), new(left + door + 1.2f, 3.54f, 0f), Sides.OnWall);
+        if (house.Mark < 0)
+        {
+            // So that nobody carries his sacks to the neighbour's.
+            Mural.Build(mesh, house.Luck(3).Next(Mural.Names.Count), middle + open, 1.75f, MathF.Min(2.3f, door * 0.6f), -0.15f);
+        }
+
         if (house.Sign >= 0)
         {
             SignBoard.Build(mesh, house.Sign, house.Accent, middle - 1.9f, middle + 1.9f, 3.7f, 4.6f, 0f, 0.1f);

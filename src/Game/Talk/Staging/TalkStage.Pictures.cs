@@ -620,7 +620,11 @@ public sealed partial class TalkStage
 
         // Who sits on the ground must not vanish behind his own words.
         width = MathF.Max(width, (highest - lowest) * FromTheGround);
-        return new Shot(name, middle + Maths.Normalize(_freeSide + AroundToListener * toListener) * (width * distance), middle, width * 9f / 16f, new Vector2(0f, 0.24f));
+
+        // Nor does the rim cut the hair of whoever stands beside somebody who sits.
+        const float Up = 0.24f, Rim = 0.86f, Hair = 0.18f;
+        float high = width * 9f / 16f, up = MathF.Min(Up, Rim - (highest - height + Hair) / (high * 0.5f));
+        return new Shot(name, middle + Maths.Normalize(_freeSide + AroundToListener * toListener) * (width * distance), middle, high, new Vector2(0f, up));
     }
 
     /// <summary>How much farther aside the camera goes for somebody at the other's feet, who would vanish behind his jacket.</summary>
