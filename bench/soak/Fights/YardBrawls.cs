@@ -46,13 +46,13 @@ internal static class YardBrawls
     {
         using var game = new PlayedGame(isHurried: true);
         Host host = game.Host;
-        game.StartNew();
+        game.InTheStreet();
         Prepare(host, level);
         BrawlManager brawls = host.Services.Resolve<BrawlManager>()!;
         BrawlSO yard = host.Assets.Get<BrawlSO>(key)!;
         host.Chance.Seed(seed * 7919 + 1);
         brawls.StartBrawl(yard, host.Assets.Get<DifficultySettings>($"difficulty/yard-{level - FirstLevel + 1}"));
-        game.PlayUntil(() => !game.Manager.IsLoading);
+        game.Until(() => !game.Registry.IsLoading);
         PlayerManager player = host.World.Find<PlayerManager>()!;
         EnemyAIManager field = host.World.Find<EnemyAIManager>()!;
         var model = new ModelPlayer(host, manner, new Chance(seed));
@@ -64,7 +64,7 @@ internal static class YardBrawls
         while (brawls.IsBrawlActive && player.Stats is { CurrentHealth: > 0f } && host.Time.Now - start < yard.timeLimit)
         {
             model.Steer(player, field);
-            game.Play();
+            game.Frame();
             watch.Look(field.GetActiveEnemies(), player);
             LookAtFriends(host, field, friends, watch.Complaints);
             standing = Math.Max(standing, field.GetActiveEnemies().Count(static enemy => enemy is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal }));
@@ -77,7 +77,7 @@ internal static class YardBrawls
         Console.WriteLine(FormattableString.Invariant(
             $"{key} {manner,-8} {(isWon ? "won " : "lost")} after {seconds:0} s, {brawls.GetRemainingEnemyCount()} left, health {100f * stats.CurrentHealth / stats.MaxHealth:0} %, at most {standing} at once; frame {mean:0.0} ms, worst {worst:0}; {watch}"));
         watch.Complaints.ForEach(static complaint => Console.WriteLine("   " + complaint));
-        return watch.Complaints.Count + game.Errors;
+        return watch.Complaints.Count + game.ErrorCount;
     }
 
     /// <summary>As strong as whoever has come that far, with the party that he would take along.</summary>

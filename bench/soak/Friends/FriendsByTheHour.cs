@@ -55,7 +55,7 @@ internal sealed class FriendsByTheHour
     private int Live(int days)
     {
         Get<QuestActionHandler>().PlaysOpenings = false;
-        _game.StartNew();
+        _game.InTheStreet();
         Host.World.Find<QuestManager>()!.ClearAllQuests();
         Everybody.ForEach(static friend => friend.unlockQuestId = "");
         TimeManager clock = Host.World.Find<TimeManager>()!;
@@ -79,10 +79,10 @@ internal sealed class FriendsByTheHour
                 }
             }
 
-            Console.WriteLine($"day {day}: {_faults} faults, {_talks} talks, {_walked} ways walked, {_game.Errors} errors, {PlayedGame.UsedMegabytes():0} MB");
+            Console.WriteLine($"day {day}: {_faults} faults, {_talks} talks, {_walked} ways walked, {_game.ErrorCount} errors, {PlayedGame.UsedMegabytes():0} MB");
         }
 
-        return _faults + _game.Errors == 0 ? 0 : 1;
+        return _faults + _game.ErrorCount == 0 ? 0 : 1;
     }
 
     /// <summary>Goes to where he stands and looks at him.</summary>
@@ -91,16 +91,16 @@ internal sealed class FriendsByTheHour
         NPCScheduleEntry entry = Get<NPCSpawner>().WhereIs(friend)!;
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at, entry.yaw)!.Value;
         string area = Host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : entry.location == SpawnArea.CITY ? "City" : "City_Central";
-        _game.Manager.SwitchScene(Host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => !_game.Manager.IsLoading);
+        _game.Registry.SwitchScene(Host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
+        _game.Seconds(0.2);
+        _game.Until(() => !_game.Registry.IsLoading);
         Vector3 before = spot.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(spot.Yaw)) * 1.3f;
         Vector3 ground = Host.Navigation.Nearest(before, 2f, out Vector3 found) ? found : before;
         Player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(Maths.Yaw(spot.Position - ground)));
         Player.LookAhead();
         for (double end = Host.Time.RealNow + 20.0; Host.Time.RealNow < end && !Get<NPCSpawner>().IsNPCSpawned(friend.npcId);)
         {
-            _game.Play();
+            _game.Frame();
         }
 
         if (!Get<NPCSpawner>().IsNPCSpawned(friend.npcId))
@@ -109,7 +109,7 @@ internal sealed class FriendsByTheHour
             return false;
         }
 
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         return true;
     }
 
@@ -132,7 +132,7 @@ internal sealed class FriendsByTheHour
         DialogueScreen screen = Host.World.Find<DialogueScreen>(true)!;
         for (int frame = 0; frame < 60 * 180 && (person.IsInteracting || Get<DialogueNotices>().Running != null); frame++)
         {
-            _game.Play();
+            _game.Frame();
             if (frame % 20 == 19)
             {
                 screen.nextDialogue();
@@ -143,7 +143,7 @@ internal sealed class FriendsByTheHour
             }
         }
 
-        _game.Play(0.5);
+        _game.Seconds(0.5);
         if (person.IsAlive() && person.IsInteracting)
         {
             Tell($"{friend.npcId} doesn't get out of his talk");
@@ -163,7 +163,7 @@ internal sealed class FriendsByTheHour
         Host.World.Find<TimeManager>()!.SetTimeAndDay(hour, day);
         for (double end = Host.Time.RealNow + Minute; Host.Time.RealNow < end;)
         {
-            _game.Play();
+            _game.Frame();
             _now.Clear();
             Host.World.FindAll(_now);
             foreach ((SocialNPC person, Vector3 place) in _people)

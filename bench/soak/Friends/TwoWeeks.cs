@@ -126,7 +126,7 @@ internal sealed class TwoWeeks
             foreach (float hour in s_hours)
             {
                 Clock.SetTime(hour);
-                _game.Play(0.2);
+                _game.Seconds(0.2);
                 if (hour == s_hours[1])
                 {
                     Work(kind, day, isAfter);
@@ -158,14 +158,14 @@ internal sealed class TwoWeeks
         List<string> often = [.. _heard.Where(line => line.Key.Contains(' ') && (line.Value.Count >= MostOften || line.Value.Zip(line.Value.Skip(1)).Any(two => two.Second - two.First < apart))).Select(static line => $"  on days {string.Join(" ", line.Value)}: {line.Key}")];
         string[] unseen = [.. Everybody.Where(friend => LevelOf(friend) >= RelationshipData.Full && Get<FriendTalks>().HasMore(friend.npcId)).Select(static friend => friend.npcId)];
         Console.WriteLine($"earned {_earned}, {_wishes.Owned} of {_wishes.Count} wishes, {wishless} evenings without one in reach, {_known.Count(static talk => talk.Contains(FriendTalks.Step, StringComparison.Ordinal))} of the friends' own scenes, known best {Everybody.Max(LevelOf)}, known through and through before the last scene: {(unseen.Length == 0 ? "nobody" : string.Join(", ", unseen))}");
-        Console.WriteLine($"{_heard.Count} lines, {often.Count} of them too often, {poor} days with too little, {_game.Errors} errors\n{string.Join('\n', often.Take(20))}");
-        return often.Count + poor + wishless + unseen.Length + _game.Errors;
+        Console.WriteLine($"{_heard.Count} lines, {often.Count} of them too often, {poor} days with too little, {_game.ErrorCount} errors\n{string.Join('\n', often.Take(20))}");
+        return often.Count + poor + wishless + unseen.Length + _game.ErrorCount;
     }
 
     private void Begin(bool isAfter)
     {
         Get<QuestActionHandler>().PlaysOpenings = false;
-        _game.StartNew();
+        _game.InTheStreet();
         _wishes = new WishList(Host);
         (_pay, _plan) = (new Pay(Host), new Plan(isAfter ? WholeStory : FirstChapter));
         Quests.ClearAllQuests();
@@ -335,7 +335,7 @@ internal sealed class TwoWeeks
         _isSearching = Quests.GetQuest(quest) is { questType: not QuestType.Daily };
         Add(quest, seconds, isCounted);
         _isSearching = false;
-        _game.Play(0.5);
+        _game.Seconds(0.5);
         Listen();
     }
 
@@ -419,21 +419,21 @@ internal sealed class TwoWeeks
         // Whoever comes from around the corner is waited for.
         for (int seconds = 0; seconds < LongestWalk && people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is { IsWalking: true }; seconds++)
         {
-            _game.Play(1.0);
+            _game.Seconds(1.0);
         }
 
         if (people.GetSpawnedNPC(friend.npcId)?.GetBelow<SocialNPC>() is { IsPlayerInRange: false } aside)
         {
             // At work he stands a few steps from where one is led.
             Host.World.Find<PlayerManager>()!.Teleport(aside.Body.Position + aside.Body.Forward * 1.3f + Vector3.UnitY * 0.1f, Quaternion.Identity);
-            _game.Play(0.5);
+            _game.Seconds(0.5);
         }
 
         if (Get<ICombatModeService>().GetCurrentCombatState() != CombatModeState.Normal)
         {
             // Nobody talks to raised fists.
             Get<ICombatModeService>().ExitCombat();
-            _game.Play(1.5);
+            _game.Seconds(1.5);
         }
 
         bool isBeside = Get<Companions>().TalkTo(friend.npcId);
@@ -472,9 +472,9 @@ internal sealed class TwoWeeks
     {
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at, entry.yaw)!.Value;
         string area = Host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : entry.location == SpawnArea.CITY ? "City" : "City_Central";
-        _game.Manager.SwitchScene(Host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => !_game.Manager.IsLoading);
+        _game.Registry.SwitchScene(Host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
+        _game.Seconds(0.2);
+        _game.Until(() => !_game.Registry.IsLoading);
         Vector3 before = spot.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(spot.Yaw)) * 1.3f;
         Vector3 ground = Host.Navigation.Nearest(before, 2f, out Vector3 found) ? found : before;
         PlayerManager player = Host.World.Find<PlayerManager>()!;
@@ -484,7 +484,7 @@ internal sealed class TwoWeeks
         {
             player.Teleport(ground + Vector3.UnitY * 0.1f, Maths.Turn(Maths.Yaw(spot.Position - ground) + turned));
             player.LookAhead();
-            _game.Play(1.5);
+            _game.Seconds(1.5);
         }
 
         Listen();
@@ -494,7 +494,7 @@ internal sealed class TwoWeeks
     private void Listen()
     {
         UserInterface screens = Get<UserInterface>();
-        for (double end = Host.Time.RealNow + 120.0; Host.Time.RealNow < end && (Get<DialogueNotices>().Running != null || _game.Manager.IsInteractionLocked || screens.TopScreen != null);)
+        for (double end = Host.Time.RealNow + 120.0; Host.Time.RealNow < end && (Get<DialogueNotices>().Running != null || _game.Registry.IsInteractionLocked || screens.TopScreen != null);)
         {
             if (Host.World.Find<DialogueScreen>() is { IsWaitingChoice: true })
             {
@@ -513,8 +513,8 @@ internal sealed class TwoWeeks
     private void Press(Key key)
     {
         Host.Devices.Set(key, true);
-        _game.Play(Tap);
+        _game.Seconds(Tap);
         Host.Devices.Set(key, false);
-        _game.Play(Reads);
+        _game.Seconds(Reads);
     }
 }

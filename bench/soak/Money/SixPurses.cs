@@ -61,7 +61,7 @@ internal sealed class SixPurses
 
     private SixPurses()
     {
-        _game.StartNew();
+        _game.InTheStreet();
         (_pay, _minutes) = (new Pay(Host), new NewMinutes(Host));
         QuestManager quests = Host.Services.Resolve<QuestManager>()!;
         _story = [.. quests.questDatabase!.AllQuests.OfType<QuestSO>()];
@@ -131,7 +131,7 @@ internal sealed class SixPurses
 
         double apart = earned.Max() / (double)earned.Min();
         Console.WriteLine($"the richest has {apart:0.0} times as much as the poorest; {poor} evenings with too little");
-        return (apart > FarthestApart ? 1 : 0) + poor + _game.Errors == 0 ? 0 : 1;
+        return (apart > FarthestApart ? 1 : 0) + poor + _game.ErrorCount == 0 ? 0 : 1;
     }
 
     private int Live(PlayerKind kind, ref int poor)

@@ -18,7 +18,7 @@ internal static class FastRide
     public static int Run()
     {
         using var game = new PlayedGame();
-        game.StartNew();
+        game.InTheStreet();
         Host host = game.Host;
         PlayerManager player = host.World.Find<PlayerManager>()!;
         MotorcycleManager ride = host.World.Find<MotorcycleManager>()!;
@@ -27,7 +27,7 @@ internal static class FastRide
         {
             ride.TryMount(host.Assets.Get<MotorcycleDataSO>("kilat")!);
             player.Transform.Position = way.points[0] + Vector3.UnitY;
-            game.Play(5.0);
+            game.Seconds(5.0);
             game.TakeFrameTimes();
             host.Devices.Set(Key.W, true);
             double began = host.Time.RealNow, worst = 0.0, sum = 0.0;
@@ -40,7 +40,7 @@ internal static class FastRide
                 holes += isThere ? 0 : 1;
                 player.Transform.Position = isThere ? ground.Point : place with { Y = player.Transform.Position.Y };
                 player.Transform.Rotation = Maths.Turn(Maths.Yaw(along));
-                game.Play(0.001);
+                game.Seconds(0.001);
                 (double mean, double longest) = game.TakeFrameTimes();
                 (worst, sum, frames) = (Math.Max(worst, longest), sum + mean, frames + 1);
                 if (longest > LongestFrame)

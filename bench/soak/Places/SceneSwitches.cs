@@ -11,22 +11,22 @@ internal static class SceneSwitches
     public static int Run(int switches)
     {
         using var game = new PlayedGame();
-        game.StartNew();
+        game.InTheStreet();
         game.TakeFrameTimes();
-        SceneSO[] places = [.. game.Manager.sceneDatabase!.allScenes.OfType<SceneSO>().Where(place => !place.IsMainMenu)];
+        SceneSO[] places = [.. game.Registry.sceneDatabase!.allScenes.OfType<SceneSO>().Where(place => !place.IsMainMenu)];
         var players = new List<PlayerManager>();
         double early = 0.0, late = 0.0;
         int wrong = 0;
         for (int i = 1; i <= switches; i++)
         {
             SceneSO place = places[i % places.Length];
-            game.Manager.SwitchScene(place, 0, true, false, null);
-            game.PlayUntil(() => !game.Manager.IsLoading);
+            game.Registry.SwitchScene(place, 0, true, false, null);
+            game.Until(() => !game.Registry.IsLoading);
             players.Clear();
             game.Host.World.FindAll(players, true);
-            if (players.Count != 1 || game.Manager.CurrentScene != place)
+            if (players.Count != 1 || game.Registry.CurrentScene != place)
             {
-                Console.WriteLine($"switch {i}: {players.Count} players in {game.Manager.CurrentScene?.sceneName} instead of one in {place.sceneName}");
+                Console.WriteLine($"switch {i}: {players.Count} players in {game.Registry.CurrentScene?.sceneName} instead of one in {place.sceneName}");
                 wrong++;
             }
 
@@ -39,7 +39,7 @@ internal static class SceneSwitches
         }
 
         (double mean, double worst) = game.TakeFrameTimes();
-        Console.WriteLine($"{switches} switches: mean {mean:0.00} ms, worst {worst:0.0} ms, memory {early:0.0} then {late:0.0} MB, {wrong} wrong, {game.Errors} errors");
-        return wrong == 0 && game.Errors == 0 && late <= early * (1.0 + MostGrowth) ? 0 : 1;
+        Console.WriteLine($"{switches} switches: mean {mean:0.00} ms, worst {worst:0.0} ms, memory {early:0.0} then {late:0.0} MB, {wrong} wrong, {game.ErrorCount} errors");
+        return wrong == 0 && game.ErrorCount == 0 && late <= early * (1.0 + MostGrowth) ? 0 : 1;
     }
 }

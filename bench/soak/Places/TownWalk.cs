@@ -16,7 +16,7 @@ internal static class TownWalk
     public static int Run(int journeys)
     {
         using var game = new PlayedGame();
-        game.StartNew();
+        game.InTheStreet();
         (double mean, double worst) = game.TakeFrameTimes();
         Console.WriteLine($"start to street: mean {mean:0.00} ms, worst {worst:0.0} ms");
 
@@ -29,13 +29,13 @@ internal static class TownWalk
         for (int journey = 1; journey <= journeys; journey++)
         {
             Go(player, farthest);
-            game.PlayUntil(() => game.Host.World.GetScene(largest.SceneName) == null, 10.0);
-            game.Play(0.5);
+            game.Until(() => game.Host.World.GetScene(largest.SceneName) == null, 10.0);
+            game.Seconds(0.5);
             double start = game.Host.Time.RealNow;
             Go(player, largest);
-            game.PlayUntil(() => game.Host.World.GetScene(largest.SceneName) != null, 10.0);
+            game.Until(() => game.Host.World.GetScene(largest.SceneName) != null, 10.0);
             slowest = Math.Max(slowest, game.Host.Time.RealNow - start);
-            game.Play(0.5);
+            game.Seconds(0.5);
             if (journey is 5 || journey == journeys)
             {
                 (early, late) = (journey is 5 ? PlayedGame.UsedMegabytes() : early, PlayedGame.UsedMegabytes());
@@ -43,8 +43,8 @@ internal static class TownWalk
         }
 
         (mean, worst) = game.TakeFrameTimes();
-        Console.WriteLine($"{journeys} times '{largest.SceneName}': mean {mean:0.00} ms, worst {worst:0.0} ms, longest load {slowest:0.00} s, memory {early:0.0} then {late:0.0} MB, {game.Errors} errors");
-        return worst <= LongestFrame && slowest <= LongestLoad && late <= early * (1.0 + MostGrowth) && game.Errors == 0 ? 0 : 1;
+        Console.WriteLine($"{journeys} times '{largest.SceneName}': mean {mean:0.00} ms, worst {worst:0.0} ms, longest load {slowest:0.00} s, memory {early:0.0} then {late:0.0} MB, {game.ErrorCount} errors");
+        return worst <= LongestFrame && slowest <= LongestLoad && late <= early * (1.0 + MostGrowth) && game.ErrorCount == 0 ? 0 : 1;
     }
 
     private static long SizeOf(Host host, WorldStreamController.Chunk chunk)

@@ -51,15 +51,15 @@ internal sealed class WholeStory : IDisposable
 
     private QuestManager Quests => Host.Services.Resolve<QuestManager>()!;
 
-    private PlayerStats Stats => _game.Manager.GetPlayer()!.Get<PlayerStats>()!;
+    private PlayerStats Stats => _game.Registry.GetPlayer()!.Get<PlayerStats>()!;
 
-    private bool IsQuiet => !_game.Manager.IsLoading && Host.Services.Resolve<DialogueNotices>()!.Running == null && !Host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled
-        && _game.Manager.GetPlayer() != null;
+    private bool IsQuiet => !_game.Registry.IsLoading && Host.Services.Resolve<DialogueNotices>()!.Running == null && !Host.Services.Resolve<ICombatModeService>()!.IsCombatModeEnabled
+        && _game.Registry.GetPlayer() != null;
 
     public static int Run(string folder, string? quest)
     {
         using var story = new WholeStory(folder, quest);
-        return story.Play(quest == null ? 1 : int.Parse(quest.TrimStart('M'), CultureInfo.InvariantCulture)) && story._game.Errors == 0 ? 0 : 1;
+        return story.Play(quest == null ? 1 : int.Parse(quest.TrimStart('M'), CultureInfo.InvariantCulture)) && story._game.ErrorCount == 0 ? 0 : 1;
     }
 
     public void Dispose() => _game.Dispose();
@@ -91,16 +91,16 @@ internal sealed class WholeStory : IDisposable
     /// <summary>The menu offers what is most likely wanted: a new game where nothing is saved, else the one that is there.</summary>
     private void Begin()
     {
-        _game.PlayUntil(() => _game.Manager is { IsLoading: false, CurrentScene.IsMainMenu: true });
-        while (_game.Manager is { IsLoading: false, CurrentScene.IsMainMenu: true })
+        _game.Until(() => _game.Registry is { IsLoading: false, CurrentScene.IsMainMenu: true });
+        while (_game.Registry is { IsLoading: false, CurrentScene.IsMainMenu: true })
         {
             Host.Devices.Set(Key.Enter, true);
-            _game.Play(0.05);
+            _game.Seconds(0.05);
             Host.Devices.Set(Key.Enter, false);
-            _game.Play(0.5);
+            _game.Seconds(0.5);
         }
 
-        _game.PlayUntil(() => _game.Manager is { IsLoading: false, CurrentScene.IsMainMenu: false } && _game.Manager.GetPlayer() != null);
+        _game.Until(() => _game.Registry is { IsLoading: false, CurrentScene.IsMainMenu: false } && _game.Registry.GetPlayer() != null);
         Directory.CreateDirectory(_folder);
         _diary = new Diary(Host);
         _met = new MetParts(Host, Path.Combine(_folder, MetFile));
@@ -114,7 +114,7 @@ internal sealed class WholeStory : IDisposable
         while (!Quests.IsQuestCompleted(quest) || !IsQuiet)
         {
             _wanderer.Steer();
-            _game.Play();
+            _game.Frame();
             _diary.Write();
             _met.Look();
             Learn();
@@ -164,5 +164,5 @@ internal sealed class WholeStory : IDisposable
         $"{quest}  {_diary.Minutes - _questSince,5:0.0} min  {_diary.Minutes,5:0} min  level {Stats.CurrentLevel,2}  {Host.Services.Resolve<MoneyManager>()!.Gold,6} gold  {_wanderer.Defeats - _defeats} lost  {_quiet,3:0} s in {_quietIn}"));
 
     private string Where(string quest) => FormattableString.Invariant(
-        $"in {quest}/{_step} after {_diary.Minutes - _stepSince:0} min: {_game.Manager.CurrentScene?.sceneName} {_game.Manager.GetPlayer()?.Transform.Position:0.0}, {Host.Services.Resolve<TimeManager>()!.CurrentTime:0.0} h, talk '{Host.Services.Resolve<DialogueNotices>()!.Running?.Name}', kite {Host.World.Find<QuestKite>()?.Next:0.0}, offered {Host.Services.Resolve<PlacesInReach>()!.Offered?.objName}, {_wanderer.Defeats - _defeats} defeats");
+        $"in {quest}/{_step} after {_diary.Minutes - _stepSince:0} min: {_game.Registry.CurrentScene?.sceneName} {_game.Registry.GetPlayer()?.Transform.Position:0.0}, {Host.Services.Resolve<TimeManager>()!.CurrentTime:0.0} h, talk '{Host.Services.Resolve<DialogueNotices>()!.Running?.Name}', kite {Host.World.Find<QuestKite>()?.Next:0.0}, offered {Host.Services.Resolve<PlacesInReach>()!.Offered?.objName}, {_wanderer.Defeats - _defeats} defeats");
 }

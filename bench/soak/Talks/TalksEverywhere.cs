@@ -23,7 +23,7 @@ internal static class TalksEverywhere
         using var game = new PlayedGame(isHurried: true);
         Host host = game.Host;
         host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
-        game.StartNew();
+        game.InTheStreet();
         Game.Talk.Talks talks = host.Services.Resolve<Game.Talk.Talks>()!;
         TownPlaces places = new Serializer().FromText<TownPlaces>(File.ReadAllText(Path.Combine(host.Options.ContentFolder, TownPlaces.File)))!;
         Vector3[] spots = [.. places.walks.SelectMany(walk => walk.points), .. places.seats.Select(seat => seat.position), .. places.questPlaces.Select(place => place.position)];
@@ -41,7 +41,7 @@ internal static class TalksEverywhere
             }
 
             player.Teleport(host.Chance.Pick(spots) + Vector3.UnitY * 0.1f, player.Transform.Rotation);
-            game.Play(1.5);
+            game.Seconds(1.5);
             TalkScript script = host.Chance.Pick(scripts);
             bool isOver = false;
             long before = Stopwatch.GetTimestamp();
@@ -51,7 +51,7 @@ internal static class TalksEverywhere
             int seen = stage.PictureCount;
             for (int frame = 0; frame < 60 * 60 && !isOver; frame++)
             {
-                game.Play();
+                game.Frame();
                 if (stage.IsOn && stage.PictureCount != seen)
                 {
                     seen = stage.PictureCount;
@@ -77,7 +77,7 @@ internal static class TalksEverywhere
         }
 
         starts.Sort();
-        Console.WriteLine($"{count} talks, {staged} of them staged, {pictures} pictures, {hidden} with somebody hidden; starting one took {starts[starts.Count / 2]:0.0} ms, {starts[^1]:0.0} ms at most; {game.Errors} errors");
-        return hidden == 0 && game.Errors == 0 ? 0 : 1;
+        Console.WriteLine($"{count} talks, {staged} of them staged, {pictures} pictures, {hidden} with somebody hidden; starting one took {starts[starts.Count / 2]:0.0} ms, {starts[^1]:0.0} ms at most; {game.ErrorCount} errors");
+        return hidden == 0 && game.ErrorCount == 0 ? 0 : 1;
     }
 }

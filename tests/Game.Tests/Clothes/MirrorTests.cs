@@ -2,9 +2,9 @@ using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Player;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Things.Clothes;
 using Corvane.Game.UI.Goods;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Clothes;
 

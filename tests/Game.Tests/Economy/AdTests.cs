@@ -4,7 +4,7 @@ using Corvane.Game.Economy.Advertising;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Talk;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Tests.UI;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Economy;
 

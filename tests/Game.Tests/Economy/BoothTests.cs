@@ -3,8 +3,8 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Goods;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Economy;
 

@@ -4,9 +4,9 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Kiosk;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Goods;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Economy;
 

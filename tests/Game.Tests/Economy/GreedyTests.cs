@@ -7,8 +7,8 @@ using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Economy;
 

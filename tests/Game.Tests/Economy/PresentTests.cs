@@ -2,8 +2,8 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Kiosk;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Economy;
 

@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Flow;
 
@@ -21,16 +22,16 @@ public sealed class SceneFlowTests
     [InlineData("CharacterManager", false)]
     public void Without_any_one_manager_the_game_goes_on(string missing, bool hasPlayer)
     {
-        using var game = new WholeGame(missing);
+        using var game = new OpenGame(missing: missing);
         if (hasPlayer)
         {
             game.InTheStreet();
-            game.Play(1.0);
+            game.Seconds(1.0);
             Assert.True(game.IsPlayable);
         }
         else
         {
-            game.Play(5.0);
+            game.Seconds(5.0);
         }
 
         Assert.DoesNotContain(game.Errors, error => error.Contains("Exception", StringComparison.Ordinal));
@@ -39,77 +40,77 @@ public sealed class SceneFlowTests
     [Fact]
     public void A_new_game_begins_without_a_warning()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        game.Play(5.0);
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Seconds(5.0);
         Assert.Empty(game.Host.Log.Lines.Where(static line => line.Level is LogLevel.Warning or LogLevel.Error).Select(static line => line.Text));
     }
 
     [Fact]
     public void An_hour_passes_in_six_minutes_of_play()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame(picturesASecond: 20).InTheStreet();
         TimeManager clock = game.Host.World.Find<TimeManager>()!;
         clock.SetTime(8f);
-        game.Play(360.0, 0.05);
+        game.Seconds(360.0);
         Assert.Equal("09:00", clock.GetFormattedTime());
         clock.SetTimePaused("test", true);
-        game.Play(30.0, 0.05);
+        game.Seconds(30.0);
         Assert.Equal("09:00", clock.GetFormattedTime());
     }
 
     /// <summary>What goes wrong on the way, where the player then is, and what the log says about it.</summary>
-    public static TheoryData<string, Action<GameManager, GameManager, Func<string, SceneSO>>, string, string?> Mishaps => new()
+    public static TheoryData<string, Action<GameManager, Func<string, SceneSO>>, string, string?> Mishaps => new()
     {
-        { "an unknown scene", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "Atlantis", spawnPos = [SpawnPosition.TUTORIAL] }, 0, true, false, null), "City", "Atlantis" },
-        { "a scene without arrival points", (game, _, _) => game.SwitchScene(new SceneSO { sceneName = "House" }, 0, true, false, null), "City", "no spawn positions" },
-        { "an unknown place by name", (game, _, _) => game.LoadScene("Atlantis"), "City", "Atlantis" },
-        { "a switch during a switch", (game, _, place) =>
+        { "an unknown scene", (game, _) => game.SwitchScene(new SceneSO { sceneName = "Atlantis", spawnPos = [SpawnPosition.TUTORIAL] }, 0, true, false, null), "City", "Atlantis" },
+        { "a scene without arrival points", (game, _) => game.SwitchScene(new SceneSO { sceneName = "House" }, 0, true, false, null), "City", "no spawn positions" },
+        { "an unknown place by name", (game, _) => game.LoadScene("Atlantis"), "City", "Atlantis" },
+        { "a switch during a switch", (game, place) =>
             {
                 game.SwitchScene(place("House"), 0, true, false, null);
                 game.SwitchScene(place("Barber_Shop"), 0, true, false, null);
             }, "House", null },
-        { "a start during a switch", (game, _, place) =>
+        { "a start during a switch", (game, place) =>
             {
                 game.SwitchScene(place("House"), 0, true, false, null);
                 game.StartGame(place("Barber_Shop"), "people/arga", true, false);
             }, "Barber_Shop", null },
-        { "a subscriber that fails at the switch", (game, registry, place) =>
+        { "a subscriber that fails at the switch", (game, place) =>
             {
-                registry.OnSwitchScene += () => throw new InvalidOperationException("no hands");
+                game.OnSwitchScene += () => throw new InvalidOperationException("no hands");
                 game.SwitchScene(place("House"), 0, true, false, null);
             }, "House", "no hands" },
-        { "a subscriber that fails on arrival", (game, registry, place) =>
+        { "a subscriber that fails on arrival", (game, place) =>
             {
-                registry.OnLoadingComplete += () => throw new InvalidOperationException("no feet");
+                game.OnLoadingComplete += () => throw new InvalidOperationException("no feet");
                 game.SwitchScene(place("House"), 0, true, false, null);
             }, "House", "no feet" },
     };
 
     [Theory]
     [MemberData(nameof(Mishaps))]
-    public void Whatever_goes_wrong_the_player_stands_in_a_place(string mishap, Action<GameManager, GameManager, Func<string, SceneSO>> happen, string place, string? told)
+    public void Whatever_goes_wrong_the_player_stands_in_a_place(string mishap, Action<GameManager, Func<string, SceneSO>> happen, string place, string? told)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        happen(game.Manager, game.Registry, game.Place);
-        game.Play(0.2);
-        game.PlayUntil(() => game.IsPlayable);
-        Assert.True(game.Manager.CurrentScene?.sceneName == place, $"After {mishap} the player is in {game.Manager.CurrentScene?.sceneName}.");
+        using OpenGame game = new OpenGame().InTheStreet();
+        happen(game.Registry, game.Place);
+        game.Seconds(0.2);
+        game.Until(() => game.IsPlayable);
+        Assert.True(game.Registry.CurrentScene?.sceneName == place, $"After {mishap} the player is in {game.Registry.CurrentScene?.sceneName}.");
         Assert.Equal(told == null ? [] : [true], game.Errors.Select(error => error.Contains(told!, StringComparison.Ordinal)));
 
         // And goes on from there.
-        game.Manager.SwitchScene(game.Place("City_Central"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "City_Central");
+        game.Registry.SwitchScene(game.Place("City_Central"), 0, true, false, null);
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "City_Central");
     }
 
     [Fact]
     public void Two_presses_of_the_start_button_are_one_game()
     {
-        using var game = new WholeGame();
-        game.PlayUntil(() => game.IsInMenu);
-        game.Manager.StartGame();
-        game.Manager.StartGame();
-        game.PlayUntil(() => game.IsPlayable);
-        game.Play(3.0);
+        using var game = new OpenGame();
+        game.Until(() => game.IsInMenu);
+        game.Registry.StartGame();
+        game.Registry.StartGame();
+        game.Until(() => game.IsPlayable);
+        game.Seconds(3.0);
         Assert.True(game.IsPlayable);
         Assert.Empty(game.Errors);
     }
@@ -117,9 +118,9 @@ public sealed class SceneFlowTests
     [Fact]
     public void A_manager_that_fails_is_named_and_the_others_begin()
     {
-        using var game = new WholeGame();
+        using var game = new OpenGame();
         game.Host.World.Find<Corvane.Game.Characters.CharacterManager>()!.database = new() { entries = null! };
-        game.PlayUntil(() => game.IsInMenu);
+        game.Until(() => game.IsInMenu);
         Assert.Contains("CharacterManager", Assert.Single(game.Errors), StringComparison.Ordinal);
     }
 }

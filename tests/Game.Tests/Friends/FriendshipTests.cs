@@ -4,16 +4,16 @@ using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Friends;
 
 public sealed class FriendshipTests : IDisposable
 {
-    private readonly WholeGame _game = new();
+    private readonly OpenGame _game = new();
 
-    public FriendshipTests() => _game.PlayUntil(() => _game.IsInMenu);
+    public FriendshipTests() => _game.Until(() => _game.IsInMenu);
 
     private RelationshipSystemManager Bonds => _game.Host.World.Find<RelationshipSystemManager>()!;
 

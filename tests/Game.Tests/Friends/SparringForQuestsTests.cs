@@ -7,13 +7,13 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Tests.Flow;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Friends;
 
 public sealed class SparringForQuestsTests : IDisposable
 {
-    private readonly WholeGame _game = new();
+    private readonly OpenGame _game = new();
 
     private PlayerStats Player => _game.Host.World.Find<PlayerStats>()!;
 
@@ -34,11 +34,11 @@ public sealed class SparringForQuestsTests : IDisposable
         quests.RegisterDailyQuest(today);
         Assert.True(quests.IsQuestActive("D06"));
         Get<IPlayerService>().PlayerManager!.Teleport(Get<QuestPlaces>().Find("CLOTHING_SHOP_OUTSIDE", default)!.Value.Position - Vector3.UnitZ, Quaternion.Identity);
-        _game.PlayUntil(() => _game.Host.World.Find<QuestPerson>() is { Who: "joko", IsPlayerInRange: true });
+        _game.Until(() => _game.Host.World.Find<QuestPerson>() is { Who: "joko", IsPlayerInRange: true });
 
         Fight(() => Player.TakeDamage(1000, true));
         Assert.True(quests.IsQuestActive("D06"));
-        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<QuestPerson>() is { IsPlayerInRange: true });
+        _game.Until(() => _game.IsPlayable && _game.Host.World.Find<QuestPerson>() is { IsPlayerInRange: true });
 
         // Others may stand in the street by then.
         Fight(() => Get<EnemyAIManager>().GetActiveEnemies().First(static enemy => enemy.CanPerformCombatActions()).TakeDamage(new HitData { DamageAmount = 1e5f, Attacker = Player.Transform, OverrideHitSound = "", OverrideHitVFX = "" }));
@@ -51,14 +51,14 @@ public sealed class SparringForQuestsTests : IDisposable
     {
         SparringController sparring = Get<SparringController>();
         Assert.True(_game.Host.World.Find<QuestPerson>()!.Interact(null));
-        _game.Play(0.5);
+        _game.Seconds(0.5);
         Get<DialogueNotices>().Running!.Controller!.Stop(true);
-        _game.PlayUntil(() => sparring.State == SparringState.Active);
-        _game.Play(0.2);
+        _game.Until(() => sparring.State == SparringState.Active);
+        _game.Seconds(0.2);
         end();
-        _game.PlayUntil(() => Get<DialogueNotices>().Running != null);
+        _game.Until(() => Get<DialogueNotices>().Running != null);
         Get<DialogueNotices>().Running!.Controller!.Stop(true);
-        _game.Play(0.5);
+        _game.Seconds(0.5);
     }
 
     private T Get<T>() where T : class => _game.Host.Services.Resolve<T>()!;

@@ -11,15 +11,15 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk.Staging;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Friends;
 
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class SparringInTheGymTests : IDisposable
 {
-    private readonly WholeGame _game = new();
+    private readonly OpenGame _game = new();
 
     private RoomPeople People => _game.Host.World.Find<RoomPeople>()!;
 
@@ -33,24 +33,24 @@ public sealed class SparringInTheGymTests : IDisposable
         _game.InTheStreet();
         Get<TimeManager>().SetTimeAndDay(15f, 1);
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
-        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("mangujang") != null);
+        _game.Until(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("mangujang") != null);
         Transform body = People.Find("tegar")!.Transform, coach = People.Find("mangujang")!.Transform;
         Vector3 home = coach.Position;
         SparringController sparring = Get<SparringController>();
         Assert.True(sparring.StartMatch(_game.Host.Assets.Get<NPCDataSO>("friends/tegar")!, body, _ => { }, "nobody_speaks"));
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.True(coach.Position.Y > 0.5f, "the coach stands where they fight");
         while (sparring.State == SparringState.Countdown)
         {
-            _game.Play(0.2);
+            _game.Seconds(0.2);
             Vector3 player = Get<IPlayerService>().PlayerTransform!.Position, lens = _game.Host.Cameras.Main!.Transform.Position;
             Assert.True(Vector3.Distance(lens, player) > 2.5f, $"the lens stands at {lens}, the player at {player}");
             Assert.Null(People.Find("tegar"));
         }
 
         Opponent!.Object.Destroy();
-        _game.PlayUntil(() => sparring.State == SparringState.Idle);
-        _game.Play(1.0);
+        _game.Until(() => sparring.State == SparringState.Idle);
+        _game.Seconds(1.0);
         Assert.Equal((home, true), (coach.Position, body.Object.IsActive));
         Assert.Empty(_game.Errors);
     }
@@ -61,16 +61,16 @@ public sealed class SparringInTheGymTests : IDisposable
         _game.InTheStreet();
         Get<TimeManager>().SetTimeAndDay(15f, 1);
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
-        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("tegar") != null);
+        _game.Until(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>()?.Find("tegar") != null);
         SparringController sparring = Get<SparringController>();
         Assert.True(sparring.StartMatch(_game.Host.Assets.Get<NPCDataSO>("friends/tegar")!, People.Find("tegar")!.Transform, _ => { }));
-        _game.PlayUntil(() => sparring.State == SparringState.Active);
+        _game.Until(() => sparring.State == SparringState.Active);
         PlayerManager player = Get<IPlayerService>().PlayerManager!;
         player.Transform.Position += new Vector3(0f, 0f, -2.5f);
         player.Get<PlayerStats>()!.TakeDamage(100000, true);
         TalkStage stage = _game.Host.World.Find<TalkStage>()!;
-        _game.PlayUntil(() => stage.IsOn && stage.Picture.Length > 0);
-        _game.Play(0.2);
+        _game.Until(() => stage.IsOn && stage.Picture.Length > 0);
+        _game.Seconds(0.2);
         Assert.Equal("two", stage.Picture);
         Vector3 head = _game.Host.Cameras.Main!.Transform.PointToLocal(player.Get<ClipPlayer>()!.SocketOf(Bone.Head).Transform.Position);
         Assert.True(MathF.Abs(head.X) < head.Z, $"the player's head is at {head}, fault {stage.Fault}");
@@ -83,18 +83,18 @@ public sealed class SparringInTheGymTests : IDisposable
     {
         _game.InTheStreet();
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
-        _game.PlayUntil(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>() != null);
+        _game.Until(() => _game.IsPlayable && _game.Host.World.Find<RoomPeople>() != null);
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find("Gym/mangujang", new Vector3(right, 0f, ahead), turn)!.Value;
         PlayerManager player = Get<IPlayerService>().PlayerManager!;
         player.Teleport(spot.Position, Maths.Turn(spot.Yaw));
         player.LookAhead();
-        _game.Play(0.5);
+        _game.Seconds(0.5);
         _game.Host.World.Find<CombatModeManager>()!.EnterCombatImmediate();
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         for (int step = 0; step < 20; step++)
         {
             _game.Host.Devices.Set(Key.S, step < 12);
-            _game.Play(0.1);
+            _game.Seconds(0.1);
             Vector3 chest = player.Transform.Position + Vector3.UnitY * 1.3f;
             float distance = Vector3.Distance(_game.Host.Cameras.Main!.Transform.Position, chest);
             Assert.True(distance > 0.85f, $"after {step * 0.1f:0.0} s the lens is {distance:0.00} m from the player");

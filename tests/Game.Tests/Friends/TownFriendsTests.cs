@@ -20,12 +20,12 @@ using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Friends;
 using Corvane.Game.Vehicles;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Friends;
 
@@ -34,7 +34,7 @@ public sealed class TownFriendsTests : IDisposable
 {
     private const float Afternoon = 13f, Evening = 18f;
 
-    private readonly WholeGame _game = new();
+    private readonly OpenGame _game = new();
 
     private List<NPCDataSO> Everybody => _game.Host.Assets.Get<PhoneContactsSO>("PhoneContacts")!.socialContacts;
 
@@ -96,7 +96,7 @@ public sealed class TownFriendsTests : IDisposable
         quests.ClearAllQuests();
         quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D06")!, _game.Host.Texts));
         Get<TimeManager>().SetTime(3f);
-        _game.Play(2.0);
+        _game.Seconds(2.0);
         Assert.Equal("D06", quests.GetPriorityActiveQuest()?.questId);
         Assert.Empty(_game.Errors);
     }
@@ -112,12 +112,12 @@ public sealed class TownFriendsTests : IDisposable
         bond.Change(75 - bond.relationshipLevel, DateTime.UnixEpoch);
         Assert.True(maya.Interact(null));
         Menu.confessButton!.Click();
-        _game.PlayUntil(() => Get<DialogueNotices>().Running != null);
-        _game.Manager.ReturnToMainMenu();
-        _game.PlayUntil(() => _game.IsInMenu);
+        _game.Until(() => Get<DialogueNotices>().Running != null);
+        _game.Registry.ReturnToMainMenu();
+        _game.Until(() => _game.IsInMenu);
         Assert.InRange(bond.relationshipLevel, 0, 74);
         Get<SaveSystemManager>().LoadGame(1);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.InRange(Get<RelationshipSystemManager>().GetRelationshipData("maya")!.relationshipLevel, 1, 74);
     }
 
@@ -135,7 +135,7 @@ public sealed class TownFriendsTests : IDisposable
 
         // His hour ends while the menu asks.
         Get<TimeManager>().SetTime(Evening);
-        _game.Play(2.0);
+        _game.Seconds(2.0);
         Assert.True(Spawner.IsNPCSpawned("damar"));
 
         // A fight takes the question with it, and nobody can answer it any more.
@@ -143,11 +143,11 @@ public sealed class TownFriendsTests : IDisposable
         ConfirmationUI question = _game.Host.World.Find<ConfirmationUI>()!;
         Assert.True(question.Object.IsActive);
         Get<ICombatModeService>().EnterCombatImmediate();
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.False(Menu.Object.IsActive || question.Object.IsActive);
         Assert.True(damar.IsDestroyed || damar.IsWalking);
         Get<ICombatModeService>().ExitCombat();
-        _game.PlayUntil(() => _game.IsPlayable);
+        _game.Until(() => _game.IsPlayable);
         Assert.Empty(_game.Errors);
     }
 
@@ -177,7 +177,7 @@ public sealed class TownFriendsTests : IDisposable
             };
             begin();
             (act == "a present" ? Menu.giveGiftButton : act == "a question" ? Menu.breakupButton : null)?.Click();
-            _game.Play(0.3);
+            _game.Seconds(0.3);
             Assert.True(damar.IsInteracting || damar.IsWalking, act);
             Assert.True(isOver || (Vector3.Distance(damar.Body.Position, Player.Transform.Position) < 0.6f && Vector3.Dot(damar.Body.Forward, Player.Transform.Forward) < -0.95f), "they don't hold each other");
 
@@ -186,12 +186,12 @@ public sealed class TownFriendsTests : IDisposable
             {
                 case "a fight":
                     Get<ICombatModeService>().EnterCombatImmediate();
-                    _game.Play(0.5);
+                    _game.Seconds(0.5);
                     Get<ICombatModeService>().ExitCombat();
                     break;
                 case "a border":
                     _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
-                    _game.Play(0.2);
+                    _game.Seconds(0.2);
                     break;
                 case "a quest that needs him":
                     needed = new AdditionalQuestSpawn { questObject = new AssetKey<Template>("quests/world/person"), near = "CLOTHING_SHOP_OUTSIDE", person = "damar" };
@@ -204,7 +204,7 @@ public sealed class TownFriendsTests : IDisposable
             }
 
             // What isn't broken off comes to its own end. Meanwhile one doesn't see two of him.
-            _game.Play(1.0);
+            _game.Seconds(1.0);
             List<PersonFigure> figures = [];
             _game.Host.World.FindAll(figures);
             Assert.True(figures.Count(figure => figure.Enabled && figure.Person == "damar") <= 1, $"{act}: he is there twice");
@@ -214,13 +214,13 @@ public sealed class TownFriendsTests : IDisposable
                 Menu.ForceCloseUI();
             }
 
-            _game.PlayUntil(() => _game.IsPlayable && isOver);
-            _game.Play(1.0);
+            _game.Until(() => _game.IsPlayable && isOver);
+            _game.Seconds(1.0);
             Assert.False(Menu.Object.IsActive || _game.Host.World.Find<ConfirmationUI>() is { Object.IsActive: true }, act);
             Assert.True(damar.IsDestroyed || (!damar.IsInteracting && (damar.IsWalking || damar.solid!.Enabled)), act);
             Vector3 before = Player.Transform.Position;
             _game.Host.Devices.Set(Key.W, true);
-            _game.Play(0.6);
+            _game.Seconds(0.6);
             _game.Host.Devices.Set(Key.W, false);
             Assert.True(Vector3.Distance(before, Player.Transform.Position) > 0.5f, $"{act}: the player stands still");
             if (needed != null)
@@ -228,7 +228,7 @@ public sealed class TownFriendsTests : IDisposable
                 Assert.True(Get<QuestWorldSpawner>().Holds("damar") && !Spawner.IsNPCSpawned("damar"), act);
                 quest.additionalSpawns.Remove(needed);
                 _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
-                _game.PlayUntil(() => !Get<QuestWorldSpawner>().Holds("damar") && _game.IsPlayable);
+                _game.Until(() => !Get<QuestWorldSpawner>().Holds("damar") && _game.IsPlayable);
             }
         }
 
@@ -245,7 +245,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.False(Menu.sparringButton!.Object.IsActive);
         Menu.CloseUI();
         Get<GangManager>().AddAvailableAlly(damar.npcData!.recruitAllyCharacter!);
-        _game.Play(0.6);
+        _game.Seconds(0.6);
         Assert.True(damar.Interact(null));
         Assert.True(Menu.sparringButton.Object.IsActive);
     }
@@ -270,7 +270,7 @@ public sealed class TownFriendsTests : IDisposable
             Get<SaveSystemManager>().SetGameFlag($"{Talks.SeenFlag}damar_step{step}", true);
         }
 
-        _game.Play(0.6);
+        _game.Seconds(0.6);
         Assert.True(damar.Interact(null));
         Menu.recruitButton.Click();
         _game.Host.World.Find<ConfirmationUI>()!.okButton!.Click();
@@ -278,42 +278,42 @@ public sealed class TownFriendsTests : IDisposable
         Get<DialogueNotices>().Running!.Controller!.Stop(true);
         Assert.Equal(["damar"], Get<GangManager>().GetAvailableAllies().Select(ally => ally.characterId));
 
-        _game.PlayUntil(() => _game.IsPlayable && damar.IsPlayerInRange);
+        _game.Until(() => _game.IsPlayable && damar.IsPlayerInRange);
         Assert.True(damar.Interact(null));
         Menu.companyButton.Click();
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         AllyAI ally = _game.Host.World.Find<AllyAI>()!;
         Assert.Equal(("damar", true, false), (ally.characterData!.characterId, ally.ShouldFollowPlayer, Spawner.IsNPCSpawned("damar")));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WITH_YOU"), Get<Whereabouts>().Of(Everybody.Find(friend => friend.npcId == "damar")!));
 
         // Through a door he comes along.
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable);
-        _game.Play(1.0);
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable);
+        _game.Seconds(1.0);
         ally = _game.Host.World.Find<AllyAI>()!;
         Assert.InRange(Vector3.Distance(ally.Transform.Position, Player.Transform.Position), 0.3f, 4f);
 
         // A saved game remembers him.
-        _game.Manager.ReturnToMainMenu();
-        _game.PlayUntil(() => _game.IsInMenu);
+        _game.Registry.ReturnToMainMenu();
+        _game.Until(() => _game.IsInMenu);
         Assert.Null(_game.Host.World.Find<AllyAI>());
-        _game.Manager.StartGame();
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable);
-        _game.Play(1.0);
+        _game.Registry.StartGame();
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable);
+        _game.Seconds(1.0);
         Assert.Equal("damar", _game.Host.World.Find<AllyAI>()?.characterData?.characterId);
 
         // Nobody spends the night beside him, but in the morning he waits outside. Sent home by the party's screen, he stays there.
         Get<TimeManager>().SetTimeAndDay(8f, 2);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         _game.Registry.SwitchScene(_game.Place("City"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable);
-        _game.PlayUntil(() => _game.Host.World.Find<AllyAI>()?.characterData?.characterId == "damar");
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable);
+        _game.Until(() => _game.Host.World.Find<AllyAI>()?.characterData?.characterId == "damar");
         Get<GangManager>().RemoveCharacterFromUIParty(damar.npcData!.recruitAllyCharacter!);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.Null(_game.Host.World.Find<AllyAI>());
         Assert.Empty(_game.Errors);
     }
@@ -327,13 +327,13 @@ public sealed class TownFriendsTests : IDisposable
         Get<GangManager>().AddAvailableAlly(bimo.recruitAllyCharacter!);
         Companions party = Get<Companions>();
         party.ComeAlong(bimo.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.True(party.TalkTo("bimo"));
         Assert.Equal((true, true, false), (Menu.Object.IsActive, Menu.giveGiftButton!.Object.IsActive, party.Has("bimo")));
         Assert.True(Menu.giveGiftButton.IsLocked, "there is nothing to give");
-        _game.Play(2.0);
+        _game.Seconds(2.0);
         Menu.CloseUI();
-        _game.Play(1.5);
+        _game.Seconds(1.5);
         Assert.Equal((true, false), (party.Has("bimo"), Spawner.IsNPCSpawned("bimo")));
 
         // With nothing left for today he only walks along, until somebody wants him to have something.
@@ -347,7 +347,7 @@ public sealed class TownFriendsTests : IDisposable
 
         // He goes his own way when he is told to.
         Menu.companyButton!.Click();
-        _game.Play(1.5);
+        _game.Seconds(1.5);
         Assert.Equal((false, 0), (party.Has("bimo"), Get<GangManager>().GetAllCharactersInUIParty().Count));
         Assert.Empty(_game.Errors);
     }
@@ -362,23 +362,23 @@ public sealed class TownFriendsTests : IDisposable
         Get<GangManager>().AddAvailableAlly(damar.recruitAllyCharacter!);
         Companions party = Get<Companions>();
         party.ComeAlong(damar.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         _game.Host.World.Find<AllyAI>()!.WaitHere();
         Player.Teleport(Player.Transform.Position + Vector3.UnitX * 60f, Quaternion.Identity);
-        _game.Play(1.5);
+        _game.Seconds(1.5);
         Assert.Equal((false, false), (party.Has("damar"), party.IsAlong(damar.recruitAllyCharacter!)));
 
         SocialNPC there = Meet("damar", Afternoon);
-        _game.PlayUntil(there.Answer);
+        _game.Until(there.Answer);
         Assert.True(Menu.Object.IsActive);
         Menu.companyButton!.Click();
-        _game.Play(0.5);
+        _game.Seconds(0.5);
 
         // He says that he comes, and then he does.
         DialogueTree answer = Get<DialogueNotices>().Running!;
         Assert.Equal("damar_recruit_yes", answer.Name);
         answer.Controller!.Stop(true);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.True(party.Has("damar"));
         Assert.Empty(_game.Errors);
     }
@@ -397,8 +397,8 @@ public sealed class TownFriendsTests : IDisposable
         {
             characters.SetCurrentCharacter(who);
             characters.SetPlayerSelectedCharacter(who);
-            _game.Manager.RefreshPlayerCharacterInPlace();
-            _game.Play(1.5);
+            _game.Registry.RefreshPlayerCharacterInPlace();
+            _game.Seconds(1.5);
         }
 
         PlayAs(bimo.recruitAllyCharacter!);
@@ -412,7 +412,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Empty(meetings.Agreed);
         PlayAs(arga);
         Assert.Equal("bimo", Assert.Single(meetings.Agreed).characterId);
-        _game.PlayUntil(() => party.Has("bimo"));
+        _game.Until(() => party.Has("bimo"));
         Assert.Empty(_game.Errors);
     }
 
@@ -447,7 +447,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Equal(("twice_today", null), (greetings.Refuse(damar)?.When, greetings.Refuse(damar)?.When));
         Get<TalkDays>().MarkAsInteractedToday(damar);
         Get<TimeManager>().SetTimeAndDay(Afternoon, 4);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
 
         // What he hasn't said for a week comes first.
         Assert.Equal(("long_absence", "any", "with_joko", "afternoon"), (Hello(), Hello(), Hello(), Hello()));
@@ -467,12 +467,12 @@ public sealed class TownFriendsTests : IDisposable
         // His first talk is had on the roof, not before the arcade.
         SocialNPC damar = Meet("damar", Afternoon);
         Assert.True(damar.Interact(null));
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.Equal((true, null), (Menu.IsActiveAndEnabled, Get<DialogueNotices>().Running));
         Menu.CloseUI();
         damar = Meet("damar", 9f);
         Assert.True(damar.Interact(null));
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.True(damar.IsInteracting);
         Get<DialogueNotices>().Running!.Controller!.Stop(false);
         Assert.False(damar.IsInteracting);
@@ -491,17 +491,17 @@ public sealed class TownFriendsTests : IDisposable
     {
         _game.InTheStreet();
         _game.Registry.SwitchScene(_game.Place("Gym"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable);
-        _game.Play(2.0);
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable);
+        _game.Seconds(2.0);
         List<PersonFigure> people = [];
         _game.Host.World.FindAll(people);
         Assert.Single(people, person => person.Person == "tegar");
         SocialNPC tegar = Spawner.GetSpawnedNPC("tegar")!.GetBelow<SocialNPC>()!;
         Player.Teleport(tegar.Body.Position + tegar.Body.Forward, Quaternion.Identity);
-        _game.PlayUntil(() => tegar.IsPlayerInRange);
+        _game.Until(() => tegar.IsPlayerInRange);
         Assert.True(tegar.Interact(null));
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.Equal("tegar_step1", Get<DialogueNotices>().Running?.Name);
         Assert.Empty(_game.Errors);
     }
@@ -514,8 +514,8 @@ public sealed class TownFriendsTests : IDisposable
         Get<TimeManager>().SetTime(21f);
         Get<Meetings>().Agree("busari", "busari_step4");
         _game.Registry.SwitchScene(_game.Place("Classroom"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
         List<PersonFigure> people = [];
         _game.Host.World.FindAll(people);
         Assert.Single(people, static person => person.Person == "busari");
@@ -529,19 +529,19 @@ public sealed class TownFriendsTests : IDisposable
         Everybody.ForEach(static friend => friend.unlockQuestId = "");
         Get<TimeManager>().SetTime(9f);
         _game.Registry.SwitchScene(_game.Place("Classroom"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable && Spawner.IsNPCSpawned("busari"));
         QuestPlaces.Spot desk = Get<QuestPlaces>().Find("Classroom/busari")!.Value;
         Vector3 before = desk.Position + Vector3.Transform(Vector3.UnitZ * 2f, Maths.Turn(desk.Yaw));
         Player.Teleport(before, Maths.Turn(desk.Yaw + 180f));
         Player.LookAhead();
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         int most = 0;
         void Watch(double seconds)
         {
             for (double end = _game.Host.Time.RealNow + seconds; _game.Host.Time.RealNow < end;)
             {
-                _game.Play(1.0 / 60.0);
+                _game.Seconds(1.0 / 60.0);
                 List<PersonFigure> figures = [];
                 _game.Host.World.FindAll(figures);
                 most = Math.Max(most, figures.Count(static figure => figure.Person == "busari"));
@@ -564,19 +564,19 @@ public sealed class TownFriendsTests : IDisposable
         Get<QuestManager>().ClearAllQuests();
         Get<TimeManager>().SetTime(9f);
         _game.Registry.SwitchScene(_game.Place("Front_School"), 0, true, false, null);
-        _game.Play(0.2);
-        _game.PlayUntil(() => _game.IsPlayable && Spawner.IsNPCSpawned("intan"));
+        _game.Seconds(0.2);
+        _game.Until(() => _game.IsPlayable && Spawner.IsNPCSpawned("intan"));
 
         // She reads before the school, until the story has her at her counter.
         Get<QuestManager>().StartQuest("M07");
-        _game.PlayUntil(() => !Spawner.IsNPCSpawned("intan"));
+        _game.Until(() => !Spawner.IsNPCSpawned("intan"));
         NPCDataSO intan = Everybody.Find(static friend => friend.npcId == "intan")!;
         Assert.Equal((Get<QuestPlaces>().Find("warung")!.Value.Scene, null), (Spawner.FindPlaceOf("intan")?.Scene, Spawner.WhereIs(intan)));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WAITS_FOR_YOU"), Get<Whereabouts>().Of(intan));
 
         // Her step is for the morning.
         Get<TimeManager>().SetTime(Afternoon);
-        _game.PlayUntil(() => Spawner.WhereIs(intan) != null);
+        _game.Until(() => Spawner.WhereIs(intan) != null);
         Assert.Empty(_game.Errors);
     }
 
@@ -596,7 +596,7 @@ public sealed class TownFriendsTests : IDisposable
         Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
         Get<TimeManager>().SetTimeAndDay(8f, 1);
         Get<TimeManager>().SetTime(Evening);
-        _game.Play(0.1);
+        _game.Seconds(0.1);
         Meetings meetings = Get<Meetings>();
         MeetingRecord meeting = meetings.Agreed.Single();
         NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
@@ -610,7 +610,7 @@ public sealed class TownFriendsTests : IDisposable
         Assert.True(friend.Interact(null));
         Assert.Equal(meeting.talk, Get<DialogueNotices>().Running?.Name);
         Get<DialogueNotices>().Running!.Controller!.Stop(true);
-        _game.Play(0.1);
+        _game.Seconds(0.1);
 
         // It was his own story: the player may still choose something.
         Assert.Equal((true, true), (Get<TalkDays>().HasInteractedToday(meeting.characterId), Get<TalkDays>().HasTimeToday(meeting.characterId)));
@@ -619,7 +619,7 @@ public sealed class TownFriendsTests : IDisposable
         string[] Asked(float hour, int day)
         {
             Get<TimeManager>().SetTimeAndDay(hour, day);
-            _game.Play(0.1);
+            _game.Seconds(0.1);
             return [.. meetings.Agreed.Select(static meeting => meeting.talk)];
         }
 
@@ -641,10 +641,10 @@ public sealed class TownFriendsTests : IDisposable
         Everybody.ForEach(static friend => friend.unlockQuestId = "");
         Get<TimeManager>().SetTime(Afternoon);
         Get<QuestManager>().RegisterDailyQuest(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("D02")!, _game.Host.Texts));
-        _game.PlayUntil(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
+        _game.Until(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
         Get<QuestManager>().SetObjectiveCompleted("D02", "ask");
         Get<Meetings>().Agree("joko", "joko_step2");
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         NPCScheduleEntry pier = Get<Meetings>().PlaceOf("joko_step2")!;
         Assert.Equal(Get<QuestPlaces>().Find(pier.near, pier.at, pier.yaw)!.Value.Position, Spawner.FindPlaceOf("joko")!.Value.Position);
         Assert.Empty(_game.Errors);
@@ -676,12 +676,12 @@ public sealed class TownFriendsTests : IDisposable
             quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quest, _game.Host.Texts), wanted == "left behind" ? QuestStatus.Completed : QuestStatus.Active);
         }
 
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         QuestPlaces.Spot there = Get<QuestPlaces>().Find(spawn.near, spawn.at)!.Value;
 
         Meetings meetings = Get<Meetings>();
         meetings.Agree("joko", "joko_step2");
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         bool isStory = wanted == "story";
         Assert.Equal(isStory, meetings.Agreed.All(static meeting => meeting.characterId != "joko"));
         Assert.Equal(isStory, quests.GetAppointments().All(static appointment => appointment.questId != "joko_step2"));
@@ -693,7 +693,7 @@ public sealed class TownFriendsTests : IDisposable
         }
 
         Player.Teleport(there.Position - Vector3.UnitZ * 3f, Quaternion.Identity);
-        _game.PlayUntil(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
+        _game.Until(() => Get<QuestWorldSpawner>().IsInQuest("joko"));
         Assert.Empty(_game.Errors);
     }
 
@@ -729,16 +729,16 @@ public sealed class TownFriendsTests : IDisposable
         quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M06")!, _game.Host.Texts), QuestStatus.Active);
         bool IsAsked() => Get<PhoneMessageService>().WasWritten("joko_meet/step1");
         Get<TimeManager>().SetTimeAndDay(8f, 2);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.False(IsAsked());
 
         // The day after, the story has gone on.
         quests.ClearAllQuests();
         quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_game.Host.Assets.Get<QuestSO>("quests/story/M05")!, _game.Host.Texts), QuestStatus.Completed);
         Get<TimeManager>().SetTimeAndDay(22f, 2);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Get<TimeManager>().SetTimeAndDay(8f, 3);
-        _game.Play(1.0);
+        _game.Seconds(1.0);
         Assert.True(IsAsked());
     }
 
@@ -753,7 +753,7 @@ public sealed class TownFriendsTests : IDisposable
             {
                 Get<TimeManager>().SetTimeAndDay(hour, day);
                 Spawner.RefreshNPCs();
-                _game.Play(0.1);
+                _game.Seconds(0.1);
                 Spawner.RefreshNPCs();
                 List<SocialNPC> people = [];
                 _game.Host.World.FindAll(people);
@@ -803,9 +803,9 @@ public sealed class TownFriendsTests : IDisposable
         NPCScheduleEntry entry = Spawner.WhereIs(Everybody.Find(friend => friend.npcId == who)!)!;
         QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at)!.Value;
         Player.Teleport(spot.Position - Vector3.UnitZ, Quaternion.Identity);
-        _game.PlayUntil(() => _game.Host.World.GetScene(spot.Scene) != null);
+        _game.Until(() => _game.Host.World.GetScene(spot.Scene) != null);
         Spawner.RefreshNPCs();
-        _game.PlayUntil(() => Spawner.GetSpawnedNPC(who)?.GetBelow<SocialNPC>() is { IsPlayerInRange: true });
+        _game.Until(() => Spawner.GetSpawnedNPC(who)?.GetBelow<SocialNPC>() is { IsPlayerInRange: true });
         return Spawner.GetSpawnedNPC(who)!.GetBelow<SocialNPC>()!;
     }
 }

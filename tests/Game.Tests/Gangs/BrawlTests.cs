@@ -14,9 +14,9 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Gangs;
 
@@ -24,7 +24,7 @@ namespace Corvane.Game.Tests.Gangs;
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class BrawlTests : IDisposable
 {
-    private readonly WholeGame _game = new WholeGame().InTheStreet();
+    private readonly OpenGame _game = new OpenGame().InTheStreet();
     private DateTimeOffset _now = new(2026, 3, 2, 20, 0, 0, TimeSpan.Zero);
 
     public BrawlTests() => _game.Host.Calendar.Source = () => _now;
@@ -35,7 +35,7 @@ public sealed class BrawlTests : IDisposable
 
     private BrawlSO Yard => _game.Host.Assets.Get<BrawlSO>("brawls/bara")!;
 
-    private bool IsHome => _game is { IsPlayable: true, Manager.CurrentScene.sceneName: "City" } && Brawls.GetCurrentBrawlConfig() == null;
+    private bool IsHome => _game is { IsPlayable: true, Registry.CurrentScene.sceneName: "City" } && Brawls.GetCurrentBrawlConfig() == null;
 
     public void Dispose() => _game.Dispose();
 
@@ -71,11 +71,11 @@ public sealed class BrawlTests : IDisposable
         FellEverybody();
         Assert.Equal((before.gold + Yard.moneyReward, before.things + 1), (Get<MoneyManager>().Gold, Owned));
         Assert.True(Experience >= before.experience + Yard.xpReward);
-        _game.PlayUntil(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
+        _game.Until(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
         Assert.Equal(("City", Get<MoneyManager>().Gold), (Saved.currentScene, Saved.playerMoney));
         Assert.False(Brawls.StartBrawl(Yard));
         _game.Host.World.Find<ResultUI>()!.Object.SetActive(false);
-        _game.PlayUntil(() => IsHome);
+        _game.Until(() => IsHome);
         Assert.False(Get<ICombatModeService>().IsCombatModeForced());
         Assert.Equal(0, Brawls.GetRemainingChallenges());
 
@@ -106,7 +106,7 @@ public sealed class BrawlTests : IDisposable
         int gold = Get<MoneyManager>().Gold;
         var nobody = new BrawlSO { brawlScene = Yard.brawlScene, playerSpawnPosition = Yard.playerSpawnPosition, enemySpawnPoints = [new BrawlSpawnPoint { spawnPointName = "nobody" }] };
         Assert.True(Brawls.StartBrawl(nobody));
-        _game.PlayUntil(() => IsHome);
+        _game.Until(() => IsHome);
         Assert.Equal((gold, 1), (Get<MoneyManager>().Gold, Brawls.GetRemainingChallenges()));
 
         // The next brawl counts its own people, from the bus on.
@@ -120,7 +120,7 @@ public sealed class BrawlTests : IDisposable
         (Yard.timeLimit, Yard.requireAllEnemiesDefeatedToWin) = (3f, false);
         GoThere();
         int gold = Get<MoneyManager>().Gold;
-        _game.PlayUntil(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
+        _game.Until(() => _game.Host.World.Find<ResultUI>() is { IsActiveAndEnabled: true });
         Assert.Equal(gold + Yard.moneyReward, Get<MoneyManager>().Gold);
     }
 
@@ -149,11 +149,11 @@ public sealed class BrawlTests : IDisposable
         {
             if (ending == Ending.LeavesForMenu)
             {
-                _game.Manager.ReturnToMainMenu();
-                _game.PlayUntil(() => _game.IsInMenu);
+                _game.Registry.ReturnToMainMenu();
+                _game.Until(() => _game.IsInMenu);
             }
 
-            _game.Manager.StartGame();
+            _game.Registry.StartGame();
         }
         else
         {
@@ -162,11 +162,11 @@ public sealed class BrawlTests : IDisposable
                 _game.Host.World.Find<PlayerStats>()!.Defeat();
             }
 
-            _game.PlayUntil(() => _game.Host.World.Find<GameOverUI>() is { IsActiveAndEnabled: true });
+            _game.Until(() => _game.Host.World.Find<GameOverUI>() is { IsActiveAndEnabled: true });
             _game.Host.World.Find<GameOverUI>()!.restartButton!.Click();
         }
 
-        _game.PlayUntil(() => IsHome);
+        _game.Until(() => IsHome);
         Assert.Equal((0, false, false), (Brawls.GetRemainingChallenges(), Brawls.IsBrawlActive, Get<ICombatModeService>().IsCombatModeForced()));
         Assert.True(_game.Host.World.Find<PlayerStats>()!.CurrentHealth > 0f);
     }
@@ -182,11 +182,11 @@ public sealed class BrawlTests : IDisposable
     private void GoThere()
     {
         Assert.True(Brawls.StartBrawl(Yard));
-        _game.PlayUntil(() => !_game.Manager.IsLoading);
-        Assert.Equal("Sma_1_Hq", _game.Manager.CurrentScene!.sceneName);
+        _game.Until(() => !_game.Registry.IsLoading);
+        Assert.Equal("Sma_1_Hq", _game.Registry.CurrentScene!.sceneName);
     }
 
-    private void FellEverybody() => _game.PlayUntil(() =>
+    private void FellEverybody() => _game.Until(() =>
     {
         foreach (EnemyAI enemy in Get<EnemyAIManager>().GetActiveEnemies().ToArray())
         {

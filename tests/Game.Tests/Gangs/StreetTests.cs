@@ -15,9 +15,9 @@ using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Quests;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Gangs;
 

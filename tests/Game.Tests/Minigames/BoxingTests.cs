@@ -9,8 +9,8 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Start;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 using Xunit.Abstractions;
 
 namespace Corvane.Game.Tests.Minigames;
@@ -60,24 +60,24 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
     [Fact]
     public void Whom_a_quest_sends_into_the_ring_boxes_his_one_round_and_nobody_loses_it()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        game.Manager.ActivateOneShot();
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Registry.ActivateOneShot();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         RuntimeQuest quest = RuntimeQuest.FromDefinition(quests.FindDefinition("S07")!, game.Host.Texts);
         quests.RegisterQuestFromSave(quest, QuestStatus.Active);
         quest.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxing).ToList().ForEach(static step => step.Complete());
         game.Registry.SwitchScene(game.Place("Gym"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Gym");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Gym");
         game.Host.World.Find<PlayerManager>()!.Teleport(game.Host.World.Find<BoxingRingTrigger>()!.Transform.Position, Quaternion.Identity);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Press(game, Key.E);
         BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
         Assert.Equal("mangujang", ring.Enemy?.portrait);
         Assert.Equal(180f, ring.Enemy!.onlyRound);
-        game.Play(5.0);
+        game.Seconds(5.0);
         Assert.True(ring.IsRoundActive);
         ring.EndRound(false);
-        game.PlayUntil(() => !ring.IsActiveVisit);
+        game.Until(() => !ring.IsActiveVisit);
         Assert.True(quest.objectives.Find(static step => step.type == ObjectiveType.WinBoxing)!.isCompleted);
     }
 
@@ -88,21 +88,21 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
     [InlineData("Sportsroom", "D34", 3, 1000, true)]
     public void Whoever_boxes_comes_back_and_his_quest_counts_it_once(string room, string quest, int matches, int purse, bool leavesTheCheers)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
-        game.Manager.ActivateOneShot();
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.Registry.ActivateOneShot();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>(quest)!, game.Host.Texts));
         game.Registry.SwitchScene(game.Place(room), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == room);
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == room);
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         player.Teleport(game.Host.World.Find<BoxingRingTrigger>()!.Transform.Position, Quaternion.Identity);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Vector3 stood = player.Transform.Position;
         int gold = game.Host.Services.Resolve<MoneyManager>()!.Gold;
         Press(game, Key.E);
         if (room == "Gym")
         {
-            game.Play(1.0);
+            game.Seconds(1.0);
             Press(game, Key.Enter);
         }
 
@@ -117,7 +117,7 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
             Press(game, wasFought ? Key.J : Key.D);
             if (leavesTheCheers && !ring.IsRoundActive && rounds == matches * 2 && ring.Wins.Player == 2)
             {
-                game.Play(2.5);
+                game.Seconds(2.5);
                 Press(game, Key.Escape);
                 Assert.False(ring.IsActiveVisit);
             }
@@ -125,14 +125,14 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
 
         Assert.Equal(matches * 2, rounds);
         Assert.True(quests.IsQuestCompleted(quest));
-        game.PlayUntil(() => game.Host.World.Find<VictoryScreenUI>() != null);
+        game.Until(() => game.Host.World.Find<VictoryScreenUI>() != null);
         while (game.Host.World.Find<VictoryScreenUI>() != null)
         {
-            game.Play(1.0);
+            game.Seconds(1.0);
             Press(game, Key.Enter);
         }
 
-        game.PlayUntil(() => game.IsPlayable);
+        game.Until(() => game.IsPlayable);
         Assert.Equal(gold + purse + game.Host.Assets.Get<QuestSO>(quest)!.reward!.gold, game.Host.Services.Resolve<MoneyManager>()!.Gold);
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.1f);
         Assert.False(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
@@ -143,12 +143,12 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
     [Fact]
     public void A_quest_has_a_tournament_of_its_own()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.ClearAllQuests();
         quests.StartQuest("M16");
         game.Registry.SwitchScene(game.Place("Sportsroom"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Sportsroom");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Sportsroom");
         int gold = game.Host.Services.Resolve<MoneyManager>()!.Gold;
         BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
 
@@ -156,9 +156,9 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         string said = "";
         game.Host.Services.Resolve<Talks>()!.Said += row => said = row.Texts[0].Text;
         game.Host.World.Find<PlayerManager>()!.Teleport(game.Host.World.Find<BoxingRingTrigger>()!.Transform.Position, Quaternion.Identity);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Press(game, Key.E);
-        game.Play(0.2);
+        game.Seconds(0.2);
         Assert.False(ring.IsActiveVisit);
         Assert.EndsWith(quests.GetQuest("M16")!.objectives[0].description, said, StringComparison.Ordinal);
         foreach (QuestObjective step in quests.GetQuest("M16")!.objectives.TakeWhile(static step => step.type != ObjectiveType.WinBoxingTournament).ToList())
@@ -169,38 +169,38 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         ring.Enter();
         Match("dadang", isWon: true);
         Match("ferry", isWon: false);
-        game.PlayUntil(() => !ring.IsActiveVisit);
+        game.Until(() => !ring.IsActiveVisit);
         ring.Enter();
         Match("ferry", isWon: true);
-        game.PlayUntil(() => ring is { IsRoundActive: true, Enemy.portrait: "roni" });
+        game.Until(() => ring is { IsRoundActive: true, Enemy.portrait: "roni" });
         BoxingEnemyAI roni = ring.Enemy!.Get<BoxingEnemyAI>()!;
         List<BoxingMove> blows = [];
         ring.Enemy.OnPunch += (_, blow) => blows.Add(blow);
-        game.PlayUntil(() => blows.Count == 6);
+        game.Until(() => blows.Count == 6);
         Assert.Equal([BoxingMove.Jab, BoxingMove.Jab, BoxingMove.Hook, BoxingMove.Jab, BoxingMove.Jab, BoxingMove.Hook], blows);
         Assert.Equal([false, false, true, false], Enumerable.Range(0, 4).Select(_ => roni.NoticeHit()));
         Match("roni", isWon: true);
-        game.PlayUntil(() => !ring.IsActiveVisit);
-        game.Play(2.0);
+        game.Until(() => !ring.IsActiveVisit);
+        game.Seconds(2.0);
         Assert.Equal((true, gold, false), (quests.GetQuest("M16")!.GetObjective("tournament")!.isCompleted, game.Host.Services.Resolve<MoneyManager>()!.Gold, game.Host.World.Find<VictoryScreenUI>() != null));
 
         void Match(string boxer, bool isWon)
         {
             for (int round = 0; round < 2; round++)
             {
-                game.PlayUntil(() => ring.IsRoundActive);
+                game.Until(() => ring.IsRoundActive);
                 Assert.Equal(boxer, ring.Enemy!.portrait);
                 ring.EndRound(isWon);
             }
         }
     }
 
-    private static void Press(WholeGame game, Key key)
+    private static void Press(OpenGame game, Key key)
     {
         game.Host.Devices.Set(key, true);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(key, false);
-        game.Play(0.1);
+        game.Seconds(0.1);
     }
 
     /// <returns>How many matches of a hundred he wins, and how long a round lasts on average.</returns>

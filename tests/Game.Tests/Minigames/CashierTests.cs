@@ -6,7 +6,7 @@ using Corvane.Game.Minigames.Till;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
-using Corvane.Game.Tests.Flow;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Minigames;
 
@@ -103,9 +103,9 @@ public sealed class CashierTests
     [Fact]
     public void Whoever_hammers_on_every_key_serves_each_customer_once_and_is_paid_once()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Mini_Market");
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         CashierMiniGameTrigger counter = game.Host.World.Find<CashierMiniGameTrigger>()!;
         CashierMiniGameUI till = counter.cashierMiniGame!;
@@ -116,19 +116,19 @@ public sealed class CashierTests
         int reports = 0, before = money.Gold;
         quests.OnObjectiveUpdated += (quest, _) => reports += quest == "M06" ? 1 : 0;
         player.Teleport(counter.Transform.Position, player.Transform.Rotation);
-        game.PlayUntil(() => counter.IsPlayerInRange);
+        game.Until(() => counter.IsPlayerInRange);
         System.Numerics.Vector3 place = player.Transform.Position;
 
         // The key that takes over the till is still held, and gives nothing away.
         game.Host.Devices.Set(Key.E, true);
-        game.PlayUntil(() => till.Shift != null);
-        game.Play(0.5);
+        game.Until(() => till.Shift != null);
+        game.Seconds(0.5);
         Assert.Equal((1, true), (till.Shift!.Customers, till.Shift.IsServing));
         int sold = 0;
         for (int i = 1; i <= 3; i++)
         {
             game.Host.Devices.Set(Key.E, false);
-            game.PlayUntil(() => till.Shift.Customers == i);
+            game.Until(() => till.Shift.Customers == i);
             foreach (int note in Notes(till.Shift.Change))
             {
                 Press(Key.One + CashierShift.Notes.ToList().IndexOf(note));
@@ -150,7 +150,7 @@ public sealed class CashierTests
             Assert.Equal((i, sold), (till.Shift.Customers, till.Shift.Revenue));
 
             // A game that ends now has the wage all the same.
-            game.Play(0.1);
+            game.Seconds(0.1);
             Assert.Equal((before, before + till.Shift.Wage), (money.Gold, game.Host.Services.Resolve<SaveSystemManager>()!.GetSaveData()!.Profile!.playerMoney));
         }
 
@@ -162,28 +162,28 @@ public sealed class CashierTests
             Press(Key.E);
         }
 
-        game.PlayUntil(() => !till.Object.IsActive);
+        game.Until(() => !till.Object.IsActive);
         game.Host.Devices.Set(Key.W, false);
-        game.Play(0.5);
+        game.Seconds(0.5);
 
         // Who has come to rest reads what he has earned, and goes on.
         Press(Key.Enter);
-        game.Play(0.5);
+        game.Seconds(0.5);
 
         // Whoever changes his mind, with all fingers at once.
         foreach (double moment in new[] { 0.1, 0.4, 1.0 })
         {
             till.Open();
-            game.Play(moment);
+            game.Seconds(moment);
             game.Host.Devices.Set(Key.One, true);
             game.Host.Devices.Set(Key.E, true);
             Press(Key.Escape);
             game.Host.Devices.Set(Key.One, false);
             game.Host.Devices.Set(Key.E, false);
-            game.PlayUntil(() => !till.Object.IsActive);
-            game.Play(0.5);
+            game.Until(() => !till.Object.IsActive);
+            game.Seconds(0.5);
             Press(Key.Enter);
-            game.Play(0.5);
+            game.Seconds(0.5);
         }
 
         Assert.Equal((before + wage, 1), (money.Gold, reports));
@@ -195,9 +195,9 @@ public sealed class CashierTests
         void Press(Key key)
         {
             game.Host.Devices.Set(key, true);
-            game.Play(0.034);
+            game.Seconds(0.034);
             game.Host.Devices.Set(key, false);
-            game.Play(0.034);
+            game.Seconds(0.034);
         }
     }
 
@@ -205,11 +205,11 @@ public sealed class CashierTests
     [Fact]
     public void Wages_come_out_of_a_purse_and_work_takes_its_hours()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quests.FindDefinition("M03")!, game.Host.Texts), QuestStatus.Completed);
         game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Mini_Market");
         CashierMiniGameUI till = game.Host.World.Find<CashierMiniGameTrigger>()!.cashierMiniGame!;
         MoneyManager money = game.Host.Services.Resolve<MoneyManager>()!;
         TimeManager clock = game.Host.World.Find<TimeManager>()!;
@@ -220,16 +220,16 @@ public sealed class CashierTests
         {
             Assert.True(till.whisper is { IsActive: false }, "He has been told already.");
             Assert.InRange(i, 1, 60);
-            game.PlayUntil(() => till.Shift is { IsServing: true });
+            game.Until(() => till.Shift is { IsServing: true });
             Notes(till.Shift!.Change).ForEach(till.AddChange);
             till.SubmitChange();
             Assert.Equal(21f + i / 3f, (clock.CurrentDay - 4) * 24f + clock.CurrentTime, 0.1f);
         }
 
-        game.PlayUntil(() => till.Shift is { IsServing: true });
+        game.Until(() => till.Shift is { IsServing: true });
         Assert.True(till.whisper is { IsActive: true });
         till.EndGame();
-        game.PlayUntil(() => !till.Object.IsActive);
+        game.Until(() => !till.Object.IsActive);
         Assert.Equal(Purses.DailyWage, money.Gold - before);
 
         // Whoever goes on that day works for nothing, and knows it.
@@ -239,7 +239,7 @@ public sealed class CashierTests
         Notes(till.Shift!.Change).ForEach(till.AddChange);
         till.SubmitChange();
         till.EndGame();
-        game.PlayUntil(() => !till.Object.IsActive);
+        game.Until(() => !till.Object.IsActive);
         Assert.Equal(Purses.DailyWage, money.Gold - before);
         Assert.Equal("", string.Join("\n", game.Errors));
     }

@@ -4,7 +4,7 @@ using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.UI;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Minigames;
 

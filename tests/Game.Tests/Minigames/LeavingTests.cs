@@ -11,7 +11,7 @@ using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.Flow;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Minigames;
 
@@ -25,7 +25,7 @@ public sealed class LeavingTests
     [InlineData(Drums)]
     public void Whoever_leaves_in_the_middle_has_everything_back(string room)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         Enter(game, room);
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         Vector3 stood = player.Transform.Position;
@@ -33,15 +33,15 @@ public sealed class LeavingTests
         {
             Begin(game, room);
             leave();
-            game.PlayUntil(() => game.IsPlayable);
+            game.Until(() => game.IsPlayable);
             Check(game);
-            Assert.Equal(game.Manager.CurrentScene!.sceneName == room, Vector3.Distance(stood, player.Transform.Position) < 0.1f);
+            Assert.Equal(game.Registry.CurrentScene!.sceneName == room, Vector3.Distance(stood, player.Transform.Position) < 0.1f);
         }
 
         Enter(game, room);
         Begin(game, room);
-        game.Manager.ReturnToMainMenu();
-        game.PlayUntil(() => game.IsInMenu);
+        game.Registry.ReturnToMainMenu();
+        game.Until(() => game.IsInMenu);
         Assert.False(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
         Assert.Empty(game.Errors);
     }
@@ -56,7 +56,7 @@ public sealed class LeavingTests
     [InlineData("", true)]
     public void Nothing_goes_on_while_the_player_is_called_away(string room, bool hasPad)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         if (room.Length > 0)
         {
             Enter(game, room);
@@ -68,7 +68,7 @@ public sealed class LeavingTests
         {
             devices.SetPad(0, true);
             devices.Set(0, PadButton.LeftShoulder, true);
-            game.Play(0.1);
+            game.Seconds(0.1);
             devices.SetPad(0, false);
         }
         else
@@ -76,15 +76,15 @@ public sealed class LeavingTests
             devices.HasFocus = false;
         }
 
-        game.Play(0.2);
+        game.Seconds(0.2);
         (double now, double heard) = (game.Host.Time.Now, game.Host.Sound.Clock);
-        game.Play(5.0);
+        game.Seconds(5.0);
         Assert.Equal(now, game.Host.Time.Now);
         Assert.True(room.Length == 0 || game.Host.Sound.Clock - heard < 0.01);
         devices.HasFocus = true;
-        game.Play(0.5);
+        game.Seconds(0.5);
         Press(game, room.Length > 0 ? Key.Enter : Key.Escape);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Assert.InRange(game.Host.Time.Now - now, 0.5, 1.5);
         Assert.True(room.Length == 0 || game.Host.Sound.Clock - heard > 0.5);
         Assert.Equal(room.Length > 0, game.Registry.IsInMinigame);
@@ -97,28 +97,28 @@ public sealed class LeavingTests
     [InlineData("games_cup", "Sportsroom")]
     public void A_trip_ends_where_it_began(string talk, string room)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         game.Host.Devices.Set(Key.W, true);
-        game.Play(1.0);
+        game.Seconds(1.0);
         game.Host.Devices.Set(Key.W, false);
-        game.Play(1.0);
-        (Vector3 stood, SceneSO street) = (player.Transform.Position, game.Manager.CurrentScene!);
+        game.Seconds(1.0);
+        (Vector3 stood, SceneSO street) = (player.Transform.Position, game.Registry.CurrentScene!);
         game.Host.Services.Resolve<Talks>()!.Start(talk);
-        for (int pages = 0; pages < 100 && !game.Manager.IsInMinigame; pages++)
+        for (int pages = 0; pages < 100 && !game.Registry.IsInMinigame; pages++)
         {
             // At a reader's pace: whoever hammers turns no page that opens by itself.
             Press(game, Key.Enter);
-            game.Play(0.6);
+            game.Seconds(0.6);
         }
 
-        game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true } || game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
-        Assert.Equal(room, game.Manager.CurrentScene!.sceneName);
+        game.Until(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true } || game.Host.World.Find<BoxingArenaController>() is { IsRoundActive: true });
+        Assert.Equal(room, game.Registry.CurrentScene!.sceneName);
         Assert.True(game.Host.World.Find<RhythmGameManager>()?.Config!.displayName is null or "Dua Roda");
         Assert.True(game.Host.World.Find<BoxingArenaController>()?.Enemy!.fighterName is null or "Reza" or "Dadang");
         Press(game, Key.Escape);
-        game.PlayUntil(() => !game.Manager.IsInMinigame && game.IsPlayable);
-        Assert.Same(street, game.Manager.CurrentScene);
+        game.Until(() => !game.Registry.IsInMinigame && game.IsPlayable);
+        Assert.Same(street, game.Registry.CurrentScene);
 
         // Where two talk there is room for both, so he may have made a step aside.
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 1.5f);
@@ -130,7 +130,7 @@ public sealed class LeavingTests
     [Fact]
     public void What_is_broken_wins_nothing()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         Enter(game, Ring);
         BoxingArenaController ring = game.Host.World.Find<BoxingArenaController>()!;
         ring.opponentTemplates.Clear();
@@ -142,20 +142,20 @@ public sealed class LeavingTests
         RhythmGameSO song = game.Host.Assets.Get<RhythmGameSO>("rhythm/ombak")!;
         (SoundClip? own, song.song) = (song.song, game.Host.Assets.Get<SoundClip>("music/title"));
         game.Service<Screens>().Open(Screens.Songs, song.displayName);
-        game.Play(3.0);
+        game.Seconds(3.0);
         Assert.False(game.Host.World.Find<RhythmGameManager>()!.IsPlaying);
         Assert.True(game.Host.World.Find<RhythmGameUI>()!.songSelectPanel!.IsActive);
         song.song = own;
         Assert.Equal(3, game.Errors.Length);
     }
 
-    private static void Enter(WholeGame game, string room)
+    private static void Enter(OpenGame game, string room)
     {
         game.Registry.SwitchScene(game.Place(room), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == room);
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == room);
     }
 
-    private static void Begin(WholeGame game, string room)
+    private static void Begin(OpenGame game, string room)
     {
         if (room == Ring)
         {
@@ -167,31 +167,31 @@ public sealed class LeavingTests
             game.Service<Screens>().Open(Screens.Songs, "ombak");
         }
 
-        game.Play(4.0);
+        game.Seconds(4.0);
         Assert.True(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);
         Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
     }
 
-    private static void Press(WholeGame game, Key key)
+    private static void Press(OpenGame game, Key key)
     {
         game.Host.Devices.Set(key, true);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(key, false);
-        game.Play(0.1);
+        game.Seconds(0.1);
     }
 
     /// <summary>What stands on the screen can be clicked.</summary>
-    private static void Click(WholeGame game)
+    private static void Click(OpenGame game)
     {
         var keys = new List<BoxingButton>();
         game.Host.World.FindAll(keys);
         Transform? leave = keys.Find(static key => key.action == BoxingButton.Act.Back)?.Transform ?? game.Host.World.Find<RhythmGameUI>()?.StopButton?.Transform;
         game.Host.Devices.Pointer = ((Rectangle)leave!).ScreenArea.Center;
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(MouseButton.Left, true);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(MouseButton.Left, false);
-        game.Play(0.3);
+        game.Seconds(0.3);
         if (game.Host.World.Find<RhythmGameManager>() != null)
         {
             // From the list, too.
@@ -200,25 +200,25 @@ public sealed class LeavingTests
     }
 
     /// <summary>What is played in goes, as when its place is unloaded.</summary>
-    private static void Close(WholeGame game)
+    private static void Close(OpenGame game)
     {
         game.Host.World.Find<BoxingArenaController>()?.Object.SetActive(false);
         game.Host.World.Find<RhythmGameManager>()?.Object.SetActive(false);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.World.Find<BoxingArenaController>(true)?.Object.SetActive(true);
         game.Service<Screens>().Close(Screens.Songs);
-        game.Play(0.5);
+        game.Seconds(0.5);
     }
 
-    private static void Travel(WholeGame game, string place)
+    private static void Travel(OpenGame game, string place)
     {
         game.Registry.SwitchScene(game.Place(place), 0, true, false, null);
-        game.PlayUntil(() => !game.Manager.IsLoading);
+        game.Until(() => !game.Registry.IsLoading);
     }
 
-    private static void Check(WholeGame game)
+    private static void Check(OpenGame game)
     {
-        game.Play(1.0);
+        game.Seconds(1.0);
         UserInterface screens = game.Host.Services.Resolve<UserInterface>()!;
         Assert.False(screens.IsCursorFree);
         Assert.False(screens.Actions["Boxing"].IsInUse || screens.Actions["Rhythm"].IsInUse);

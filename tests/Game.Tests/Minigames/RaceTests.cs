@@ -8,8 +8,8 @@ using Corvane.Game.Minigames.Race;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Start;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town.Crowd;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Minigames;
 
@@ -101,20 +101,20 @@ public sealed class RaceTests
     [InlineData(false)]
     public void Whoever_leaves_a_race_or_cannot_begin_it_has_his_own_legs_back(bool hasOpponent)
     {
-        using WholeGame game = InTheYard(out RunningRaceManager race);
+        using OpenGame game = InTheYard(out RunningRaceManager race);
         race.aiStartPosition = hasOpponent ? race.aiStartPosition : null;
         race.StartRace();
         race.StartRace();
-        game.Play(1.0);
+        game.Seconds(1.0);
         Assert.Equal(hasOpponent, race.IsRaceInProgress);
         if (hasOpponent)
         {
             Assert.False(game.Host.World.Find<PlayerManager>()!.IsMovementEnabled);
             Assert.Null(game.Host.Services.Resolve<PlacesInReach>()!.Offered);
             game.Host.Devices.Set(Key.Escape, true);
-            game.Play(0.1);
+            game.Seconds(0.1);
             game.Host.Devices.Set(Key.Escape, false);
-            game.Play(0.5);
+            game.Seconds(0.5);
             Assert.False(race.IsRaceInProgress);
         }
 
@@ -127,15 +127,15 @@ public sealed class RaceTests
     [Fact]
     public void A_race_that_nobody_can_see_ends_by_itself()
     {
-        using WholeGame game = InTheYard(out RunningRaceManager race);
+        using OpenGame game = InTheYard(out RunningRaceManager race);
         race.raceUI!.Object.Destroy();
         race.raceUI = null;
         var results = new List<string>();
         race.OnRaceFinished += (winner, _) => results.Add(winner);
         race.StartRace();
-        game.Play(1.0);
+        game.Seconds(1.0);
         Assert.True(race.IsRaceInProgress);
-        game.PlayUntil(() => !race.IsRaceInProgress);
+        game.Until(() => !race.IsRaceInProgress);
         Assert.Equal(["AI"], results);
         Assert.True(game.IsPlayable);
     }
@@ -143,18 +143,18 @@ public sealed class RaceTests
     [Fact]
     public void A_race_is_won_at_the_line()
     {
-        using WholeGame game = InTheYard(out RunningRaceManager race);
+        using OpenGame game = InTheYard(out RunningRaceManager race);
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>("D12")!, game.Host.Texts));
         race.StartRace();
-        game.PlayUntil(() =>
+        game.Until(() =>
         {
             race.OnPlayerTap();
             return race.PlayerRunner is { IsFinished: true };
         });
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(Key.Escape, true);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(Key.Escape, false);
         Assert.False(race.IsRaceInProgress);
         Assert.Contains(quests.GetCompletedQuests(), static quest => quest.questId == "D12");
@@ -164,9 +164,9 @@ public sealed class RaceTests
     [Fact]
     public void The_course_is_clear()
     {
-        using WholeGame game = InTheYard(out RunningRaceManager race);
+        using OpenGame game = InTheYard(out RunningRaceManager race);
         race.StartRace();
-        game.PlayUntil(() => race.PlayerRunner != null);
+        game.Until(() => race.PlayerRunner != null);
         (Vector3 start, Vector3 ahead, Vector3 aside) = (race.Transform.Position, race.Transform.Forward, race.Transform.Right);
         for (float lane = -0.75f; lane <= 0.75f; lane += 0.25f)
         {
@@ -219,11 +219,11 @@ public sealed class RaceTests
         return won * 100 / races;
     }
 
-    private static WholeGame InTheYard(out RunningRaceManager race)
+    private static OpenGame InTheYard(out RunningRaceManager race)
     {
-        WholeGame game = new WholeGame().InTheStreet();
+        OpenGame game = new OpenGame().InTheStreet();
         game.Registry.SwitchScene(game.Place("Front_School"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Front_School");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Front_School");
         race = game.Host.World.Find<RunningRaceManager>()!;
         return game;
     }

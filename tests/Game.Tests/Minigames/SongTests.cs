@@ -6,8 +6,8 @@ using Corvane.Game.Core;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 using Xunit.Abstractions;
 
 namespace Corvane.Game.Tests.Minigames;
@@ -51,20 +51,20 @@ public sealed class SongTests(ITestOutputHelper output)
     [Fact]
     public void Whoever_plays_a_song_gets_his_mark_and_stands_where_he_stood()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(game.Host.Assets.Get<QuestSO>("D22")!, game.Host.Texts));
         game.Registry.SwitchScene(game.Place("Music_Studio"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Music_Studio");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Music_Studio");
         PlayerManager player = game.Host.World.Find<PlayerManager>()!;
         RhythmGameTrigger drums = game.Host.World.Find<RhythmGameTrigger>()!;
         player.Teleport(drums.Transform.Position, Quaternion.Identity);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Vector3 stood = player.Transform.Position;
         Press(game, Key.E);
-        game.Play(1.0);
+        game.Seconds(1.0);
         Press(game, Key.Enter);
-        game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
+        game.Until(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
         RhythmGameManager song = game.Host.World.Find<RhythmGameManager>()!;
         Assert.False(player.IsMovementEnabled);
         var recording = new Recording(game.Host);
@@ -74,14 +74,14 @@ public sealed class SongTests(ITestOutputHelper output)
         Assert.InRange(song.Accuracy, 0.95f, 1f);
         Assert.Equal(2, song.UnlockedCount);
         Assert.True(quests.IsQuestCompleted("D22"));
-        game.Play(1.0);
+        game.Seconds(1.0);
         Press(game, Key.Escape);
-        game.Play(0.5);
+        game.Seconds(0.5);
         Press(game, Key.Escape);
-        game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() == null && game.Host.World.Find<VictoryScreenUI>() != null);
-        game.Play(2.0);
+        game.Until(() => game.Host.World.Find<RhythmGameManager>() == null && game.Host.World.Find<VictoryScreenUI>() != null);
+        game.Seconds(2.0);
         Press(game, Key.Enter);
-        game.PlayUntil(() => game.IsPlayable);
+        game.Until(() => game.IsPlayable);
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.1f);
         Assert.Empty(game.Errors);
     }
@@ -93,7 +93,7 @@ public sealed class SongTests(ITestOutputHelper output)
     [Fact]
     public void Who_listens_gets_a_better_mark_than_who_hammers()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         Assert.InRange(PlayModel(0.08f, 0.16f), 0.6f, 0.9f);
         Assert.InRange(PlayModel(0.045f, 0.05f), 0.85f, 0.97f);
         Assert.InRange(PlayModel(0.024f, 0.01f), 0.95f, 1f);
@@ -103,7 +103,7 @@ public sealed class SongTests(ITestOutputHelper output)
         {
             const float Roll = 0.04f;
             game.Service<Screens>().Open(Screens.Songs, "ombak");
-            game.PlayUntil(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
+            game.Until(() => game.Host.World.Find<RhythmGameManager>() is { IsPlaying: true });
             RhythmGameManager song = game.Host.World.Find<RhythmGameManager>()!;
             var strokes = new List<(float At, int Lane, bool IsEnd)>();
             foreach (RhythmNoteData note in song.Chart)
@@ -137,23 +137,23 @@ public sealed class SongTests(ITestOutputHelper output)
 
             output.WriteLine($"{beside * 1000f:0} ms beside: {song.Accuracy * 100f:0} %, {RhythmGameManager.GetGrade(song.Accuracy)}, {song.Score} points");
             song.ExitGame();
-            game.PlayUntil(() => game.IsPlayable);
+            game.Until(() => game.IsPlayable);
             return song.Accuracy;
         }
 
         float Between(float least, float most) => game.Host.ShowChance.Between(least, most);
     }
 
-    private static void Press(WholeGame game, Key key)
+    private static void Press(OpenGame game, Key key)
     {
         game.Host.Devices.Set(key, true);
-        game.Play(0.1);
+        game.Seconds(0.1);
         game.Host.Devices.Set(key, false);
-        game.Play(0.1);
+        game.Seconds(0.1);
     }
 
     /// <summary>Strikes each note so many seconds late, and holds the long ones.</summary>
-    private static void PlayAlong(WholeGame game, RhythmGameManager song, float late)
+    private static void PlayAlong(OpenGame game, RhythmGameManager song, float late)
     {
         int next = 0;
         float[] until = new float[s_drums.Length];

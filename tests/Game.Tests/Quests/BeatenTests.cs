@@ -16,9 +16,9 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;
 

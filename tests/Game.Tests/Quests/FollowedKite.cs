@@ -2,7 +2,6 @@ using Corvane.Engine;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Display;
 using Corvane.Play;
 

@@ -7,14 +7,14 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Washing;
 using Corvane.Game.Quests.Watching;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Tests.Town;
 using Corvane.Game.UI.Display;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;
 
 /// <summary>The wall in Wing Court: water, brushes, and the way home afterwards.</summary>
-[Collection(nameof(WholeGame))]
+[Collection(nameof(OpenGame))]
 [Trait(SideBySide.Run, SideBySide.Long)]
 public sealed class HandworkTests : IDisposable
 {

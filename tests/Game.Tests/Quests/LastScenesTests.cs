@@ -4,10 +4,10 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;
 

@@ -19,8 +19,8 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Menus;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Quests;
 

@@ -9,9 +9,9 @@ using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Talk;
 

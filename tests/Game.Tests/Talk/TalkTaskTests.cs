@@ -11,8 +11,8 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Things.Clothes;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Talk;
 

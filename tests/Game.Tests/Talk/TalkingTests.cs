@@ -14,9 +14,9 @@ using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Talk;
 

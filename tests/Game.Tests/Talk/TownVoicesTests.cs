@@ -5,9 +5,9 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Talk;
 

@@ -1,6 +1,6 @@
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests;
-using Corvane.Game.Tests.UI;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Talk;
 
@@ -9,7 +9,7 @@ public sealed class UnheardTests
     [Fact]
     public void Every_line_can_be_heard_by_somebody()
     {
-        using var game = new OpenGame();
+        using OpenGame game = new OpenGame().InTheMenu();
         string[] missing = [.. new WaysToTalks(game.Host).FindMissing()];
         Assert.True(missing.Length == 0, "No way leads to\n" + string.Join('\n', missing));
 

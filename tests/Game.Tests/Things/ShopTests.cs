@@ -9,11 +9,10 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Waypoint;
-using Corvane.Game.Tests.Flow;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Things;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Goods;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Things;
 
@@ -35,10 +34,10 @@ public sealed class ShopTests
     [Fact]
     public void TheMinimarketSellsSoapOnceForEachPressAndClosesByItself()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
-        game.Play(0.1);
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Mini_Market");
+        game.Seconds(0.1);
         var counters = new List<ShopTrigger>();
         game.Host.World.FindAll(counters);
         ShopTrigger counter = counters.Single(found => found.Object.Scene.Name == "Mini_Market");
@@ -46,20 +45,20 @@ public sealed class ShopTests
         InventoryManager inventory = game.Host.Services.Resolve<InventoryManager>()!;
         money.SetCurrency(CurrencyType.Gold, 25);
         game.Host.Services.Resolve<PlayerRegistry>()!.PlayerManager!.Teleport(counter.Transform.Position, Quaternion.Identity);
-        game.Play(0.7);
+        game.Seconds(0.7);
         Assert.True(counter.IsPlayerInRange);
 
         // Whoever hammers on the key stays in the shop.
         for (int i = 0; i < 5; i++)
         {
             game.Host.Devices.Set(Key.E, true);
-            game.Play(0.05);
+            game.Seconds(0.05);
             game.Host.Devices.Set(Key.E, false);
-            game.Play(0.05);
+            game.Seconds(0.05);
         }
 
-        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() != null);
-        game.Play(0.5);
+        game.Until(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Seconds(0.5);
         ItemShopUI shop = game.Host.World.Find<ItemShopUI>()!;
         Assert.False(counter.IsPlayerInRange);
         ItemSO soap = game.Service<Screens>().PageOf<ShopGoods>(Screens.Counter)!.Items.Single(item => item.itemID == "soap");
@@ -68,8 +67,8 @@ public sealed class ShopTests
         shop.PurchaseItem(soap);
         Assert.Equal((5, 2), (money.Gold, inventory.GetOwnedItems().Count(item => item == soap)));
         shop.backButton!.Click();
-        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
-        game.Play(0.2);
+        game.Until(() => game.Host.World.Find<ItemShopUI>() == null);
+        game.Seconds(0.2);
         Assert.True(counter.IsPlayerInRange);
         game.Host.Texts.SetLanguage(1);
         Assert.StartsWith("Belanja di ", counter.objName);
@@ -79,17 +78,17 @@ public sealed class ShopTests
     [Fact]
     public void Whoever_is_to_bring_eggs_is_led_to_the_counter_that_sells_them()
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         QuestManager quests = game.Host.Services.Resolve<QuestManager>()!;
         quests.ClearAllQuests();
         game.Host.World.Find<DailyQuestManager>()!.Bring("D07", 1);
         game.Registry.SwitchScene(game.Place("Mini_Market"), 0, true, false, null);
-        game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "Mini_Market");
+        game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "Mini_Market");
         var counters = new List<ShopTrigger>();
         game.Host.World.FindAll(counters);
         ShopTrigger counter = counters.Single(found => found.Object.Scene.Name == "Mini_Market");
         QuestDirectionIndicatorService kite = game.Host.Services.Resolve<QuestDirectionIndicatorService>()!;
-        game.PlayUntil(() => kite.ActiveTarget == counter.Transform);
+        game.Until(() => kite.ActiveTarget == counter.Transform);
 
         ItemSO egg = game.Host.Assets.Get<ItemSO>("egg")!;
         for (int i = 0; i < 3; i++)
@@ -97,7 +96,7 @@ public sealed class ShopTests
             game.Host.Services.Resolve<InventoryManager>()!.AddItem(egg);
         }
 
-        game.PlayUntil(() => kite.ActiveTarget != counter.Transform);
+        game.Until(() => kite.ActiveTarget != counter.Transform);
     }
 
     /// <summary>Half of what he has goes over the counter at once; for more he is asked, and may say no.</summary>
@@ -106,7 +105,7 @@ public sealed class ShopTests
     [InlineData(19, true, 9)]
     public void More_than_half_of_everything_wants_a_yes(int owned, bool isAsked, int left)
     {
-        using var game = new OpenGame();
+        using OpenGame game = new OpenGame().InTheMenu();
         game.InTheStreet();
         MoneyManager money = game.Service<MoneyManager>();
         money.SetCurrency(CurrencyType.Gold, owned);
@@ -135,10 +134,10 @@ public sealed class ShopTests
     [InlineData("journey")]
     public void NobodyGoesOnShoppingInA(string interruption)
     {
-        using WholeGame game = new WholeGame().InTheStreet();
+        using OpenGame game = new OpenGame().InTheStreet();
         game.Service<Screens>().Open(Screens.Counter, new ShopGoods("Warung", [], []));
-        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() != null);
-        game.Play(0.5);
+        game.Until(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Seconds(0.5);
         if (interruption == "fight")
         {
             game.Host.Services.Resolve<ICombatModeService>()!.EnterCombatImmediate();
@@ -146,10 +145,10 @@ public sealed class ShopTests
         else
         {
             game.Registry.SwitchScene(game.Place("House"), 0, true, false, null);
-            game.PlayUntil(() => game.IsPlayable && game.Manager.CurrentScene?.sceneName == "House");
+            game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "House");
         }
 
-        game.PlayUntil(() => game.Host.World.Find<ItemShopUI>() == null);
+        game.Until(() => game.Host.World.Find<ItemShopUI>() == null);
         Assert.Equal("", string.Join("\n", game.Errors));
     }
 

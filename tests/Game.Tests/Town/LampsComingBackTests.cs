@@ -2,11 +2,11 @@ using System.Numerics;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
-using Corvane.Game.Tests.Flow;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 
-[Collection(nameof(WholeGame))]
+[Collection(nameof(OpenGame))]
 public sealed class LampsComingBackTests
 {
     [Fact]

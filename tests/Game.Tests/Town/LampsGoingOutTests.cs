@@ -3,11 +3,11 @@ using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Watching;
-using Corvane.Game.Tests.Flow;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 
-[Collection(nameof(WholeGame))]
+[Collection(nameof(OpenGame))]
 public sealed class LampsGoingOutTests
 {
     private static readonly Vector3 s_home = new(-59.1f, 1.1f, -24.7f);

@@ -1,8 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Start;
+using Corvane.Play;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 
@@ -13,23 +12,19 @@ internal sealed class LivingStreet : IDisposable
 {
     public const double Frame = 1.0 / 60.0;
 
-    private readonly string _saves = Directory.CreateTempSubdirectory("corvane-street-").FullName;
+    private readonly OpenGame _game;
     private readonly List<AmbientNPC> _people = [];
 
     public LivingStreet(ulong seed = 3)
     {
-        Host = CorvaneGame.Create(_saves, isDeveloper: false, isDeterministic: true, seed);
-        CorvaneGame.Start(Host, tellsStory: false);
-        PlayUntil(() => Find<GameManager>() is { IsLoading: false, CurrentScene: not null }, "the menu");
-        Host.Services.Resolve<GameManager>()!.StartGame();
-        PlayUntil(() => Find<PlayerManager>() != null && Find<GameManager>() is { IsLoading: false }, "the street");
+        _game = new OpenGame().InTheStreet();
 
         // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.
         Host.Chance.Seed(seed);
         Play(2);
     }
 
-    public Host Host { get; }
+    public Host Host => _game.Host;
 
     public PlayerManager Player => Find<PlayerManager>()!;
 
@@ -54,26 +49,13 @@ internal sealed class LivingStreet : IDisposable
         }
     }
 
-    public void PlayUntil(Func<bool> condition, string what)
-    {
-        for (int i = 0; i < 60 * 60; i++)
-        {
-            if (condition())
-            {
-                return;
-            }
-
-            Host.Frame(Frame);
-        }
-
-        Assert.Fail($"After a minute {what} is still not there.");
-    }
+    public void Until(Func<bool> condition) => _game.Until(condition);
 
     /// <summary>Puts the player elsewhere and waits until that part of the town is there.</summary>
     public void GoTo(Vector3 place)
     {
         Player.Teleport(place, Quaternion.Identity);
-        PlayUntil(() => Find<WorldStreamController>()!.IsReadyAround(place), "the street around the player");
+        Until(() => Find<WorldStreamController>()!.IsReadyAround(place));
         Play(2);
     }
 
@@ -85,9 +67,5 @@ internal sealed class LivingStreet : IDisposable
 
     public T? Find<T>() where T : class => Host.World.Find<T>();
 
-    public void Dispose()
-    {
-        Host.Dispose();
-        Directory.Delete(_saves, true);
-    }
+    public void Dispose() => _game.Dispose();
 }

@@ -7,10 +7,10 @@ using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Map;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 
@@ -22,7 +22,7 @@ public class PlaceNamesTests
     [Fact]
     public void Every_door_is_called_what_its_sign_says()
     {
-        using var game = new OpenGame();
+        using OpenGame game = new OpenGame().InTheMenu();
         TownPlaces town = game.Service<TownScenes>().Places;
         IReadOnlyList<Sign> signs = Sign.Read(Path.Combine(ContentFolder.Find(), "data", "town", "signs.txt"));
         game.Host.Texts.SetLanguage(Indonesian);

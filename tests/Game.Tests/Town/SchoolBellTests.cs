@@ -2,12 +2,12 @@ using System.Numerics;
 using Corvane.Engine.Sound;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
-using Corvane.Game.Tests.Flow;
 using Corvane.Game.Town;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 
-[Collection(nameof(WholeGame))]
+[Collection(nameof(OpenGame))]
 public sealed class SchoolBellTests
 {
     private static readonly Vector3 s_yard = new(-70f, 16f, 225f);
@@ -24,14 +24,14 @@ public sealed class SchoolBellTests
         quests.StartQuest("M03");
         GameManager game = street.Find<GameManager>()!;
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("Front_School")!, 0, true, false, null);
-        street.PlayUntil(() => !game.IsLoading, "the school");
+        street.Until(() => !game.IsLoading);
         street.GoTo(s_yard);
-        street.PlayUntil(() => street.Find<HangingBell>() is { Lean: > 5f }, "the caretaker's first pull");
+        street.Until(() => street.Find<HangingBell>() is { Lean: > 5f });
         Assert.False(street.Find<HangingBell>()!.HasTongue);
         Assert.False(IsHeard());
 
         quests.CompleteQuestById("M03");
-        street.PlayUntil(() => street.Find<HangingBell>()!.HasTongue, "the tongue");
+        street.Until(() => street.Find<HangingBell>()!.HasTongue);
         foreach (float hour in (float[])[12f, 17f])
         {
             clock.SetTime(hour - 0.01f);

@@ -98,7 +98,7 @@ public sealed class StreetPeopleTests
         foreach (string place in (string[])["School", "Front_School"])
         {
             game.SwitchScene(street.Host.Assets.Get<SceneSO>(place)!, 0, true, false, null);
-            street.PlayUntil(() => !game.IsLoading, place);
+            street.Until(() => !game.IsLoading);
             street.Play(60);
         }
 
@@ -153,9 +153,9 @@ public sealed class StreetPeopleTests
         using var street = new LivingStreet();
         street.Pool.config!.behaviorAttachChance = 1f;
         AmbientNPC? resting = null;
-        street.PlayUntil(() => (resting = street.People.Find(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Sit or AmbientNPCState.Shop or AmbientNPCState.Chat })) != null, "somebody who rests");
-        street.PlayUntil(() => resting!.CurrentState == AmbientNPCState.Walking, "his way on");
-        street.PlayUntil(() => !resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero, "his first step");
+        street.Until(() => (resting = street.People.Find(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Sit or AmbientNPCState.Shop or AmbientNPCState.Chat })) != null);
+        street.Until(() => resting!.CurrentState == AmbientNPCState.Walking);
+        street.Until(() => !resting!.Object.IsActive || resting.Get<NavigationAgent>()!.Velocity != Vector3.Zero);
     }
 
     [Fact]
@@ -256,7 +256,7 @@ public sealed class StreetPeopleTests
         street.Play(60 * 4);
         Assert.NotEqual(AmbientNPCState.Scared, man.CurrentState);
         street.Host.Services.Resolve<TimeManager>()!.SetTime(22f);
-        street.PlayUntil(() => Find("kiteman") == null, "the night, in which nobody flies kites,");
+        street.Until(() => Find("kiteman") == null);
 
         AmbientNPC? Find(string name) => street.People.Find(person => person.Object.IsActive && person.Name == name);
     }

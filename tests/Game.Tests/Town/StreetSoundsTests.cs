@@ -49,7 +49,7 @@ public sealed class StreetSoundsTests
         Assert.Equal(outdoors, birds.Volume);
         GameManager game = street.Find<GameManager>()!;
         game.SwitchScene(street.Host.Assets.Get<SceneSO>("House")!, 0, true, false, null);
-        street.PlayUntil(() => !game.IsLoading, "the house");
+        street.Until(() => !game.IsLoading);
         street.Play(Fade);
         Assert.Equal("Fridge/1 Fan/1 Clock/1", Loops(sounds));
         Assert.InRange(birds.Volume, outdoors * 0.2f, outdoors * 0.4f);

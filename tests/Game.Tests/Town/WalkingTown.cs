@@ -1,8 +1,8 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Town;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 

@@ -8,6 +8,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Things.Clothes;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

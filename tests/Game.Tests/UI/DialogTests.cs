@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Kit;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -19,6 +19,7 @@ using Corvane.Game.UI;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Game.UI.Map;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -9,6 +9,7 @@ using Corvane.Game.Save.Records;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Phone;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 
@@ -160,7 +161,7 @@ public sealed class MenuTests : IDisposable
     {
         string saves = Directory.CreateTempSubdirectory("corvane-damaged-").FullName;
         File.WriteAllText(Path.Combine(saves, SaveSystemManager.GetFileNameForSlot(2)), "damaged");
-        using (var game = new OpenGame(saves: saves))
+        using (OpenGame game = new OpenGame(saves: saves).InTheMenu())
         {
             MessageDialogUI message = game.The<MessageDialogUI>();
             game.Until(() => message.IsActiveAndEnabled);

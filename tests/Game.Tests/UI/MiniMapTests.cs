@@ -6,6 +6,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Map;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Menus;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

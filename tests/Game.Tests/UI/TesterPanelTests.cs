@@ -7,6 +7,7 @@ using Corvane.Game.Things;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Phone;
 using Corvane.Game.UI.Testers;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -8,6 +8,7 @@ using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Touch;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

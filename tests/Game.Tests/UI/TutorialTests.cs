@@ -8,6 +8,7 @@ using Corvane.Game.Save;
 using Corvane.Game.UI;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Phone;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
 

@@ -4,8 +4,8 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.Vehicles;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Vehicles;
 

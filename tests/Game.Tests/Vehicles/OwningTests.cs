@@ -3,9 +3,9 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Tests.Save;
-using Corvane.Game.Tests.UI;
 using Corvane.Game.UI.Goods;
 using Corvane.Game.Vehicles;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Vehicles;
 
