@@ -17,7 +17,7 @@ internal sealed class LivingStreet : IDisposable
 
     public LivingStreet(ulong seed = 3)
     {
-        _game = new OpenGame().InTheStreet();
+        _game = new OpenGame(seed: seed).InTheStreet();
 
         // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.
         Host.Chance.Seed(seed);
