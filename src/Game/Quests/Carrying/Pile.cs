@@ -23,7 +23,6 @@ namespace Corvane.Game.Quests.Carrying;
 [StepOrder(Late = 56)]
 public sealed class Pile : StepPart
 {
-    private const string Source = "Pile";
     private const float Walks = 1.55f, TurnSpeed = 160f, Forward = 0.3f, Taking = 0.35f;
 
     private const float Worrying = 0.55f, BetweenWorries = 7f, There = 1.2f, AtStop = 3.2f;
@@ -114,7 +113,7 @@ public sealed class Pile : StepPart
         {
             PutDown();
             _carrier = player;
-            player.Hold(Source, PlayerFreedom.Walk);
+            HoldPlayer(player, PlayerFreedom.Walk);
             body.AddHook(_carry, HookOrder);
         }
 
@@ -152,7 +151,7 @@ public sealed class Pile : StepPart
 
         Vector2 hands = _carrier.Input.move;
         _stands = MathF.Max(0f, _stands - Time.FrameTime);
-        bool walks = hands.Y > Forward && !IsStopped && !_carrier.IsHeldBeside(Source);
+        bool walks = hands.Y > Forward && !IsStopped && !IsPlayerHeldByOthers;
         if (walks && _way == null)
         {
             SetOut(_carrier);
@@ -382,7 +381,7 @@ public sealed class Pile : StepPart
     {
         if (_carrier.IsAlive())
         {
-            _carrier.Release(Source);
+            FreePlayer();
             SwitchBody(_carrier, true);
             _carrier.Animator?.Playback?.RemoveHook(_carry);
         }

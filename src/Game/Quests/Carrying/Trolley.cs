@@ -16,8 +16,6 @@ namespace Corvane.Game.Quests.Carrying;
 /// </summary>
 public sealed class Trolley : StepPart
 {
-    private const string Source = "Trolley";
-
     /// <summary>Metres a second forward and back, degrees a second that a hand steers and that the wheel pulls.</summary>
     private const float Pushes = 2.1f, Pulls = 0.9f, Steers = 62f, Drifts = 9f, ForMouse = 0.35f, Quickens = 3f;
 
@@ -96,7 +94,7 @@ public sealed class Trolley : StepPart
             return;
         }
 
-        if (!player.IsAlive() || _fights.IsCombatModeEnabled || player.IsHeldBeside(Source))
+        if (!player.IsAlive() || _fights.IsCombatModeEnabled || IsPlayerHeldByOthers)
         {
             // Whoever needs his fists has let go of it.
             LetGo();
@@ -133,7 +131,7 @@ public sealed class Trolley : StepPart
     {
         _pusher = player;
         (_speed, _stoodSince) = (0f, Time.Now);
-        player.Hold(Source);
+        HoldPlayer(player);
         player.Get<CharacterBody>()!.Enabled = false;
         player.Transform.Place(Transform.Position, Transform.Rotation);
         player.Get<CharacterBody>()!.Enabled = true;
@@ -152,10 +150,10 @@ public sealed class Trolley : StepPart
 
         _pusher = null;
         LookAway();
+        FreePlayer();
         if (player.IsAlive())
         {
             player.Animator?.Playback?.RemoveHook(_bringHands);
-            player.Release(Source);
         }
 
         Thing.Offer(take);

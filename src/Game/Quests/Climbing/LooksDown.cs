@@ -16,7 +16,6 @@ namespace Corvane.Game.Quests.Climbing;
 /// </summary>
 public sealed class LooksDown : StepPart
 {
-    private const string Source = "LooksDown";
     private const float Begins = 8f, Lens = 48f, Lower = 42f, Steepest = 75f, Shallowest = 26f;
     private const double Hint = 12.0, Flashes = 22.0, BetweenFlashes = 2.5;
 
@@ -116,7 +115,7 @@ public sealed class LooksDown : StepPart
     private void Begin(PlayerManager player)
     {
         (_looker, _since) = (player, Time.Now);
-        player.Hold(Source, PlayerFreedom.Walk);
+        HoldPlayer(player, PlayerFreedom.Walk);
         player.OnlyLooks = true;
         player.model?.SetActive(false);
         Look(player);
@@ -140,9 +139,9 @@ public sealed class LooksDown : StepPart
         {
             _looker.OnlyLooks = false;
             _looker.model?.SetActive(true);
-            _looker.Release(Source);
         }
 
+        FreePlayer();
         LookAway();
         _looker = null;
     }

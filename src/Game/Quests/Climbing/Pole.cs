@@ -15,7 +15,7 @@ namespace Corvane.Game.Quests.Climbing;
 /// </summary>
 public sealed class Pole : StepPart
 {
-    private const string Source = "Pole", Climbs = "climb_pole", Clings = "climb_cling";
+    private const string Climbs = "climb_pole", Clings = "climb_cling";
     private const float Speed = 1.15f, Slides = 5.5f, Forward = 0.3f, Worrying = 0.55f, BetweenWorries = 7f;
 
     /// <summary>From one pair of shoulders to the next, and how far aside each stands when the tower leans.</summary>
@@ -67,7 +67,7 @@ public sealed class Pole : StepPart
         }
 
         _climber = player;
-        player.Hold(Source);
+        HoldPlayer(player);
         player.SetExternalAnimationActive(true);
         player.PlaceFeet(false);
         SwitchBody(player, false);
@@ -98,7 +98,7 @@ public sealed class Pole : StepPart
         }
 
         float time = MathF.Min(Time.FrameTime, 0.05f);
-        Vector2 hands = _climber.IsHeldBeside(Source) ? Vector2.Zero : _climber.Input.move;
+        Vector2 hands = IsPlayerHeldByOthers ? Vector2.Zero : _climber.Input.move;
         bool climbs = _drops <= 0f && hands.Y > Forward;
         if (_drops > 0f)
         {
@@ -233,7 +233,7 @@ public sealed class Pole : StepPart
             _climber.PlaceFeet(true);
             _climber.Transform.Place(Transform.Position - Transform.Forward * 1.1f, Transform.Rotation);
             SwitchBody(_climber, true);
-            _climber.Release(Source);
+            FreePlayer();
             _climber.ResetMovementState();
             _climber.ForceIdleAnimation(0.2f);
         }

@@ -18,8 +18,6 @@ namespace Corvane.Game.Quests.Signs;
 /// </summary>
 public sealed class Rally : StepPart
 {
-    private const string HoldName = nameof(Rally);
-
     /// <summary>From where to where it flies.</summary>
     private const float Highest = 1.5f, Wrist = 1.55f, Before = 0.45f;
 
@@ -108,7 +106,6 @@ public sealed class Rally : StepPart
     protected override void OnDisable()
     {
         _game?.Stop();
-        Player?.Release(HoldName);
         base.OnDisable();
     }
 
@@ -116,7 +113,7 @@ public sealed class Rally : StepPart
     {
         ClipPlayer other = Person.clips!;
         Transform own = other.Transform;
-        player.Hold(HoldName);
+        HoldPlayer(player);
 
         // Whoever walks to his place already knows why.
         Say("serve");
@@ -180,7 +177,7 @@ public sealed class Rally : StepPart
                 }
             }
 
-            player.Release(HoldName);
+            FreePlayer();
             Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
         }
 

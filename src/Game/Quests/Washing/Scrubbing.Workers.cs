@@ -43,7 +43,7 @@ public sealed partial class Scrubbing
     private void TakeUp(PlayerManager player)
     {
         _worker = player;
-        player.Hold(HoldName);
+        HoldPlayer(player);
         Vector3 place = OnWall(new Vector2(Math.Clamp(_at.X, -Elbows, Elbows), 0f), Distance);
         ShowWall();
         player.MoveToPosition(place, () =>
@@ -121,7 +121,7 @@ public sealed partial class Scrubbing
             player.Animator?.SetExternalAnimationActive(false);
             player.Animator?.ForceIdle(ClipTransition.UsualFade);
             player.LookAhead(true);
-            player.Release(HoldName);
+            FreePlayer();
         }
 
         Thing.Offer(begin);

@@ -23,8 +23,6 @@ public sealed partial class Scrubbing : StepPart
     /// <summary>Whoever is further away than this doesn't work here any more.</summary>
     private const float Gone = 15f;
 
-    private const string HoldName = nameof(Scrubbing);
-
     /// <summary>Metres of brush for a degree of the mouse, and in a second for a full stick.</summary>
     private const float ForDegree = 0.035f, ForStick = 2.6f, DegreesOfStick = 120f;
 

@@ -13,7 +13,7 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Bulb : StepPart
 {
-    private const string Source = "Bulb", Holds = "gesture_lookup";
+    private const string Holds = "gesture_lookup";
     private const float OfStick = 0.5f, OfMouse = 0.0028f, OfKey = 0.34f, Squeaks = 0.5f, Flickers = 0.6f, Quicker = 0.22f, Turned = 0.6f;
     private const double GivesUp = 6.0;
 
@@ -58,7 +58,7 @@ public sealed class Bulb : StepPart
         else if (Player is { IsMovingToPosition: false, IsHeldByOthers: false } player)
         {
             (_holder, _side, _movedAt) = (player, 0f, Time.Now);
-            player.Hold(Source);
+            HoldPlayer(player);
             player.Transform.Rotation = Maths.Look(Maths.Level(Transform.Position - player.Transform.Position));
             if (player.Animator?.Playback is { } body)
             {
@@ -147,7 +147,7 @@ public sealed class Bulb : StepPart
         if (player.IsAlive())
         {
             player.Animator?.Playback?.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
-            player.Release(Source);
+            FreePlayer();
             player.ClearInputBuffer();
         }
     }

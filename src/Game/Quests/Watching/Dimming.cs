@@ -13,7 +13,6 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Dimming : StepPart
 {
-    private const string Source = "Dimming";
     private const float Dim = 0.42f, Dimmer = 0.1f, Darkest = 0.12f, Sinks = 0.9f, Rises = 0.7f, Warning = 0.9f, Trembles = 40f;
 
     /// <summary>How long he has to keep still, and after so many mistakes they hold however he moves.</summary>
@@ -49,7 +48,7 @@ public sealed class Dimming : StepPart
         }
 
         (_holder, _still, _goal, _moved) = (player, -Warning, Dim, 0);
-        player.Hold(Source);
+        HoldPlayer(player);
         _audio.PlaySFX("LampOut");
         LookFrom(Transform.PointToWorld(eye), Transform.PointToWorld(target), 58f, 1.1f);
         Say("dim");
@@ -124,7 +123,7 @@ public sealed class Dimming : StepPart
         LookAway();
         if (player.IsAlive())
         {
-            player.Release(Source);
+            FreePlayer();
             player.ClearInputBuffer();
         }
     }

@@ -113,13 +113,13 @@ public sealed class Viewpoint : StepPart
         if (isShown)
         {
             LookFrom(Transform.PointToWorld(eye), Transform.PointToWorld(target), fieldOfView, 1.2f);
-            Player?.Hold(nameof(Viewpoint));
+            HoldPlayer(Player!);
             ShowDisplay(false);
         }
         else if (IsLookedAt)
         {
             LookAway();
-            Player?.Release(nameof(Viewpoint));
+            FreePlayer();
             ShowDisplay(true);
         }
     }

@@ -31,6 +31,7 @@ public abstract class StepPart : Component, IQuestThing
     private QuestStep? _step;
     private QuestThing? _thing;
     private VirtualCamera? _view;
+    private PlayerManager? _held;
     private bool _isRestored, _hasBegun;
 
     public virtual bool MayLeave => true;
@@ -153,6 +154,28 @@ public abstract class StepPart : Component, IQuestThing
         }
     }
 
+    /// <summary>Whether something else than this keeps the player from walking meanwhile.</summary>
+    private protected bool IsPlayerHeldByOthers => _held.IsAlive() && _held.IsHeldBeside(HoldName);
+
+    private string HoldName => GetType().Name;
+
+    /// <summary>Keeps the player where he is until <see cref="FreePlayer"/>, and never longer than until he has lost or it is gone.</summary>
+    private protected void HoldPlayer(PlayerManager player, PlayerFreedom taken = PlayerFreedom.All)
+    {
+        _held = player;
+        player.Hold(HoldName, taken);
+    }
+
+    private protected void FreePlayer()
+    {
+        if (_held.IsAlive())
+        {
+            _held.Release(HoldName);
+        }
+
+        _held = null;
+    }
+
     /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
     private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)
     {
@@ -188,6 +211,7 @@ public abstract class StepPart : Component, IQuestThing
     {
         _quests.OnProgressReset -= BeginAgain;
         LookAway();
+        FreePlayer();
     }
 
     protected override void OnFrame()
@@ -218,5 +242,6 @@ public abstract class StepPart : Component, IQuestThing
         _hasBegun = false;
         LookAway();
         OnInterrupted();
+        FreePlayer();
     }
 }
