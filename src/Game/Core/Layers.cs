@@ -9,7 +9,6 @@ public static class Layers
     /// <summary>Ground, floors, stairs, ramps.</summary>
     public const int Default = 0;
 
-    public const int MapGround = 4;
     public const int Player = 6;
     public const int Ally = 7;
     public const int Enemy = 8;
@@ -25,9 +24,6 @@ public static class Layers
 
     /// <summary>Walls, fences, street furniture.</summary>
     public const int Obstacle = 12;
-
-    public const int EnemyBones = 13;
-    public const int AllyBones = 14;
 
     /// <summary>Treads of stairs: people walk on the slope under them, only feet look for them.</summary>
     public const int Steps = 15;

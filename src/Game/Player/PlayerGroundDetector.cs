@@ -20,8 +20,6 @@ public sealed class PlayerGroundDetector : Component
 
     public bool JustLeftGround => !Grounded && _wasGrounded;
 
-    public bool WasGrounded => _wasGrounded;
-
     public void Initialize(CharacterBody? controller, PlayerMovementConfig config)
     {
         _controller = controller;

@@ -97,9 +97,6 @@ public sealed class QuestObjective
 
     public IReadOnlyList<string> unlockAfterObjectiveIds => _config.unlockAfterObjectiveIds ?? [];
 
-    /// <summary>Whether it is done part by part, and only the last one ends it.</summary>
-    public bool IsHandwork => type == FindHiddenObject && !IsCounted;
-
     /// <summary>Whether it can be lost.</summary>
     public bool IsFight => type is KillEnemies or SurviveTime or ProtectNPC or ProtectAlly or EscortNPC or DefendLocation or ReachWithTimeLimit;
 

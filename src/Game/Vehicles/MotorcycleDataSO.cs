@@ -48,8 +48,8 @@ public sealed class MotorcycleDataSO : Asset
     public float gravity = 20f;
     public float groundedDownwardVelocity = 2f;
 
-    /// <summary>The rider's hands: how hard he leans into a corner, in m/s². Without it keys go straight to the wheel.</summary>
-    public float grip;
+    /// <summary>The rider's hands: how hard he leans into a corner, in m/s².</summary>
+    public float grip = 22f;
     public float smallestRadius = 1.8f;
 
     /// <summary>Seconds from straight on to full steering.</summary>

@@ -58,6 +58,7 @@ public sealed partial class MotorcycleManager
     /// <summary>Gets off as soon as the vehicle is slow enough, and brakes until then.</summary>
     public void StopAndGetOff() => _wantsOff = IsMounted;
 
+    /// <summary>What a stick alone asks of the engine. Nothing calls it: riders ease into it with <see cref="RidersHands"/>.</summary>
     public static float ResolveThrottle(float moveX, float moveY) =>
         MathF.Abs(moveY) < 0.01f ? 0f : MathF.Min(1f, new Vector2(moveX, moveY).Length()) * MathF.Sign(moveY);
 
@@ -135,21 +136,13 @@ public sealed partial class MotorcycleManager
             return;
         }
 
-        float before = _currentSpeed, steering = Math.Clamp(stick.X, -1f, 1f), throttle = ResolveThrottle(stick.X, stick.Y);
-        if (bike.grip > 0f)
-        {
-            Vector2 wanted = RidersHands.Unfold(stick);
-            _wantsOff &= wanted.Y <= 0f || _hadThrottle;
-            _hadThrottle = wanted.Y > 0f;
-            throttle = _wantsOff ? -1f : Math.Clamp(wanted.Y, -1f, 1f);
-            _hands!.Steer(Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
-            steering = _hands.Steering;
-            _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
-        }
-        else
-        {
-            _currentSpeed = CalculateNextSpeed(_currentSpeed, throttle, time, bike.forwardSpeed, bike.reverseSpeed, bike.acceleration, bike.deceleration, bike.reverseEngageSpeed);
-        }
+        Vector2 wanted = RidersHands.Unfold(stick);
+        _wantsOff &= wanted.Y <= 0f || _hadThrottle;
+        _hadThrottle = wanted.Y > 0f;
+        float before = _currentSpeed, throttle = _wantsOff ? -1f : Math.Clamp(wanted.Y, -1f, 1f);
+        _hands!.Steer(Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
+        float steering = _hands.Steering;
+        _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
 
         float turn = MathF.Abs(_currentSpeed) > StillSpeed ? steering * bike.turnSpeed * time * MathF.Sign(_currentSpeed) : 0f;
         float bounced = Maths.MoveToward(0f, _turnLeft, BounceTurn / BounceTime * time);

@@ -75,7 +75,7 @@ public sealed partial class MotorcycleManager
         _manualCameraCooldownTimer = MathF.Max(0f, _manualCameraCooldownTimer - time);
         bool isReversing = bike.reverseCameraEnabled && _currentSpeed < -bike.reverseEngageSpeed;
         float target = _mountedPlayer!.Transform.Yaw + (isReversing ? bike.reverseCameraYawOffset : 0f);
-        frameYaw = bike.grip > 0f && _currentSpeed > 1f ? MathF.Max(Stirring, MathF.Abs(frameYaw)) : frameYaw;
+        frameYaw = _currentSpeed > 1f ? MathF.Max(Stirring, MathF.Abs(frameYaw)) : frameYaw;
         _look.SetYaw(CalculateAutoCameraYaw(_look.GetYaw(), target, frameYaw, isReversing, _manualCameraCooldownTimer, ref _cameraFollowYawVelocity, cameraFollowSmoothTime, cameraFollowMaxSpeed, time));
     }
 }

@@ -197,27 +197,6 @@ public sealed class RideTests : IDisposable
         Assert.False(_ride.CanMountVehicle(Data("elang")));
     }
 
-    [Fact]
-    public void WithoutARidersHandsTheKeysAloneDrive()
-    {
-        var plain = new MotorcycleDataSO { vehicleTemplate = Data("elang").vehicleTemplate };
-        _course.Player.Teleport(new Vector3(0f, 0f, -95f), Quaternion.Identity);
-        Assert.True(_ride.TryMount(plain));
-        _course.Wait(0.1f);
-        float from = _course.Body.Position.Z;
-        _course.Hold(Key.W, 1.52f);
-        _course.Hold(Key.W);
-        Assert.Equal(12f, _ride.Speed, 0.2f);
-        float seconds = 1.52f;
-        for (; _course.Body.Position.Z - from < 100f && seconds < 12f; seconds += 1f / 60f)
-        {
-            _course.Frame();
-        }
-
-        _course.Release(Key.W);
-        Assert.Equal(9.1f, seconds, 0.2f);
-    }
-
     /// <summary>How far a tap turns him at 15 m/s, and how fast he still is six metres before a wall.</summary>
     [Theory]
     [InlineData(RidingHelp.Off, 8f, 14f, 14f, 26f)]

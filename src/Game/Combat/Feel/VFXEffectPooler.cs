@@ -176,9 +176,6 @@ public sealed class VFXEffectPooler : Component
         }
     }
 
-    /// <summary>Whether an effect that stays until it is stopped, like rain, is there now.</summary>
-    public bool IsGoingOn(string name) => _persistentEffects.ContainsKey(name);
-
     public void StopPersistent(string? name, bool fadeOut, float fadeOutDelay)
     {
         if (string.IsNullOrEmpty(name) || !_persistentEffects.Remove(name, out SceneObject? instance) || instance.IsDestroyed)

@@ -129,18 +129,6 @@ public sealed class WaitingPlaces(Host host)
 
     public void Forget(EnemyAI enemy) => _posts.Remove(enemy);
 
-    /// <summary>How many of those who wait the player sees, of how many.</summary>
-    public (int Seen, int All) CountSeen()
-    {
-        int seen = 0;
-        foreach (EnemyAI enemy in _waiting)
-        {
-            seen += enemy.IsVisibleToCamera(host.Cameras.Main) ? 1 : 0;
-        }
-
-        return (seen, _waiting.Count);
-    }
-
     /// <summary>What is wrong with a place, in points below 0.</summary>
     private float ValueOf(EnemyAI enemy, Vector3 place, Vector3 target)
     {

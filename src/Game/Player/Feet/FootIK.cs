@@ -63,9 +63,6 @@ public sealed partial class FootIK : Component
 
     public GroundedResult Ground => _ground;
 
-    /// <summary>How far the hips are moved up or down for the ground's sake.</summary>
-    public float BodyOffset => _bodyOffset;
-
     public IKResult Left => _left.Result;
 
     public IKResult Right => _right.Result;

@@ -85,8 +85,6 @@ public sealed class Dog : StepPart
 
     internal bool HasFetched { get; private set; }
 
-    private bool HasBooty => booty is { ActiveSelf: true };
-
     /// <summary>Somebody has called him: he comes, and goes along for a while.</summary>
     internal void Come(float seconds)
     {

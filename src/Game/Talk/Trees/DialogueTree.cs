@@ -32,8 +32,6 @@ public sealed class DialogueTree
 
     public IReadOnlyList<DialogueNode> Nodes => _nodes;
 
-    public IReadOnlyCollection<DialogueActor> Actors => _actors.Values;
-
     public DialogueNode? First { get; internal set; }
 
     public DialogueNode? Current { get; internal set; }
