@@ -84,7 +84,7 @@ public sealed partial class Meetings : IDisposable
 
         record.Friends.meetings.RemoveAll(meeting => meeting.characterId == friend && meeting.talk == talk);
         record.Friends.meetings.Add(new MeetingRecord { characterId = friend, talk = talk, day = DayFor(place) });
-        _saves.SaveGame();
+        _saves.SaveSoon();
         Tell();
         return place.timeOfDay == _time.CurrentTimeOfDay;
     }

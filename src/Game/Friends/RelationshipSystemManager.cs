@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Globalization;
 using Corvane.Engine;
 using Corvane.Engine.Sound;
@@ -30,7 +29,6 @@ public sealed partial class RelationshipSystemManager : Component
 
     private readonly Dictionary<string, RelationshipData> _relationships = [];
     private readonly List<SocialNPC> _people = [];
-    private bool _saveQueued;
 
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private QuestManager _quests = null!;
@@ -135,7 +133,7 @@ public sealed partial class RelationshipSystemManager : Component
             _relationshipTracker.OnRelationshipChanged(id, data.relationshipLevel);
             _quests.OnRelationshipStageReached(id, (int)data.currentStage);
             ShowChange(id, change);
-            QueueSave();
+            _saves.SaveSoon();
         }
         else if (amount > 0)
         {
@@ -158,7 +156,7 @@ public sealed partial class RelationshipSystemManager : Component
                 ShowChange(id, change);
             }
 
-            QueueSave();
+            _saves.SaveSoon();
         }
 
         return change;
@@ -234,29 +232,4 @@ public sealed partial class RelationshipSystemManager : Component
     private void AddInitialCharacters() => initialCharacters.ForEach(AddCharacterFromData);
 
     private void ShowChange(string id, int change) => ShowFloatingPopup(id, change.ToString("+0;-0", CultureInfo.InvariantCulture), change > 0);
-
-    /// <summary>Several changes of one frame are one save.</summary>
-    private void QueueSave()
-    {
-        if (_saveQueued)
-        {
-            return;
-        }
-
-        if (!IsActiveAndEnabled)
-        {
-            _saves.SaveGame();
-            return;
-        }
-
-        _saveQueued = true;
-        Run(SaveNextFrame());
-    }
-
-    private IEnumerator SaveNextFrame()
-    {
-        yield return null;
-        _saveQueued = false;
-        _saves.SaveGame();
-    }
 }

@@ -29,7 +29,7 @@ public sealed class FactionServiceImpl(Host host, SaveSystemManager saves, Quest
         if (state != before && Take(gang) is { } entry)
         {
             entry.factionState = (int)state;
-            saves.SaveGame();
+            saves.SaveSoon();
             OnFactionStateChanged?.Invoke(gang, before, state, reason);
         }
     }
@@ -80,7 +80,7 @@ public sealed class FactionServiceImpl(Host host, SaveSystemManager saves, Quest
         }
 
         int wins = entry.streetBrawlWins = GetStreetBrawlWins(gang) + 1;
-        saves.SaveGame();
+        saves.SaveSoon();
         FactionState state = GetFactionState(gang);
         if (wins >= WinsToNeutral && (state is FactionState.Hostile or FactionState.Aware))
         {

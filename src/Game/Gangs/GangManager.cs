@@ -31,7 +31,7 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
         }
 
         record.unlockedCharacters.Add(character.SaveKey);
-        saves.SaveGame();
+        saves.SaveSoon();
         return true;
     }
 

@@ -190,7 +190,7 @@ public sealed class QuestActionHandler : IDisposable
         yield return HasEnding(quest) ? PlayCutscene(EndingOf(quest)) : Travel(quest.targetScene!, 0);
         _ending.Remove(quest.questId);
         _saves.GetSaveData()?.Quests.endingsToCome.Remove(quest.questId);
-        _saves.SaveGame();
+        _saves.SaveSoon();
         if (quest.endsQuietly)
         {
             yield return KeepQuiet(quest);

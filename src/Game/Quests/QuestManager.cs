@@ -123,7 +123,7 @@ public sealed partial class QuestManager : Component
             ApplyRequiredCharacter();
             Tell(QuestCompleted, quest);
             DiscoverAvailableQuests();
-            _saves.SaveGame();
+            _saves.SaveSoon();
         }
     }
 
@@ -176,7 +176,7 @@ public sealed partial class QuestManager : Component
         if (questDatabase?.GetQuestById(nextId) is { } next)
         {
             Start(next);
-            _saves.SaveGame();
+            _saves.SaveSoon();
         }
         else
         {

@@ -161,7 +161,7 @@ public sealed partial class SparringController : IDisposable
         }
 
         End(outcome);
-        _saves.SaveGame();
+        _saves.SaveSoon();
     }
 
     /// <summary>Puts the fighter where his friend stood, two steps away.</summary>

@@ -25,7 +25,7 @@ public sealed class SparringServiceImpl(SaveSystemManager saves, Engine.Calendar
         if (saves.GetSaveData()?.Daily is { } daily)
         {
             (daily.sparringMatches, daily.sparringDate) = (UsedToday + 1, WallCalendar.With(daily.sparringDate, calendar.LocalNow));
-            saves.SaveGame();
+            saves.SaveSoon();
         }
     }
 

@@ -25,7 +25,7 @@ public sealed class GangPointsServiceImpl(SaveSystemManager saves)
         if (Record is { } record)
         {
             record.weeklyGpTotal = (int)Math.Clamp((long)GetWeeklyTotal() + gp, 0, int.MaxValue);
-            saves.SaveGame();
+            saves.SaveSoon();
             Changed?.Invoke();
         }
     }
@@ -37,7 +37,7 @@ public sealed class GangPointsServiceImpl(SaveSystemManager saves)
     {
         Move(winner, gp);
         Move(loser, -gp);
-        saves.SaveGame();
+        saves.SaveSoon();
         Changed?.Invoke();
     }
 

@@ -110,7 +110,7 @@ public sealed class LeaderboardServiceImpl
             entry.reputation = Math.Max(0, opponent.RepTotal - (now - player.RepTotal));
         }
 
-        _saves.SaveGame();
+        _saves.SaveSoon();
     }
 
     private void Forget() => _table = null;

@@ -52,7 +52,7 @@ public sealed class WeeklyLeaderboardServiceImpl
         if (record.lastResetWeekIndex is <= 0 || record.lastResetWeekIndex > CurrentIndex)
         {
             BeginWeek(record);
-            _saves.SaveGame();
+            _saves.SaveSoon();
         }
         else
         {
@@ -76,7 +76,7 @@ public sealed class WeeklyLeaderboardServiceImpl
                 _factions.SetFactionState(CharacterFaction.Crown, FactionState.Active, "leaderboard_displacement");
             }
 
-            _saves.SaveGame();
+            _saves.SaveSoon();
             OnResetComplete?.Invoke(paid);
         }
         finally

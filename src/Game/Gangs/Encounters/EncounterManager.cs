@@ -228,7 +228,7 @@ public sealed class EncounterManager : Component
             record.encounterDay = context.Day;
             record.encounters.RemoveAll(past => context.Day - past.day >= DaysBetween || past.day > context.Day || past.zone == context.ZoneId);
             record.encounters.Add(new SaveModule_Gangs.EncounterEntry { zone = context.ZoneId, day = context.Day });
-            _saves.SaveGame();
+            _saves.SaveSoon();
         }
     }
 

@@ -72,7 +72,7 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
         if (GangPointsServiceImpl.Take(saves, ground.gang) is SaveModule_Gangs.GangEntry entry)
         {
             (entry.beatenDay, entry.beatenPeriod) = (time.CurrentDay, (int)time.CurrentTimeOfDay);
-            saves.SaveGame();
+            saves.SaveSoon();
         }
     }
 }

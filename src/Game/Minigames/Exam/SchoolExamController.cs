@@ -274,8 +274,8 @@ public sealed class SchoolExamController : Component
         HandIn();
         RingBell();
 
-        // The last step of a quest has saved it already: in the same frame its pay still gets into the same write.
-        _saves.SaveGame();
+        // Its pay still gets into the same write.
+        _saves.SaveSoon();
         WriteResult();
         OnExamComplete?.Invoke(FinalGrade, AnswerTime, Reward);
     }

@@ -227,7 +227,7 @@ public sealed partial class BoxingArenaController
             stats.GainXp(experience);
         }
 
-        _saves.SaveGame();
+        _saves.SaveSoon();
         RuntimeQuest title = RuntimeQuest.FromDefinition(Host.Assets.Get<QuestSO>(Champion)!, Host.Texts);
         title.objectives.ForEach(static step => step.Complete());
         (title.reward!.gold, title.reward.experience) = (gold, (int)MathF.Round(experience));

@@ -224,7 +224,7 @@ public sealed class CashierMiniGameUI : Component
             _quests.OnCashierShiftWon();
         }
 
-        _saves.SaveGame();
+        _saves.SaveSoon();
         Run(Close());
     }
 

@@ -220,7 +220,7 @@ public sealed class DailyQuestManager : Component
         {
             BeginDay();
             _nextReset = WallCalendar.Next(_lastResetDate, Host.Calendar.UtcNow);
-            _saves.SaveGame();
+            _saves.SaveSoon();
         }
     }
 
@@ -233,7 +233,7 @@ public sealed class DailyQuestManager : Component
     {
         _isMorning = false;
         BeginDay();
-        _saves.SaveGame();
+        _saves.SaveSoon();
     }
 
     private void Restore(SaveModule_Daily record)

@@ -69,7 +69,7 @@ public sealed class SkinManager
             OnSkinAdded?.Invoke(costume);
         }
 
-        _saves.SaveGame();
+        _saves.SaveSoon();
     }
 
     public void RemoveOwnedSkin(CostumeSO? costume) => Record?.Inventory.ownedSkins.Remove(costume?.itemID ?? "");
