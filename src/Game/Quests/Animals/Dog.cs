@@ -16,16 +16,17 @@ namespace Corvane.Game.Quests.Animals;
 /// </summary>
 public sealed class Dog : StepPart
 {
-    private const float StepLength = 0.35f, Walks = 2.2f, Runs = 6.5f, Flees = 7.5f, TurnSpeed = 420f;
+    private const float StepLength = 0.35f, TurnsDegrees = 420f;
+    private const float WalkSpeed = 2.2f, RunSpeed = 6.5f, FleeingSpeed = 7.5f;
 
     /// <summary>So near nobody gets to him before his last stop.</summary>
-    private const float Startles = 5.5f;
+    private const float StartlesWithinMetres = 5.5f;
 
     /// <summary>At the last one he keeps out of reach until somebody tells how he is won over: by sitting down.</summary>
-    private const float Reach = 2.3f, Sidestep = 3.2f;
+    private const float ReachMetres = 2.3f, SidestepMetres = 3.2f;
     private const int StepsAside = 2;
 
-    private const float SitsAfter = 1.2f;
+    private const float SitsAfterSeconds = 1.2f;
 
     private const string Sits = "beast_sit", SitsDown = "beast_sitdown";
 
@@ -33,7 +34,7 @@ public sealed class Dog : StepPart
     private static readonly Vector3 InMouth = new(0f, -0.01f, 0.07f);
 
     /// <summary>Nearer than this his tail shows how glad he is.</summary>
-    private const float Glad = 5f;
+    private const float GladWithinMetres = 5f;
 
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
@@ -117,7 +118,7 @@ public sealed class Dog : StepPart
 
     protected override void OnWake()
     {
-        _way = new Footpath(this, TurnSpeed);
+        _way = new Footpath(this, TurnsDegrees);
         _home = Transform.Position;
         _figure = Get<AnimalFigure>();
         _figure?.Play(Sits);
@@ -188,29 +189,29 @@ public sealed class Dog : StepPart
         }
 
         // Who has fallen behind catches up.
-        return Go(Math.Clamp(away / heel * Walks, Walks, Runs));
+        return Go(Math.Clamp(away / heel * WalkSpeed, WalkSpeed, RunSpeed));
     }
 
     /// <summary>Waits until somebody nearly has him, or has overtaken him.</summary>
     private float Flee(Vector3 player, float away)
     {
         Vector3 last = _home + stops[^1];
-        if (_way.IsOver && _stop < stops.Count && (away < Startles || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
+        if (_way.IsOver && _stop < stops.Count && (away < StartlesWithinMetres || Vector3.Distance(player, last) < Vector3.Distance(Transform.Position, last)))
         {
             SetOut(_home + stops[_stop++]);
         }
-        else if (_way.IsOver && away < Reach)
+        else if (_way.IsOver && away < ReachMetres)
         {
             // Round his last stop, to the far side of whoever reaches for him.
             Vector3 middle = last with { Y = Transform.Position.Y }, aside = Maths.Normalize(Maths.Level(middle - player));
-            SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * Sidestep);
+            SetOut(middle + Vector3.Transform(aside, Maths.Turn(_aside % 2 == 0 ? 50f : -50f)) * SidestepMetres);
             if (++_aside == StepsAside)
             {
                 Say(Step.Moment);
             }
         }
 
-        return Go(Flees);
+        return Go(FleeingSpeed);
     }
 
     private float RunForIt()
@@ -228,7 +229,7 @@ public sealed class Dog : StepPart
             SetOut(_home);
         }
 
-        return Go(Runs);
+        return Go(RunSpeed);
     }
 
     private void SetOut(Vector3 goal)
@@ -249,7 +250,7 @@ public sealed class Dog : StepPart
         }
 
         bool wasSitting = IsSitting;
-        IsSitting = _speed <= 0.1f && (_still > SitsAfter || !Follows);
+        IsSitting = _speed <= 0.1f && (_still > SitsAfterSeconds || !Follows);
         if (_speed > 0.1f)
         {
             _figure.Go(_speed);
@@ -257,7 +258,7 @@ public sealed class Dog : StepPart
         else
         {
             _figure.Speed = 1f;
-            _figure.Play(!IsSitting ? away < Glad ? "beast_wag" : "beast_stand" : !wasSitting || (_figure.Current?.Name == SitsDown && !_figure.IsOver) ? SitsDown : Sits);
+            _figure.Play(!IsSitting ? away < GladWithinMetres ? "beast_wag" : "beast_stand" : !wasSitting || (_figure.Current?.Name == SitsDown && !_figure.IsOver) ? SitsDown : Sits);
         }
 
         if ((booty is { ActiveSelf: true } ? booty : finds.Find(static thing => thing.ActiveSelf)) is { } held)

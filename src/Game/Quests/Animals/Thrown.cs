@@ -13,10 +13,11 @@ namespace Corvane.Game.Quests.Animals;
 /// </summary>
 public sealed class Thrown : StepPart
 {
-    private const float FliesFor = 0.8f, Height = 2.6f, FromHand = 1.3f, Spins = 900f, Near = 30f, Heel = 1.3f;
+    private const float FliesForSeconds = 0.8f, ArcHeight = 2.6f, HandHeight = 1.3f, SpinsDegrees = 900f;
+    private const float SeenWithinMetres = 30f, HeelMetres = 1.3f;
 
     /// <summary>Longer than this nobody waits for anybody.</summary>
-    private const float Longest = 16f;
+    private const float LongestWaitSeconds = 16f;
 
     /// <summary>What flies, and how far: to where he looks, or to whoever is to be brought.</summary>
     public SceneObject? look;
@@ -53,7 +54,7 @@ public sealed class Thrown : StepPart
         Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(player.Get<PlayerCameraController>()?.GetYaw() ?? player.Transform.Yaw));
         _fetched = brings.Count > 0 ? brings[Math.Min(Step.Progress?.current ?? 0, brings.Count - 1)] : "";
         _person = FindPerson();
-        _from = player.Transform.Position + Vector3.UnitY * FromHand;
+        _from = player.Transform.Position + Vector3.UnitY * HandHeight;
         _to = _person != null ? BodyOf(_person).Position + BodyOf(_person).Forward : player.Transform.Position + ahead * far;
         (_thrownAt, _hasLanded) = (Time.Now, false);
         player.Transform.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(_to - _from)));
@@ -69,11 +70,11 @@ public sealed class Thrown : StepPart
             return;
         }
 
-        float flown = MathF.Min(1f, (float)(Time.Now - _thrownAt) / FliesFor);
+        float flown = MathF.Min(1f, (float)(Time.Now - _thrownAt) / FliesForSeconds);
         if (look != null)
         {
-            look.Transform.Position = Vector3.Lerp(_from, _to, flown) + Vector3.UnitY * (Height * 4f * flown * (1f - flown));
-            look.Transform.Rotation = Maths.Turn(0f, flown * Spins);
+            look.Transform.Position = Vector3.Lerp(_from, _to, flown) + Vector3.UnitY * (ArcHeight * 4f * flown * (1f - flown));
+            look.Transform.Rotation = Maths.Turn(0f, flown * SpinsDegrees);
         }
 
         if (!_hasLanded && flown >= 1f)
@@ -90,7 +91,7 @@ public sealed class Thrown : StepPart
         }
 
         Accompany();
-        if (_hasLanded && (_dog is not { IsFetching: true } || Time.Now - _thrownAt > Longest))
+        if (_hasLanded && (_dog is not { IsFetching: true } || Time.Now - _thrownAt > LongestWaitSeconds))
         {
             _isBack = true;
             _person?.clips?.Play(_person.rest);
@@ -104,7 +105,7 @@ public sealed class Thrown : StepPart
     {
         List<Dog> all = [];
         World.FindAll(all);
-        return all.Where(dog => dog.fetches && Vector3.Distance(dog.Transform.Position, Transform.Position) < Near)
+        return all.Where(dog => dog.fetches && Vector3.Distance(dog.Transform.Position, Transform.Position) < SeenWithinMetres)
             .MinBy(dog => Vector3.DistanceSquared(dog.Transform.Position, Transform.Position));
     }
 
@@ -112,7 +113,7 @@ public sealed class Thrown : StepPart
     {
         List<QuestPerson> people = [];
         World.FindAll(people);
-        return people.Find(person => person.Who == _fetched && Vector3.Distance(person.Transform.Position, Transform.Position) < Near);
+        return people.Find(person => person.Who == _fetched && Vector3.Distance(person.Transform.Position, Transform.Position) < SeenWithinMetres);
     }
 
     private static Transform BodyOf(QuestPerson person) => person.Transform.Parent ?? person.Transform;
@@ -124,7 +125,7 @@ public sealed class Thrown : StepPart
         {
             Transform body = BodyOf(person);
             Vector3 way = dog.Transform.Position - body.Position;
-            body.Position += way * MathF.Max(0f, 1f - Heel / MathF.Max(way.Length(), 0.01f));
+            body.Position += way * MathF.Max(0f, 1f - HeelMetres / MathF.Max(way.Length(), 0.01f));
             body.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(way)));
         }
     }

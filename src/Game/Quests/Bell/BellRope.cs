@@ -24,21 +24,22 @@ public sealed class BellRope : StepPart
     internal const int Patience = 3;
 
     /// <summary>How far the first pull swings it, and the last, in degrees.</summary>
-    private const float First = 17f, Last = 44f;
+    private const float FirstSwingDegrees = 17f, LastSwingDegrees = 44f;
 
     /// <summary>Below this nobody sees it swing.</summary>
-    private const float Still = 6f;
+    private const float StillDegrees = 6f;
 
     /// <summary>The arms have to come up again; and what has struck is listened to.</summary>
-    private const double SecondsBetween = 0.6, Listens = 1.8;
+    private const double SecondsBetween = 0.6, ListensForSeconds = 1.8;
 
     /// <summary>Whoever pulls sees himself and the bell from there, until he goes away.</summary>
-    private const float Away = 5.4f, EyeHeight = 2.5f, Middle = 1.7f, Lens = 42f, Gone = 3.2f;
+    private const float EyeAway = 5.4f, EyeHeight = 2.5f, MiddleHeight = 1.7f, LensDegrees = 42f;
+    private const float LooksWithinMetres = 3.2f;
 
     /// <summary>What his hands do at the rope, how long a pull takes them, and how far he may step aside before he has let go.</summary>
     private const string Holds = "bell_hold", PullsIt = "bell_pull";
     private const double PullSeconds = 1.0;
-    private const float LetsGo = 0.5f, AtRope = 0.1f;
+    private const float LetsGoFromMetres = 0.5f, AtRopeWithinMetres = 0.1f;
 
     /// <summary>How high the kite's ground lies over the yard, so that it flies over the bell's roof, and the sign, below what hangs there.</summary>
     private const float OverRoof = 1.1f, BelowBell = 0.7f;
@@ -71,11 +72,11 @@ public sealed class BellRope : StepPart
     public int Pulls { get; private set; }
 
     /// <summary>Whether the bell comes back, so that a pull helps. One that hardly swings, or that he hasn't pulled yet, can be pulled at any moment.</summary>
-    public bool IsRight => _bell is { } bell && (Pulls == 0 || bell.IsComing || bell.Reach < Still) && Time.Now - _pulled >= SecondsBetween;
+    public bool IsRight => _bell is { } bell && (Pulls == 0 || bell.IsComing || bell.Reach < StillDegrees) && Time.Now - _pulled >= SecondsBetween;
 
     private BellStriker? Striker => strikers.Find(one => one.talk == Step.Spawn.talk);
 
-    internal override bool HasKey => Striker != null && _bell != null && !(Time.Now - _struck > Listens);
+    internal override bool HasKey => Striker != null && _bell != null && !(Time.Now - _struck > ListensForSeconds);
 
     internal override bool OnKey()
     {
@@ -109,7 +110,7 @@ public sealed class BellRope : StepPart
 
         _pulled = Time.Now;
         Pulls++;
-        _bell.SwingOut(float.Lerp(First, Last, (Pulls - 1f) / (Needed - 1f)));
+        _bell.SwingOut(float.Lerp(FirstSwingDegrees, LastSwingDegrees, (Pulls - 1f) / (Needed - 1f)));
         if (Pulls == Needed - 1)
         {
             Say("nearly");
@@ -137,7 +138,7 @@ public sealed class BellRope : StepPart
 
         if (_holder is { } holder)
         {
-            if (Thing.IsDone || Thing.IsTalking || Maths.Level(holder.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > LetsGo)
+            if (Thing.IsDone || Thing.IsTalking || Maths.Level(holder.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > LetsGoFromMetres)
             {
                 LetGo();
             }
@@ -154,7 +155,7 @@ public sealed class BellRope : StepPart
             Stand(s_afterwards);
         }
 
-        if (IsLookedAt && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(Gone)))
+        if (IsLookedAt && (Thing.IsDone || Thing.IsTalking || !IsPlayerWithin(LooksWithinMetres)))
         {
             LookAway();
         }
@@ -171,7 +172,7 @@ public sealed class BellRope : StepPart
             _struck = Time.Now;
             _audio.PlaySFXAtPosition(striker.sound, _bell.Transform.Position);
         }
-        else if (!_hasBegun && Time.Now - _struck > Listens && Thing.IsPlayerInRange)
+        else if (!_hasBegun && Time.Now - _struck > ListensForSeconds && Thing.IsPlayerInRange)
         {
             _hasBegun = true;
             Thing.GoOn();
@@ -201,7 +202,7 @@ public sealed class BellRope : StepPart
             return;
         }
 
-        if (Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > AtRope)
+        if (Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > AtRopeWithinMetres)
         {
             Stand(s_atRope);
         }
@@ -241,7 +242,7 @@ public sealed class BellRope : StepPart
         }
 
         Transform frame = _bell!.Transform.Parent ?? _bell.Transform;
-        Vector3 middle = Vector3.Lerp(frame.Position, player.Transform.Position, 0.4f) with { Y = player.Transform.Position.Y + Middle };
+        Vector3 middle = Vector3.Lerp(frame.Position, player.Transform.Position, 0.4f) with { Y = player.Transform.Position.Y + MiddleHeight };
         Vector3 now = Maths.Normalize(Maths.Level(camera.Transform.Position - middle)), best = now;
         float nearest = float.NegativeInfinity;
         foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(1f, 0f, -1f), new(-1f, 0f, -1f)])
@@ -253,9 +254,9 @@ public sealed class BellRope : StepPart
             }
         }
 
-        Vector3 eye = middle + best * Away;
+        Vector3 eye = middle + best * EyeAway;
         eye.Y = player.Transform.Position.Y + EyeHeight;
-        LookFrom(eye, middle, Lens);
+        LookFrom(eye, middle, LensDegrees);
     }
 }
 

@@ -11,27 +11,31 @@ namespace Corvane.Game.Quests.Bell;
 /// <content>How they run, and where to.</content>
 public sealed partial class Recess
 {
-    /// <summary>How deep the gallery before the doors is, and how high; how far the yard goes to the sides, and from where to where.</summary>
-    private const float Gallery = 3.9f, High = 0.3f, Inside = 0.5f, Beside = 34f, First = 9f, Last = 30f;
+    /// <summary>How deep the gallery before the doors is, how high it lies, and how far inside a door nobody is seen any more.</summary>
+    private const float GalleryDepth = 3.9f, GalleryHeight = 0.3f, InsideMetres = 0.5f;
 
-    private const float Slowest = 4.2f, Fastest = 6.2f, Near = 0.3f, Apart = 1.3f, TurnsIn = 720f;
+    /// <summary>How far the yard goes to the sides, and from where to where.</summary>
+    private const float YardHalfWidth = 34f, YardFrom = 9f, YardTo = 30f;
+
+    private const float SlowestSpeed = 4.2f, FastestSpeed = 6.2f, TurnsDegrees = 720f;
+    private const float ThereWithinMetres = 0.3f, ApartMetres = 1.3f;
     private const float Touch = 1.15f, Scares = 5f;
 
     /// <summary>Nobody has run for years: after so many seconds they are out of breath.</summary>
-    private const double Breath = 2.6, ThinksAgain = 1.1, LongestRest = 9.0;
-    private const float Flees = 4.9f, Panting = 3.2f;
+    private const double OutOfBreathSeconds = 2.6, SecondsBetweenThoughts = 1.1, LongestRestSeconds = 9.0;
+    private const float FleeingSpeed = 4.9f, PantingSpeed = 3.2f;
 
     /// <summary>The first one has forgotten how to run.</summary>
-    private const float Rusty = 2.2f;
+    private const float RustySpeed = 2.2f;
 
     /// <summary>Whom the player sees before him, as the cosine of half that angle, and how much farther away the others count.</summary>
     private const float InView = 0.7f, BehindHim = 2.5f;
 
     private const string Teases = "stand_wave";
-    private const int Tries = 12, PlaysTag = 3;
+    private const int Tries = 12, OneOfPlaysTag = 3;
 
     /// <summary>Passers-by and others who run are passed at this distance.</summary>
-    private const float Berth = 0.95f;
+    private const float BerthMetres = 0.95f;
 
     private readonly NavigationPath _path = new();
     private FigurantPool? _passersBy;
@@ -62,7 +66,7 @@ public sealed partial class Recess
         }
         else if (!runner.IsResting)
         {
-            runner.RestsUntil = index % PlaysTag == 0 && runner != _next ? Time.Now + Host.ShowChance.Between(0.2f, (float)LongestRest) : double.PositiveInfinity;
+            runner.RestsUntil = index % OneOfPlaysTag == 0 && runner != _next ? Time.Now + Host.ShowChance.Between(0.2f, (float)LongestRestSeconds) : double.PositiveInfinity;
             Rest(runner, runner == _next ? Teases : games[index % games.Count]);
         }
         else if (Time.Now > runner.RestsUntil && !runner.IsCaught)
@@ -74,14 +78,14 @@ public sealed partial class Recess
 
     private void Flee(Runner runner, Vector3 from)
     {
-        if (Time.Now - runner.Turned < ThinksAgain)
+        if (Time.Now - runner.Turned < SecondsBetweenThoughts)
         {
             return;
         }
 
         runner.Turned = Time.Now;
-        runner.Fled = Time.Now - runner.Fled > Breath * 3.0 ? Time.Now : runner.Fled;
-        runner.Speed = !_hasCaught ? Rusty : Time.Now - runner.Fled < Breath ? Flees : Panting;
+        runner.Fled = Time.Now - runner.Fled > OutOfBreathSeconds * 3.0 ? Time.Now : runner.Fled;
+        runner.Speed = !_hasCaught ? RustySpeed : Time.Now - runner.Fled < OutOfBreathSeconds ? FleeingSpeed : PantingSpeed;
         runner.Way.Clear();
         FindWay(runner, runner.Body.Transform.Position, from);
         Start(runner);
@@ -89,7 +93,7 @@ public sealed partial class Recess
 
     private void GoIn(Runner runner, int number)
     {
-        (runner.IsGoingIn, runner.Speed) = (true, Host.ShowChance.Between(Slowest, Fastest));
+        (runner.IsGoingIn, runner.Speed) = (true, Host.ShowChance.Between(SlowestSpeed, FastestSpeed));
         runner.Way.Clear();
         float at = DoorOf(number, out bool isEntrance);
         if (Host.Navigation.Nearest(runner.Body.Transform.Position, 2f, out Vector3 start) && Host.Navigation.Nearest(Before(at), 2f, out Vector3 end) && Host.Navigation.FindPath(start, end, _path))
@@ -104,7 +108,7 @@ public sealed partial class Recess
     private Runner Send(int number)
     {
         float at = DoorOf(number, out bool isEntrance);
-        var runner = new Runner { Body = World.Copy(Host.Assets.Get(pupil)!, Transform, Transform.Position, Transform.Rotation, false), Speed = Host.ShowChance.Between(Slowest, Fastest) };
+        var runner = new Runner { Body = World.Copy(Host.Assets.Get(pupil)!, Transform, Transform.Position, Transform.Rotation, false), Speed = Host.ShowChance.Between(SlowestSpeed, FastestSpeed) };
         AddDoor(runner.Way, at, isEntrance);
         runner.Way.Reverse();
         runner.Body.Transform.Position = runner.Way[0];
@@ -123,25 +127,25 @@ public sealed partial class Recess
     }
 
     /// <summary>The place in the yard before a door.</summary>
-    private Vector3 Before(float at) => Transform.PointToWorld(new Vector3(at + Apart, 0f, Gallery + 0.5f));
+    private Vector3 Before(float at) => Transform.PointToWorld(new Vector3(at + ApartMetres, 0f, GalleryDepth + 0.5f));
 
     /// <summary>The last steps to a door. The pillars stand right before those of the classrooms.</summary>
     private void AddDoor(List<Vector3> way, float at, bool isEntrance)
     {
-        way.Add(Transform.PointToWorld(new Vector3(at + (isEntrance ? 0f : Apart), High, Gallery)));
+        way.Add(Transform.PointToWorld(new Vector3(at + (isEntrance ? 0f : ApartMetres), GalleryHeight, GalleryDepth)));
         if (!isEntrance)
         {
-            way.Add(Transform.PointToWorld(new Vector3(at + Apart, High, Gallery * 0.5f)));
+            way.Add(Transform.PointToWorld(new Vector3(at + ApartMetres, GalleryHeight, GalleryDepth * 0.5f)));
         }
 
-        way.Add(Transform.PointToWorld(new Vector3(at, High, (isEntrance ? entranceDepth : wallDepth) - Inside)));
+        way.Add(Transform.PointToWorld(new Vector3(at, GalleryHeight, (isEntrance ? entranceDepth : wallDepth) - InsideMetres)));
     }
 
     private void Start(Runner runner)
     {
         runner.IsResting = false;
         runner.Body.Get<Collider>()!.Enabled = false;
-        runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf(runner.Speed > Rusty ? "sprint" : "run")!);
+        runner.Body.Get<ClipPlayer>()!.Play(Host.Animation.ClipOf(runner.Speed > RustySpeed ? "sprint" : "run")!);
     }
 
     private void Rest(Runner runner, string game)
@@ -156,7 +160,7 @@ public sealed partial class Recess
     {
         for (int i = 0; i < Tries; i++)
         {
-            Vector3 goal = Transform.PointToWorld(new Vector3(Host.ShowChance.Between(-Beside, Beside), 0f, Host.ShowChance.Between(First, Last)));
+            Vector3 goal = Transform.PointToWorld(new Vector3(Host.ShowChance.Between(-YardHalfWidth, YardHalfWidth), 0f, Host.ShowChance.Between(YardFrom, YardTo)));
             if (chaser is { } it && Vector3.Dot(Maths.Normalize(Maths.Level(goal - from)), Maths.Normalize(Maths.Level(from - it))) < 0.3f && i < Tries - 2)
             {
                 continue;
@@ -175,7 +179,7 @@ public sealed partial class Recess
     {
         foreach (Runner other in _out)
         {
-            if (Vector3.Distance(other.Way.Count > 0 ? other.Way[^1] : other.Body.Transform.Position, place) < Apart)
+            if (Vector3.Distance(other.Way.Count > 0 ? other.Way[^1] : other.Body.Transform.Position, place) < ApartMetres)
             {
                 return true;
             }
@@ -189,13 +193,13 @@ public sealed partial class Recess
         Transform body = runner.Body.Transform;
         Vector3 way = runner.Way[0] - body.Position;
         float step = runner.Speed * Time.FrameTime;
-        if (way.Length() <= MathF.Max(step, Near))
+        if (way.Length() <= MathF.Max(step, ThereWithinMetres))
         {
             runner.Way.RemoveAt(0);
             return;
         }
 
-        float turn = TurnsIn * Time.FrameTime;
+        float turn = TurnsDegrees * Time.FrameTime;
         way = Vector3.Normalize(way);
         Vector3 next = body.Position + way * step;
         if (SomebodyBefore(runner, way) is { } other)
@@ -203,7 +207,7 @@ public sealed partial class Recess
             // Round him, on the side where the runner is already.
             var side = new Vector3(way.Z, 0f, -way.X);
             Vector3 aside = next + side * (Vector3.Dot(body.Position - other, side) < 0f ? -step : step);
-            next = Host.Navigation.Nearest(aside, Near, out Vector3 ground) ? ground : next;
+            next = Host.Navigation.Nearest(aside, ThereWithinMetres, out Vector3 ground) ? ground : next;
         }
 
         body.Place(next, Maths.Turn(body.Yaw + Math.Clamp(Maths.DeltaAngle(body.Yaw, Maths.Yaw(Maths.Level(way))), -turn, turn)));
@@ -211,15 +215,15 @@ public sealed partial class Recess
 
     private Vector3? SomebodyBefore(Runner runner, Vector3 way)
     {
-        Vector3 ahead = runner.Body.Transform.Position + way * (Berth * 0.5f);
-        if (_passersBy?.NearestTo(ahead, Berth) is { } passer)
+        Vector3 ahead = runner.Body.Transform.Position + way * (BerthMetres * 0.5f);
+        if (_passersBy?.NearestTo(ahead, BerthMetres) is { } passer)
         {
             return passer.Transform.Position;
         }
 
         foreach (Runner other in _out)
         {
-            if (other != runner && Vector3.DistanceSquared(other.Body.Transform.Position, ahead) < Berth * Berth * 0.5f)
+            if (other != runner && Vector3.DistanceSquared(other.Body.Transform.Position, ahead) < BerthMetres * BerthMetres * 0.5f)
             {
                 return other.Body.Transform.Position;
             }

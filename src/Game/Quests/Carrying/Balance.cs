@@ -6,11 +6,14 @@ namespace Corvane.Game.Quests.Carrying;
 /// </summary>
 internal sealed class Balance(int seed)
 {
-    /// <summary>How quickly it leans farther, with so much more for each piece, and what a hand does against it.</summary>
-    private const float Leans = 1.4f, AtLeast = 0.5f, ForEach = 0.12f, Steers = 2f, Fades = 1.4f;
+    /// <summary>How quickly it leans farther by itself, with so much more for each piece.</summary>
+    private const float LeanRate = 1.4f, LeanAtLeast = 0.5f, LeanForEach = 0.12f;
+
+    /// <summary>What a hand does against it, and how quickly it calms down.</summary>
+    private const float HandForce = 2f, Damping = 1.4f;
 
     /// <summary>Each step shakes it by as much.</summary>
-    private const float Stride = 0.55f, Jolt = 0.25f, JoltForEach = 0.08f;
+    private const float StrideMetres = 0.55f, Jolt = 0.25f, JoltForEach = 0.08f;
 
     private readonly Random _chance = new(seed);
     private float _speed, _stride;
@@ -26,12 +29,12 @@ internal sealed class Balance(int seed)
     public void Steer(float hand, int pieces, bool steps, float time)
     {
         time = MathF.Min(time, 0.05f);
-        _speed += (Leans * (AtLeast + ForEach * pieces) * Lean + Steers * hand - Fades * _speed) * time;
+        _speed += (LeanRate * (LeanAtLeast + LeanForEach * pieces) * Lean + HandForce * hand - Damping * _speed) * time;
         _stride += steps ? time : 0f;
-        if (_stride >= Stride)
+        if (_stride >= StrideMetres)
         {
             _stride = 0f;
-            _speed += (2f * _chance.NextSingle() - 1f) * Jolt * (AtLeast + JoltForEach * pieces);
+            _speed += (2f * _chance.NextSingle() - 1f) * Jolt * (LeanAtLeast + JoltForEach * pieces);
         }
 
         Lean += _speed * time;

@@ -23,12 +23,14 @@ namespace Corvane.Game.Quests.Carrying;
 [StepOrder(Late = 56)]
 public sealed class Pile : StepPart
 {
-    private const float Walks = 1.55f, TurnSpeed = 160f, Forward = 0.3f, Taking = 0.35f;
+    private const float WalkSpeed = 1.55f, TurnSpeed = 160f, LeastForward = 0.3f, SecondsForEach = 0.35f;
 
-    private const float Worrying = 0.55f, BetweenWorries = 7f, There = 1.2f, AtStop = 3.2f;
+    private const float WorryingLean = 0.55f, SecondsBetweenWorries = 7f, ThereWithinMetres = 1.2f, StopWithinMetres = 3.2f;
 
     /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
-    private const float Lens = 46f, TurnsView = 3f, BeforeWalls = 0.35f, DogsNear = 12f, ComeAlong = 25f;
+    /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
+    private const float LensDegrees = 46f, ViewTurnRate = 3f, MetresBeforeWalls = 0.35f;
+    private const float DogsWithinMetres = 12f, DogsComeForSeconds = 25f;
     private const float FirstBehind = 1.9f, Between = 1.3f, Beside = 0.55f;
     private const int HookOrder = 60;
 
@@ -108,7 +110,7 @@ public sealed class Pile : StepPart
             return false;
         }
 
-        _nextAt = Time.Now + Taking;
+        _nextAt = Time.Now + SecondsForEach;
         if (_carrier != player)
         {
             PutDown();
@@ -151,7 +153,7 @@ public sealed class Pile : StepPart
 
         Vector2 hands = _carrier.Input.move;
         _stands = MathF.Max(0f, _stands - Time.FrameTime);
-        bool walks = hands.Y > Forward && !IsStopped && !IsPlayerHeldByOthers;
+        bool walks = hands.Y > LeastForward && !IsStopped && !IsPlayerHeldByOthers;
         if (walks && _way == null)
         {
             SetOut(_carrier);
@@ -220,18 +222,18 @@ public sealed class Pile : StepPart
         {
             // On his way he needs no capsule: whoever stands there steps aside.
             SwitchBody(player, false);
-            speed = _way!.Go(Walks);
+            speed = _way!.Go(WalkSpeed);
         }
 
         player.Animator?.PlayLocomotion(speed);
         Bring(player.Transform, speed);
-        if (Maths.Level(_goal.Position - player.Transform.Position).Length() < There || _way!.IsOver)
+        if (Maths.Level(_goal.Position - player.Transform.Position).Length() < ThereWithinMetres || _way!.IsOver)
         {
             PutDown();
             _isThere = true;
             Finish();
         }
-        else if (_stop < stops.Count && Maths.Level(Transform.Position + stops[_stop].at - player.Transform.Position).Length() < AtStop)
+        else if (_stop < stops.Count && Maths.Level(Transform.Position + stops[_stop].at - player.Transform.Position).Length() < StopWithinMetres)
         {
             Stop(player, stops[_stop++]);
         }
@@ -291,9 +293,9 @@ public sealed class Pile : StepPart
         World.FindAll(dogs);
         foreach (Dog dog in dogs)
         {
-            if (player.IsAlive() && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < DogsNear)
+            if (player.IsAlive() && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < DogsWithinMetres)
             {
-                dog.Come(ComeAlong);
+                dog.Come(DogsComeForSeconds);
             }
         }
     }
@@ -320,19 +322,19 @@ public sealed class Pile : StepPart
             _yaw = body.Yaw;
         }
 
-        _yaw += Maths.DeltaAngle(_yaw, body.Yaw) * (1f - MathF.Exp(-TurnsView * Time.FrameTime));
+        _yaw += Maths.DeltaAngle(_yaw, body.Yaw) * (1f - MathF.Exp(-ViewTurnRate * Time.FrameTime));
         Quaternion turn = Maths.Turn(_yaw);
         Vector3 middle = body.Position + Vector3.Transform(s_looksAt, turn), way = body.Position + Vector3.Transform(s_eye, turn) - middle;
-        float room = Host.Physics.Ray(middle, Maths.Normalize(way), way.Length() + BeforeWalls, Layers.Closed, out Hit wall) ? wall.Distance - BeforeWalls : way.Length();
-        LookFrom(middle + Maths.Normalize(way) * room, middle, Lens);
+        float room = Host.Physics.Ray(middle, Maths.Normalize(way), way.Length() + MetresBeforeWalls, Layers.Closed, out Hit wall) ? wall.Distance - MetresBeforeWalls : way.Length();
+        LookFrom(middle + Maths.Normalize(way) * room, middle, LensDegrees);
     }
 
     private void Steer(float hand, bool walks)
     {
         _balance.Steer(hand, Count, walks, Time.FrameTime);
-        if (MathF.Abs(Lean) > Worrying && Time.Now >= _worriesAt)
+        if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt)
         {
-            _worriesAt = Time.Now + BetweenWorries;
+            _worriesAt = Time.Now + SecondsBetweenWorries;
             Say("lean");
         }
 

@@ -16,14 +16,26 @@ namespace Corvane.Game.Quests.Carrying;
 /// </summary>
 public sealed class Trolley : StepPart
 {
-    /// <summary>Metres a second forward and back, degrees a second that a hand steers and that the wheel pulls.</summary>
-    private const float Pushes = 2.1f, Pulls = 0.9f, Steers = 62f, Drifts = 9f, ForMouse = 0.35f, Quickens = 3f;
+    /// <summary>Metres a second forward and back, and how quickly it gets there.</summary>
+    private const float PushSpeed = 2.1f, PullSpeed = 0.9f, PushAcceleration = 3f;
+
+    /// <summary>Degrees a second that a hand steers and that the wheel pulls; degrees for each count of a mouse.</summary>
+    private const float SteersDegrees = 62f, DriftsDegrees = 9f, DegreesForMouse = 0.35f;
 
     /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
-    private const float Strays = 30f, TurnsBack = 70f, Stopped = 0.4f;
+    private const float StraysDegrees = 30f, TurnsBackDegrees = 70f;
 
-    private const float There = 1.6f, Handle = 1.03f, Grip = 0.24f, Ahead = 0.39f, Squeaks = 0.62f, Rolls = 0.4f;
-    private const double Thinks = 7.0;
+    /// <summary>It stands against something when it gets less far than this share of its way.</summary>
+    private const float LeastShareOfWay = 0.4f;
+
+    private const float ThereWithinMetres = 1.6f;
+
+    /// <summary>Where the hands hold it: so high, so far apart and ahead.</summary>
+    private const float HandleHeight = 1.03f, HandleAside = 0.24f, HandleAhead = 0.39f;
+
+    /// <summary>It squeaks each time it has rolled so far, and standing still it turns with this share of its steering.</summary>
+    private const float MetresBetweenSqueaks = 0.62f, SteeringAtRest = 0.4f;
+    private const double ThinksAfterSeconds = 7.0;
 
     /// <summary>One sees the trolley over his shoulder, and where it is going.</summary>
     private static readonly Vector3 s_eye = new(0.95f, 2.35f, -2.7f), s_target = new(0.1f, 0.75f, 2.4f);
@@ -103,7 +115,7 @@ public sealed class Trolley : StepPart
 
         Push(player);
         Remark();
-        if (Maths.Level(_goal.Position - Transform.Position).Length() < There)
+        if (Maths.Level(_goal.Position - Transform.Position).Length() < ThereWithinMetres)
         {
             Arrive();
         }
@@ -162,11 +174,11 @@ public sealed class Trolley : StepPart
     private void Push(PlayerManager player)
     {
         PlayerInputs input = player.Input;
-        float wanted = input.move.Y > 0f ? input.move.Y * Pushes : input.move.Y * Pulls;
-        _speed = Maths.MoveToward(_speed, wanted, Quickens * Time.FrameTime);
-        float rolls = MathF.Abs(_speed) / Pushes;
+        float wanted = input.move.Y > 0f ? input.move.Y * PushSpeed : input.move.Y * PullSpeed;
+        _speed = Maths.MoveToward(_speed, wanted, PushAcceleration * Time.FrameTime);
+        float rolls = MathF.Abs(_speed) / PushSpeed;
         float off = Maths.DeltaAngle(player.Transform.Yaw, Maths.Yaw(Maths.Level(_goal.Position - Transform.Position)));
-        float turn = (input.move.X * Steers - Drifts * rolls * Maths.Clamp01(1f - off / Strays)) * MathF.Max(Rolls, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * ForMouse : input.look.X * ForMouse * Time.FrameTime);
+        float turn = (input.move.X * SteersDegrees - DriftsDegrees * rolls * Maths.Clamp01(1f - off / StraysDegrees)) * MathF.Max(SteeringAtRest, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * DegreesForMouse : input.look.X * DegreesForMouse * Time.FrameTime);
         if (rolls > 0.01f || input.move.X != 0f)
         {
             player.Transform.Yaw += turn;
@@ -174,9 +186,9 @@ public sealed class Trolley : StepPart
 
         Vector3 from = player.Transform.Position;
         player.Get<CharacterBody>()?.Move((player.Transform.Forward * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
-        if (_speed > Pulls && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * Stopped)
+        if (_speed > PullSpeed && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * LeastShareOfWay)
         {
-            player.Transform.Yaw += Math.Clamp(off, -TurnsBack * Time.FrameTime, TurnsBack * Time.FrameTime);
+            player.Transform.Yaw += Math.Clamp(off, -TurnsBackDegrees * Time.FrameTime, TurnsBackDegrees * Time.FrameTime);
         }
 
         player.Animator?.PlayLocomotion(MathF.Abs(_speed));
@@ -184,7 +196,7 @@ public sealed class Trolley : StepPart
         Transform.Place(player.Transform.Position, player.Transform.Rotation);
         Film();
         _rolled += MathF.Abs(_speed) * Time.FrameTime;
-        if (_rolled >= Squeaks)
+        if (_rolled >= MetresBetweenSqueaks)
         {
             _rolled = 0f;
             _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
@@ -196,7 +208,7 @@ public sealed class Trolley : StepPart
     private void Remark()
     {
         _stoodSince = MathF.Abs(_speed) > 0.1f ? Time.Now : _stoodSince;
-        if (Time.Now - _stoodSince > Thinks)
+        if (Time.Now - _stoodSince > ThinksAfterSeconds)
         {
             _stoodSince = Time.Now;
             Say("stands");
@@ -219,8 +231,8 @@ public sealed class Trolley : StepPart
     /// <summary>Both hands lie on the bar, wherever the clip has them.</summary>
     private void BringHands(BodyGoals goals)
     {
-        goals.RightHand.Place = Transform.PointToWorld(new Vector3(Grip, Handle, Ahead));
-        goals.LeftHand.Place = Transform.PointToWorld(new Vector3(-Grip, Handle, Ahead));
+        goals.RightHand.Place = Transform.PointToWorld(new Vector3(HandleAside, HandleHeight, HandleAhead));
+        goals.LeftHand.Place = Transform.PointToWorld(new Vector3(-HandleAside, HandleHeight, HandleAhead));
         goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = 1f;
     }
 }

@@ -14,7 +14,10 @@ namespace Corvane.Game.Quests.Climbing;
 /// </summary>
 public sealed class Ladder : StepPart
 {
-    private const float Climbs = 2.3f, Wobbles = 5f, WobbleRate = 17f, Calms = 3.2f, Near = 40f;
+    private const float ClimbSpeed = 2.3f, HeardWithinMetres = 40f;
+
+    /// <summary>It wobbles by so many degrees, so quickly, until it has calmed down.</summary>
+    private const float WobblesDegrees = 5f, WobbleRate = 17f, CalmRate = 3.2f;
     private const int MostRemarks = 1;
 
     /// <summary>What shakes, and who stands on it: up there, and at its foot.</summary>
@@ -93,8 +96,8 @@ public sealed class Ladder : StepPart
             return;
         }
 
-        _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * Calms * 0.4f);
-        ladder!.LocalRotation = Maths.Turn(0f, 0f, Wobbles * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate));
+        _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * CalmRate * 0.4f);
+        ladder!.LocalRotation = Maths.Turn(0f, 0f, WobblesDegrees * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate));
         Climb();
         if (Time.Now >= _againAt)
         {
@@ -123,7 +126,7 @@ public sealed class Ladder : StepPart
         float goal = _comesDown ? 0f : 1f;
         if (_height != goal)
         {
-            _height = Maths.MoveToward(_height, goal, Climbs * Time.FrameTime / MathF.Max(0.1f, top.Y - foot.Y));
+            _height = Maths.MoveToward(_height, goal, ClimbSpeed * Time.FrameTime / MathF.Max(0.1f, top.Y - foot.Y));
             if (_height == goal)
             {
                 Play(_comesDown ? rests : works);
@@ -139,7 +142,7 @@ public sealed class Ladder : StepPart
 
     private void Unscrew()
     {
-        if (_comesDown || _height < 1f || !bulb!.ActiveSelf || !Step.IsOpen || !IsPlayerWithin(Near))
+        if (_comesDown || _height < 1f || !bulb!.ActiveSelf || !Step.IsOpen || !IsPlayerWithin(HeardWithinMetres))
         {
             return;
         }

@@ -16,8 +16,11 @@ namespace Corvane.Game.Quests.Climbing;
 /// </summary>
 public sealed class LooksDown : StepPart
 {
-    private const float Begins = 8f, Lens = 48f, Lower = 42f, Steepest = 75f, Shallowest = 26f;
-    private const double Hint = 12.0, Flashes = 22.0, BetweenFlashes = 2.5;
+    private const float BeginsWithinMetres = 8f;
+
+    /// <summary>In degrees: how much is in the picture, and how far down he looks.</summary>
+    private const float LensDegrees = 48f, LowerDegrees = 42f, SteepestDegrees = 75f, ShallowestDegrees = 26f;
+    private const double HintAfterSeconds = 12.0, FlashesAfterSeconds = 22.0, SecondsBetweenFlashes = 2.5;
 
     /// <summary>From where he looks, and whom he has to find.</summary>
     [MustBeSet] public Transform? eye;
@@ -67,7 +70,7 @@ public sealed class LooksDown : StepPart
 
         if (!IsLooking)
         {
-            if (IsPlayerWithin(Begins))
+            if (IsPlayerWithin(BeginsWithinMetres))
             {
                 Begin(player);
             }
@@ -77,15 +80,15 @@ public sealed class LooksDown : StepPart
 
         Look(player);
         double since = Time.Now - _since;
-        if (since > Hint && !_hasHint)
+        if (since > HintAfterSeconds && !_hasHint)
         {
             _hasHint = true;
             Say("hint");
         }
 
-        if (since > Flashes && Time.Now >= _flashesAt)
+        if (since > FlashesAfterSeconds && Time.Now >= _flashesAt)
         {
-            _flashesAt = Time.Now + BetweenFlashes;
+            _flashesAt = Time.Now + SecondsBetweenFlashes;
             Host.Effects.Play("Perfect", Face, Vector3.UnitY);
         }
 
@@ -127,8 +130,8 @@ public sealed class LooksDown : StepPart
     {
         if (player.Get<PlayerCameraController>() is { } head)
         {
-            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + Lower, Shallowest, Steepest)));
-            _eyes = LookFrom(eye!.Position, eye.Position + ahead, Lens, 0f);
+            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + LowerDegrees, ShallowestDegrees, SteepestDegrees)));
+            _eyes = LookFrom(eye!.Position, eye.Position + ahead, LensDegrees, 0f);
             _eyes.CutsAway = true;
         }
     }

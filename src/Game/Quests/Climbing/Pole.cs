@@ -16,11 +16,12 @@ namespace Corvane.Game.Quests.Climbing;
 public sealed class Pole : StepPart
 {
     private const string Climbs = "climb_pole", Clings = "climb_cling";
-    private const float Speed = 1.15f, Slides = 5.5f, Forward = 0.3f, Worrying = 0.55f, BetweenWorries = 7f;
+    private const float ClimbSpeed = 1.15f, SlideSpeed = 5.5f, LeastForward = 0.3f;
+    private const float WorryingLean = 0.55f, SecondsBetweenWorries = 7f;
 
     /// <summary>From one pair of shoulders to the next, and how far aside each stands when the tower leans.</summary>
-    private const float Shoulders = 1.43f, Aside = 0.17f, Tilts = 4f;
-    private const float AtPole = 0.3f, Behind = 0.62f, Near = 0.34f, Lens = 52f;
+    private const float FloorHeight = 1.43f, LeansAsideMetres = 0.17f, LeansDegrees = 4f;
+    private const float AtPole = 0.3f, Behind = 0.62f, Near = 0.34f, LensDegrees = 52f;
     private static readonly Vector3 s_eye = new(1.1f, 1.5f, -5.4f);
 
     /// <summary>How high he gets each time before he slides down.</summary>
@@ -99,15 +100,15 @@ public sealed class Pole : StepPart
 
         float time = MathF.Min(Time.FrameTime, 0.05f);
         Vector2 hands = IsPlayerHeldByOthers ? Vector2.Zero : _climber.Input.move;
-        bool climbs = _drops <= 0f && hands.Y > Forward;
+        bool climbs = _drops <= 0f && hands.Y > LeastForward;
         if (_drops > 0f)
         {
-            float step = MathF.Min(_drops, Slides * time);
+            float step = MathF.Min(_drops, SlideSpeed * time);
             (_drops, Height) = (_drops - step, MathF.Max(0f, Height - step));
         }
         else
         {
-            Height += climbs ? Speed * time : 0f;
+            Height += climbs ? ClimbSpeed * time : 0f;
         }
 
         Move(climbs);
@@ -157,11 +158,11 @@ public sealed class Pole : StepPart
 
     private void Build(float hand, bool climbs, float time)
     {
-        int floor = Math.Min(floors.Count, (int)(Height / Shoulders));
+        int floor = Math.Min(floors.Count, (int)(Height / FloorHeight));
         _balance.Steer(hand, floor + 2, climbs, time);
-        if (MathF.Abs(Lean) > Worrying && Time.Now >= _worriesAt)
+        if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt)
         {
-            _worriesAt = Time.Now + BetweenWorries;
+            _worriesAt = Time.Now + SecondsBetweenWorries;
             Say("lean");
         }
 
@@ -169,7 +170,7 @@ public sealed class Pole : StepPart
         {
             _balance.Clear();
             Falls++;
-            _drops = MathF.Min(Height, Shoulders);
+            _drops = MathF.Min(Height, FloorHeight);
             _audio.PlaySFXAtPosition("BodyRoll", _climber!.Transform.Position);
             Say("falls");
         }
@@ -181,7 +182,7 @@ public sealed class Pole : StepPart
         }
 
         Show();
-        if (Height >= floors.Count * Shoulders)
+        if (Height >= floors.Count * FloorHeight)
         {
             End();
         }
@@ -206,23 +207,23 @@ public sealed class Pole : StepPart
     /// <summary>At the pole, or outside on the backs of the others.</summary>
     private void Place(Transform body)
     {
-        float floor = Height / Shoulders;
+        float floor = Height / FloorHeight;
         Vector3 place = Transform.Position - Transform.Forward * (HasTower ? Behind : AtPole) + Vector3.UnitY * Height;
-        body.Place(place + Transform.Right * (HasTower ? Lean * Aside * floor : 0f), Transform.Rotation * Maths.Turn(0f, 0f, HasTower ? -Lean * Tilts * floor : 0f));
+        body.Place(place + Transform.Right * (HasTower ? Lean * LeansAsideMetres * floor : 0f), Transform.Rotation * Maths.Turn(0f, 0f, HasTower ? -Lean * LeansDegrees * floor : 0f));
     }
 
     private void Show()
     {
         for (int i = 0; i < floors.Count; i++)
         {
-            floors[i].Transform.Place(Transform.Position - Transform.Forward * Near + Vector3.UnitY * (Shoulders * i) + Transform.Right * (Lean * Aside * i), Transform.Rotation * Maths.Turn(0f, 0f, -Lean * Tilts * i));
+            floors[i].Transform.Place(Transform.Position - Transform.Forward * Near + Vector3.UnitY * (FloorHeight * i) + Transform.Right * (Lean * LeansAsideMetres * i), Transform.Rotation * Maths.Turn(0f, 0f, -Lean * LeansDegrees * i));
         }
     }
 
     private void Look()
     {
         Vector3 eye = Transform.Position + Vector3.Transform(s_eye, Transform.Rotation) + Vector3.UnitY * (Height * 0.6f);
-        LookFrom(eye, Transform.Position + Vector3.UnitY * (1.1f + Height * 0.9f), Lens);
+        LookFrom(eye, Transform.Position + Vector3.UnitY * (1.1f + Height * 0.9f), LensDegrees);
     }
 
     private void LetGo()

@@ -16,7 +16,9 @@ namespace Corvane.Game.Quests.Fighting;
 /// </summary>
 public sealed class FallingBulbs : StepPart
 {
-    private const float Height = 4.4f, Sways = 0.7f, Falls = 1f, Swing = 0.22f, SwingRate = 24f, Beside = 1.1f, Stops = 2f, Near = 25f, Hand = 1.2f;
+    private const float FallHeight = 4.4f, HandHeight = 1.2f, BesideMetres = 1.1f, FightWithinMetres = 25f;
+    private const float SwaysForSeconds = 0.7f, FallsForSeconds = 1f, StopsForSeconds = 2f;
+    private const float SwingMetres = 0.22f, SwingRate = 24f;
 
     [MustBeSet] public SceneObject? bulb;
 
@@ -38,7 +40,7 @@ public sealed class FallingBulbs : StepPart
     private int _missed;
 
     /// <summary>Whether there is one to be caught.</summary>
-    public bool IsFalling => bulb!.ActiveSelf && _time > Sways;
+    public bool IsFalling => bulb!.ActiveSelf && _time > SwaysForSeconds;
 
     internal override bool IsOffered => IsFalling;
 
@@ -50,7 +52,7 @@ public sealed class FallingBulbs : StepPart
     {
         if (Player?.Animator?.Playback is { } body)
         {
-            Gesture(body, catches, Stops);
+            Gesture(body, catches, StopsForSeconds);
         }
 
         Stop("caught");
@@ -67,7 +69,7 @@ public sealed class FallingBulbs : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!Step.IsOpen || !_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || Player is not { } player || !IsPlayerWithin(Near))
+        if (!Step.IsOpen || !_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || Player is not { } player || !IsPlayerWithin(FightWithinMetres))
         {
             bulb!.SetActive(false);
             return;
@@ -81,9 +83,9 @@ public sealed class FallingBulbs : StepPart
         else if (_time >= _next)
         {
             _time = 0f;
-            _place = player.Transform.Position + player.Transform.Forward * Beside;
+            _place = player.Transform.Position + player.Transform.Forward * BesideMetres;
             bulb.SetActive(true);
-            _audio.PlaySFXAtPosition("TrolleyWheel", _place + Vector3.UnitY * Height);
+            _audio.PlaySFXAtPosition("TrolleyWheel", _place + Vector3.UnitY * FallHeight);
         }
     }
 
@@ -91,9 +93,9 @@ public sealed class FallingBulbs : StepPart
 
     private void Fall()
     {
-        float fallen = MathF.Max(0f, _time - Sways) / Falls, sways = _time < Sways ? Swing * MathF.Sin(_time * SwingRate) : 0f;
-        bulb!.Transform.Position = _place + new Vector3(sways, Height * (1f - fallen * fallen), 0f);
-        if (fallen * fallen * Height > Height - Hand && _missed % 2 == 1)
+        float fallen = MathF.Max(0f, _time - SwaysForSeconds) / FallsForSeconds, sways = _time < SwaysForSeconds ? SwingMetres * MathF.Sin(_time * SwingRate) : 0f;
+        bulb!.Transform.Position = _place + new Vector3(sways, FallHeight * (1f - fallen * fallen), 0f);
+        if (fallen * fallen * FallHeight > FallHeight - HandHeight && _missed % 2 == 1)
         {
             Stop("galih_caught");
             _missed++;
@@ -111,7 +113,7 @@ public sealed class FallingBulbs : StepPart
         Rest();
         foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
-            enemy.KeepTruce(rests?.Clip, Stops, true);
+            enemy.KeepTruce(rests?.Clip, StopsForSeconds, true);
         }
 
         Say(moment);

@@ -17,8 +17,10 @@ namespace Corvane.Game.Quests.Fighting;
 /// </summary>
 public sealed class Haunting : StepPart
 {
-    private const float Near = 24f, Touches = 2.4f, Moves = 0.2f, Warning = 0.5f, Looks = 1.7f, TurnRate = 260f;
-    private const int Last = 3;
+    private const float SeenWithinMetres = 24f, TouchesWithinMetres = 2.4f;
+    private const float WarnsForSeconds = 0.5f, LooksForSeconds = 1.7f;
+    private const float MovingSpeed = 0.2f, TurnsDegrees = 260f;
+    private const int LastLook = 3;
     private const string Torch = "lamp", Beam = "TorchBeam";
 
     /// <summary>How long they look elsewhere.</summary>
@@ -51,7 +53,7 @@ public sealed class Haunting : StepPart
         {
             List<QuestObject> fights = [];
             World.FindAll(fights);
-            _fight = fights.Find(fight => Vector3.Distance(fight.Transform.Position, Transform.Position) < Near);
+            _fight = fights.Find(fight => Vector3.Distance(fight.Transform.Position, Transform.Position) < SeenWithinMetres);
             return;
         }
 
@@ -79,9 +81,9 @@ public sealed class Haunting : StepPart
             away = MathF.Min(away, Vector3.Distance(enemy.Transform.Position, player.Transform.Position));
         }
 
-        if (away < Near)
+        if (away < SeenWithinMetres)
         {
-            Watch(player.Transform.Position, player.Speed > Moves, away);
+            Watch(player.Transform.Position, player.Speed > MovingSpeed, away);
         }
     }
 
@@ -118,7 +120,7 @@ public sealed class Haunting : StepPart
         _phase += Time.FrameTime;
         if (!IsLooking)
         {
-            if (away < Touches)
+            if (away < TouchesWithinMetres)
             {
                 Frighten();
             }
@@ -134,19 +136,19 @@ public sealed class Haunting : StepPart
 
         foreach (EnemyAI enemy in _pair)
         {
-            enemy.Transform.Yaw = Maths.MoveTowardAngle(enemy.Transform.Yaw, Maths.Yaw(Maths.Level(player - enemy.Transform.Position)), TurnRate * Time.FrameTime);
+            enemy.Transform.Yaw = Maths.MoveTowardAngle(enemy.Transform.Yaw, Maths.Yaw(Maths.Level(player - enemy.Transform.Position)), TurnsDegrees * Time.FrameTime);
         }
 
-        if (_phase > Warning && isMoving)
+        if (_phase > WarnsForSeconds && isMoving)
         {
             Notice();
             Say("seen");
         }
-        else if (_phase > Warning + Looks)
+        else if (_phase > WarnsForSeconds + LooksForSeconds)
         {
             (IsLooking, _phase, _busy) = (false, 0f, Host.Chance.Between(shortest, longest));
             _beam?.SetActive(false);
-            if (++_looks < Last)
+            if (++_looks < LastLook)
             {
                 Say(_looks);
             }

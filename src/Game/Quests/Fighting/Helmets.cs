@@ -18,13 +18,17 @@ namespace Corvane.Game.Quests.Fighting;
 /// </summary>
 public sealed class Helmets : StepPart
 {
-    private const float Near = 25f, Reach = 1.5f, Rolls = 0.9f, Far = 2.2f, Beside = 1.3f, Radius = 0.14f, Bends = 0.5f, Politeness = 0.8f;
+    private const float FightWithinMetres = 25f, ReachMetres = 1.5f;
+
+    /// <summary>Where a helmet comes to rest, from its owner, and after how long.</summary>
+    private const float LiesBehindMetres = 2.2f, LiesAsideMetres = 1.3f, RollsForSeconds = 0.9f, RadiusMetres = 0.14f;
+    private const float BendsForSeconds = 0.5f, PoliteSeconds = 0.8f;
 
     /// <summary>Where a helmet sits on the bone of a head.</summary>
     private static readonly Vector3 s_onHead = new(0f, 0.155f, 0.005f);
 
     /// <summary>As much larger as hair needs.</summary>
-    private const float Size = 1.22f;
+    private const float SizeOfHair = 1.22f;
 
     public string mesh = "props/helmet";
 
@@ -56,7 +60,7 @@ public sealed class Helmets : StepPart
 
     internal override bool IsOffered => HasKey;
 
-    internal override bool HasKey => IsWaiting && Player is { } player && Vector3.Distance(player.Transform.Position, Place) < Reach;
+    internal override bool HasKey => IsWaiting && Player is { } player && Vector3.Distance(player.Transform.Position, Place) < ReachMetres;
 
     internal override bool ServesFighters => true;
 
@@ -66,10 +70,10 @@ public sealed class Helmets : StepPart
     {
         if (Player?.Animator?.Playback is { } body)
         {
-            Gesture(body, picksUp, Bends);
+            Gesture(body, picksUp, BendsForSeconds);
         }
 
-        GoOn(Bends, "on");
+        GoOn(BendsForSeconds, "on");
         return true;
     }
 
@@ -78,7 +82,7 @@ public sealed class Helmets : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        bool isOn = Step.IsOpen && _fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerWithin(Near);
+        bool isOn = Step.IsOpen && _fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && IsPlayerWithin(FightWithinMetres);
         Listen(isOn ? Player?.Get<PlayerStats>() : null);
         if (!isOn || Player is not { } player)
         {
@@ -172,7 +176,7 @@ public sealed class Helmets : StepPart
         foreach (EnemyAI enemy in _enemies.GetActiveEnemies())
         {
             enemy.KeepTruce(null, after, false);
-            after += Politeness;
+            after += PoliteSeconds;
         }
 
         Say(moment);
@@ -192,7 +196,7 @@ public sealed class Helmets : StepPart
 
         SceneObject worn = World.Create("Helmet", body.SocketOf(Bone.Head).Transform), rolling = World.Create("Rolling", Transform, active: false);
         worn.Transform.LocalPosition = s_onHead;
-        worn.Transform.LocalScale = rolling.Transform.LocalScale = new Vector3(Size);
+        worn.Transform.LocalScale = rolling.Transform.LocalScale = new Vector3(SizeOfHair);
         worn.Add<MeshRenderer>().Meshes = [mesh];
         rolling.Add<MeshRenderer>().Meshes = [mesh];
         var made = new Helmet(owner, worn, rolling);
@@ -219,7 +223,7 @@ public sealed class Helmets : StepPart
         helmet.Worn.SetActive(!isOff);
         helmet.Rolling.SetActive(isOff);
         helmet.From = helmet.Worn.Transform.Position;
-        helmet.To = helmet.Owner.Position + helmet.Owner.Forward * -Far + helmet.Owner.Right * Beside;
+        helmet.To = helmet.Owner.Position + helmet.Owner.Forward * -LiesBehindMetres + helmet.Owner.Right * LiesAsideMetres;
         if (isOff)
         {
             _audio.PlaySFXAtPosition("TrolleyWheel", helmet.From);
@@ -231,9 +235,9 @@ public sealed class Helmets : StepPart
         if (helmet.IsOff)
         {
             helmet.Since += Time.FrameTime;
-            float way = 1f - MathF.Pow(1f - Maths.Clamp01(helmet.Since / Rolls), 2f);
+            float way = 1f - MathF.Pow(1f - Maths.Clamp01(helmet.Since / RollsForSeconds), 2f);
             Vector3 place = Vector3.Lerp(helmet.From, helmet.To, way);
-            helmet.Rolling.Transform.Place(place with { Y = float.Lerp(helmet.From.Y, helmet.To.Y + Radius, MathF.Min(1f, way * way * 2f)) }, Quaternion.CreateFromYawPitchRoll(way * 5f, way * 9f, 0f));
+            helmet.Rolling.Transform.Place(place with { Y = float.Lerp(helmet.From.Y, helmet.To.Y + RadiusMetres, MathF.Min(1f, way * way * 2f)) }, Quaternion.CreateFromYawPitchRoll(way * 5f, way * 9f, 0f));
         }
     }
 

@@ -19,7 +19,10 @@ namespace Corvane.Game.Quests.Fighting;
 /// </summary>
 public sealed class ThrowsBack : StepPart
 {
-    private const float Radius = 0.1f, Above = 1f, Deepest = 5f, FromHand = 1.4f, Chest = 1.1f;
+    private const float RadiusMetres = 0.1f, HandHeight = 1.4f, ChestHeight = 1.1f;
+
+    /// <summary>The ground is looked for from so far above to so far below.</summary>
+    private const float SearchAbove = 1f, SearchDepth = 5f;
 
     /// <summary>How near the player has to be, from how far somebody is aimed at, and how many lie there at once.</summary>
     public float within = 2.4f;
@@ -89,8 +92,8 @@ public sealed class ThrowsBack : StepPart
             DamageAmount = damage, HitDirection = -way, KnockbackForce = way * 1.5f, KnockbackDuration = 0.15f, Position = HitPosition.Top, Power = HitPower.Medium,
             OverrideHitSound = "", OverrideHitVFX = "", Attacker = player.Transform, IsUnblockable = true, KnockdownForwardForce = 2f, KnockdownUpwardForce = 1f,
         };
-        Vector3 hand = player.Transform.Position + Vector3.UnitY * FromHand + way * 0.4f;
-        thing.Initialize(kind, hit, 1 << goal.Object.Layer, Layers.Closed, hand, goal.Transform.Position + Vector3.UnitY * Chest, liesFor, true);
+        Vector3 hand = player.Transform.Position + Vector3.UnitY * HandHeight + way * 0.4f;
+        thing.Initialize(kind, hit, 1 << goal.Object.Layer, Layers.Closed, hand, goal.Transform.Position + Vector3.UnitY * ChestHeight, liesFor, true);
         if (Times++ == 0 || !Say("returned_again"))
         {
             Say("returned");
@@ -122,7 +125,7 @@ public sealed class ThrowsBack : StepPart
     private bool Keep(ThrowProjectileConfig kind, Vector3 place)
     {
         if (!Step.IsOpen || Player is not { } player || Vector3.Distance(player.Transform.Position, place) > far
-            || !Host.Physics.Ray(place + Vector3.UnitY * Above, -Vector3.UnitY, Deepest, Layers.Ground, out Hit ground))
+            || !Host.Physics.Ray(place + Vector3.UnitY * SearchAbove, -Vector3.UnitY, SearchDepth, Layers.Ground, out Hit ground))
         {
             return false;
         }
@@ -147,7 +150,7 @@ public sealed class ThrowsBack : StepPart
         ThrowProjectile lies = _all[free].Thing;
         _all.RemoveAt(free);
         _all.Add((kind, lies));
-        lies.Transform.Place(ground.Point + Vector3.UnitY * Radius, Maths.Turn(place.X * 90f, 90f));
+        lies.Transform.Place(ground.Point + Vector3.UnitY * RadiusMetres, Maths.Turn(place.X * 90f, 90f));
         lies.Object.SetActive(true);
         Say("delivered");
         return true;

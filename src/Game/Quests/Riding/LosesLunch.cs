@@ -18,12 +18,13 @@ namespace Corvane.Game.Quests.Riding;
 /// </summary>
 public sealed class LosesLunch : StepPart
 {
-    private const float Jumps = 2.6f, Gravity = 11f, Bounces = 0.55f, FallsFrom = 0.9f, Behind = 0.8f, Spins = 420f;
+    private const float JumpSpeed = 2.6f, Gravity = 11f, KeptByBounce = 0.55f, SpinsDegrees = 420f;
+    private const float FallsFromHeight = 0.9f, FallsBehindMetres = 0.8f;
 
     /// <summary>So fast somebody runs who has a reason to.</summary>
-    private const float Runs = 5.5f;
+    private const float RunSpeed = 5.5f;
 
-    private const float Passed = 3f, Lost = 25f, Ground = 1.2f, BesideHim = 6f;
+    private const float PassedByMetres = 3f, LostFromMetres = 25f, GroundSearch = 1.2f, BackWithinMetres = 6f;
 
     /// <summary>What falls, things for hands; it begins again with the first.</summary>
     public List<string> things = [];
@@ -96,13 +97,13 @@ public sealed class LosesLunch : StepPart
         Vector3 place = rider.Transform.Position;
         _ridden += rider.IsWaiting ? 0f : Maths.Level(place - _was).Length();
         _was = place;
-        if (rider.IsWaiting && _held.IsAlive() && Maths.Level(place - player).Length() < BesideHim)
+        if (rider.IsWaiting && _held.IsAlive() && Maths.Level(place - player).Length() < BackWithinMetres)
         {
             PutAway();
             _audio.PlaySFXAtPosition(back, place);
             Say($"back{++Returned}");
         }
-        else if (_ridden > every && !rider.IsLeaving && things.Count > 0 && Maths.Level(place - player).Length() < Lost)
+        else if (_ridden > every && !rider.IsLeaving && things.Count > 0 && Maths.Level(place - player).Length() < LostFromMetres)
         {
             _ridden = 0f;
             Lose(rider.Transform, player);
@@ -118,15 +119,15 @@ public sealed class LosesLunch : StepPart
         MeshRenderer look = thing.Add<MeshRenderer>();
         look.Meshes = [_things.MeshOf(name)];
         Vector3 extent = look.LocalBounds.Size;
-        thing.Transform.Position = rider.Position - rider.Forward * Behind + Vector3.UnitY * FallsFrom;
+        thing.Transform.Position = rider.Position - rider.Forward * FallsBehindMetres + Vector3.UnitY * FallsFromHeight;
         thing.Transform.LocalScale = new Vector3(size / MathF.Max(0.05f, MathF.Max(extent.X, MathF.Max(extent.Y, extent.Z))));
         thing.Add<EffectEmitter>().Effect = trail;
         thing.SetActive(true);
         Vector3 way = Maths.Level(player - thing.Transform.Position), across = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way));
         across *= _next++ % 2 == 0 ? 1f : -1f;
         across *= Host.Physics.Ray(player + Vector3.UnitY * 0.5f, across, aside + 0.5f, Layers.Closed, out _) ? -1f : 1f;
-        float side = aside * (rolls + Runs) / MathF.Max(4f, way.Length());
-        _all.Add(new Falling(thing) { Speed = Maths.Normalize(way) * rolls + across * side + Vector3.UnitY * Jumps });
+        float side = aside * (rolls + RunSpeed) / MathF.Max(4f, way.Length());
+        _all.Add(new Falling(thing) { Speed = Maths.Normalize(way) * rolls + across * side + Vector3.UnitY * JumpSpeed });
         _audio.PlaySFXAtPosition(falls, thing.Transform.Position);
         Say(name);
     }
@@ -144,18 +145,18 @@ public sealed class LosesLunch : StepPart
 
         one.Speed -= Vector3.UnitY * (Gravity * time);
         thing.Position += one.Speed * time;
-        if (one.Speed.Y < 0f && Host.Physics.Ray(thing.Position + Vector3.UnitY, -Vector3.UnitY, Ground, Layers.Ground, out Hit ground) && thing.Position.Y < ground.Point.Y + 0.1f)
+        if (one.Speed.Y < 0f && Host.Physics.Ray(thing.Position + Vector3.UnitY, -Vector3.UnitY, GroundSearch, Layers.Ground, out Hit ground) && thing.Position.Y < ground.Point.Y + 0.1f)
         {
             thing.Position = ground.Point + Vector3.UnitY * 0.1f;
-            one.Speed = one.Speed with { Y = -one.Speed.Y * Bounces };
+            one.Speed = one.Speed with { Y = -one.Speed.Y * KeptByBounce };
         }
 
-        one.Turned += Spins * time;
+        one.Turned += SpinsDegrees * time;
 
         // It rolls like a wheel whose round side he sees.
         thing.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(player - thing.Position)), 90f) * Maths.Turn(one.Turned);
         one.Nearest = MathF.Min(one.Nearest, away);
-        if (!one.IsMissed && away > one.Nearest + Passed)
+        if (!one.IsMissed && away > one.Nearest + PassedByMetres)
         {
             one.IsMissed = true;
             if (_missed++ == 0)
@@ -164,7 +165,7 @@ public sealed class LosesLunch : StepPart
             }
         }
 
-        if (away > Lost)
+        if (away > LostFromMetres)
         {
             _all.Remove(one);
             one.Thing.Destroy();

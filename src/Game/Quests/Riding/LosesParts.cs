@@ -16,7 +16,14 @@ namespace Corvane.Game.Quests.Riding;
 /// </summary>
 public sealed class LosesParts : StepPart
 {
-    private const float Gravity = 12f, Bounces = 0.45f, Rolls = 1.6f, Jumps = 3.2f, KeepsPace = 0.55f, FallsAside = 1.6f, FallsFrom = 0.5f, LeastPace = 4f, Slides = 12f, Spins = 900f, Arrives = 15f;
+    private const float Gravity = 12f, KeptByBounce = 0.45f, RollingDrag = 1.6f;
+
+    /// <summary>What falls off keeps a share of the ride's pace, jumps up and to one side.</summary>
+    private const float ShareOfPace = 0.55f, JumpSpeed = 3.2f, AsideSpeed = 1.6f, FallsFromHeight = 0.5f;
+
+    /// <summary>Degrees a second that it spins while it slides that fast.</summary>
+    private const float SpinsDegrees = 900f, SpinsAtSpeed = 12f;
+    private const float LeastSpeed = 4f, ThereWithinMetres = 15f;
 
     /// <summary>Nobody picks up what is still flying past him.</summary>
     private const double SecondsToFall = 0.9;
@@ -96,14 +103,14 @@ public sealed class LosesParts : StepPart
         else if (_ride.IsMounted && Found < parts.Count)
         {
             float moved = Maths.Level(here - _was).Length();
-            _ridden += moved < LeastPace ? moved : 0f;
-            if (_ridden > after[Math.Min(Found, after.Count - 1)] && _ride.Speed > LeastPace)
+            _ridden += moved < LeastSpeed ? moved : 0f;
+            if (_ridden > after[Math.Min(Found, after.Count - 1)] && _ride.Speed > LeastSpeed)
             {
                 Lose(player.Transform);
             }
         }
 
-        if (Maths.Level(_ahead.Position - here).Length() < Arrives)
+        if (Maths.Level(_ahead.Position - here).Length() < ThereWithinMetres)
         {
             _isBack = !_isBack;
             _ahead.Position = Transform.Position + (_isBack ? Vector3.Zero : towards);
@@ -118,10 +125,10 @@ public sealed class LosesParts : StepPart
         _part = World.Create(name, active: false);
         World.MoveToScene(_part, Object.Scene);
         _part.Add<MeshRenderer>().Meshes = [_things.MeshOf(name)];
-        _part.Transform.Position = rider.Position - rider.Forward * 0.9f + Vector3.UnitY * FallsFrom;
+        _part.Transform.Position = rider.Position - rider.Forward * 0.9f + Vector3.UnitY * FallsFromHeight;
         _part.Transform.LocalScale = new Vector3(size);
         _part.SetActive(true);
-        _speed = rider.Forward * (_ride.Speed * KeepsPace) + rider.Right * ((Found % 2 == 0 ? 1f : -1f) * FallsAside) + Vector3.UnitY * Jumps;
+        _speed = rider.Forward * (_ride.Speed * ShareOfPace) + rider.Right * ((Found % 2 == 0 ? 1f : -1f) * AsideSpeed) + Vector3.UnitY * JumpSpeed;
         (_fellAt, _turned) = (Time.Now, 0f);
         _audio.PlaySFXAtPosition(falls, _part.Transform.Position);
         Say(Found + 1);
@@ -140,12 +147,12 @@ public sealed class LosesParts : StepPart
         Vector3 step = _speed * time, level = Maths.Level(step);
         if (level != Vector3.Zero && Host.Physics.Ray(part.Position + Vector3.UnitY * 0.2f, level, level.Length() + 0.3f, Layers.Closed, out Hit wall))
         {
-            _speed = Vector3.Reflect(_speed, wall.Normal) * Bounces;
+            _speed = Vector3.Reflect(_speed, wall.Normal) * KeptByBounce;
             step = Vector3.Zero;
         }
 
         part.Position += step;
-        _turned += Spins * time * Maths.Level(_speed).Length() / Slides;
+        _turned += SpinsDegrees * time * Maths.Level(_speed).Length() / SpinsAtSpeed;
         part.Rotation = Maths.Turn(_turned, _turned * 0.7f);
         if (!Host.Physics.Ray(part.Position + Vector3.UnitY, -Vector3.UnitY, 1.06f, Layers.Ground, out Hit ground) || _speed.Y > 0f)
         {
@@ -154,7 +161,7 @@ public sealed class LosesParts : StepPart
 
         part.Position = ground.Point + Vector3.UnitY * 0.05f;
         bool isLying = -_speed.Y < 1f;
-        _speed = Maths.Level(_speed) * MathF.Exp(-Rolls * (isLying ? time : 0.3f)) + Vector3.UnitY * (isLying ? 0f : -_speed.Y * Bounces);
+        _speed = Maths.Level(_speed) * MathF.Exp(-RollingDrag * (isLying ? time : 0.3f)) + Vector3.UnitY * (isLying ? 0f : -_speed.Y * KeptByBounce);
         if (Maths.Level(_speed).Length() < 0.5f)
         {
             _speed = Vector3.Zero;

@@ -11,15 +11,16 @@ namespace Corvane.Game.Quests.Signs;
 /// </summary>
 public sealed class KiteSky : Component
 {
-    private const float Near = 24f, HandHeight = 1.25f, Lens = 62f;
+    private const float SeenWithinMetres = 24f, HandHeight = 1.25f, LensDegrees = 62f;
 
     /// <summary>Where the eye stands: behind him, to the side and up, looking so much higher than ahead.</summary>
     private const float Behind = 4.4f, Aside = 0.9f, EyeHeight = 1.1f, LooksUp = 0.3f;
 
-    private const float Sinks = 1.5f, Rises = 1.7f, Apart = 2.1f, Speed = 3.4f, RisesFor = 0.8f;
+    private const float SinksMetres = 1.5f, RisesMetres = 1.7f, RisesForSeconds = 0.8f;
+    private const float ApartMetres = 2.1f, FlightSpeed = 3.4f;
 
     /// <summary>Whoever is cut off turns his back, and is gone after so long. Then the next comes up.</summary>
-    private const float FallsFor = 2.6f, WindSpeed = 7f;
+    private const float FallsForSeconds = 2.6f, WindSpeed = 7f;
 
     /// <summary>Out there it waits for its turn, seen from the player's own.</summary>
     private static readonly Vector3 s_waits = new(4.6f, 0.6f, 0f), s_comes = new(8f, -7f, 0f);
@@ -50,7 +51,7 @@ public sealed class KiteSky : Component
     public int Cuts { get; private set; }
 
     /// <summary>Whether the player has the string in his hand.</summary>
-    public bool IsFlying => _game is { IsPlaying: true } && _players.PlayerManager is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < Near;
+    public bool IsFlying => _game is { IsPlaying: true } && _players.PlayerManager is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < SeenWithinMetres;
 
     protected override void OnStart()
     {
@@ -73,13 +74,13 @@ public sealed class KiteSky : Component
             _looksAt = Time.Now + 0.5;
             _games.Clear();
             World.FindAll(_games);
-            _game = _games.Find(game => game is { IsPlaying: true, answer: SignAnswer.Use } && Vector3.Distance(game.Transform.Position, Transform.Position) < Near);
+            _game = _games.Find(game => game is { IsPlaying: true, answer: SignAnswer.Use } && Vector3.Distance(game.Transform.Position, Transform.Position) < SeenWithinMetres);
         }
 
         PlayerManager? player = IsFlying ? _players.PlayerManager : null;
         Watch(player);
-        float now = (float)Time.Now, wanted = _game == null ? 0f : _game.SinceAnswer < RisesFor ? Rises : _game.IsCalling && other == null && !_game.IsAnswered ? -Sinks : 0f;
-        _lift = Maths.MoveToward(_lift, wanted, Speed * Time.FrameTime);
+        float now = (float)Time.Now, wanted = _game == null ? 0f : _game.SinceAnswer < RisesForSeconds ? RisesMetres : _game.IsCalling && other == null && !_game.IsAnswered ? -SinksMetres : 0f;
+        _lift = Maths.MoveToward(_lift, wanted, FlightSpeed * Time.FrameTime);
         own!.Transform.LocalPosition = _rest + new Vector3(MathF.Sin(now * 0.7f) * 0.9f, MathF.Sin(now * 1.1f) * 0.4f + _lift, 0f);
         own.Transform.LocalRotation = _turn * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, MathF.Sin(now * 0.9f) * 0.25f);
         FlyOther(now);
@@ -109,7 +110,7 @@ public sealed class KiteSky : Component
             Cuts++;
         }
 
-        bool falls = Time.Now - _cutAt < FallsFor;
+        bool falls = Time.Now - _cutAt < FallsForSeconds;
         if (falls)
         {
             _otherAt += new Vector3(WindSpeed * 0.5f, -WindSpeed * 0.12f, WindSpeed) * Time.FrameTime;
@@ -120,8 +121,8 @@ public sealed class KiteSky : Component
         }
         else
         {
-            Vector3 goal = _game is { IsCalling: true } ? new Vector3(0.5f, -Apart, 0f) : _game is { IsTeasing: true } ? new Vector3(0.5f, Apart, 0f) : s_waits;
-            _otherAt = Maths.Lerp(_otherAt, goal, Speed * Time.FrameTime);
+            Vector3 goal = _game is { IsCalling: true } ? new Vector3(0.5f, -ApartMetres, 0f) : _game is { IsTeasing: true } ? new Vector3(0.5f, ApartMetres, 0f) : s_waits;
+            _otherAt = Maths.Lerp(_otherAt, goal, FlightSpeed * Time.FrameTime);
         }
 
         other.Transform.LocalPosition = _rest + _otherAt;
@@ -142,7 +143,7 @@ public sealed class KiteSky : Component
             Vector3 own = player.Transform.Position, ahead = Maths.Normalize(Maths.Level(Transform.Position - own));
             player.Transform.Rotation = Maths.Turn(Maths.Yaw(ahead));
             Vector3 eye = own - ahead * Behind + Vector3.Cross(ahead, Vector3.UnitY) * Aside + Vector3.UnitY * EyeHeight;
-            _watched.LookFrom(eye, eye + ahead + Vector3.UnitY * LooksUp, Lens, 0.8f);
+            _watched.LookFrom(eye, eye + ahead + Vector3.UnitY * LooksUp, LensDegrees, 0.8f);
         }
     }
 }

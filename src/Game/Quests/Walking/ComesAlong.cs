@@ -15,8 +15,9 @@ namespace Corvane.Game.Quests.Walking;
 /// </summary>
 public sealed class ComesAlong : StepPart
 {
-    private const float TurnSpeed = 420f, StepLength = 0.4f, Heel = 1.1f, Walks = 1.4f, Runs = 7.8f, RunsFrom = 2.6f, AsksWithin = 6f;
-    private const double TalksEvery = 13.0;
+    private const float TurnsDegrees = 420f, StepLength = 0.4f, HeelMetres = 1.1f, AsksWithinMetres = 6f;
+    private const float WalkSpeed = 1.4f, RunSpeed = 7.8f, RunsFromSpeed = 2.6f;
+    private const double SecondsBetweenTalks = 13.0;
 
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
@@ -94,7 +95,7 @@ public sealed class ComesAlong : StepPart
         return true;
     }
 
-    protected override void OnWake() => _way = new Footpath(this, TurnSpeed);
+    protected override void OnWake() => _way = new Footpath(this, TurnsDegrees);
 
     protected override void OnStart()
     {
@@ -112,7 +113,7 @@ public sealed class ComesAlong : StepPart
     {
         base.OnFrame();
         Comes |= isWilling && Step.IsOpen;
-        if (!_hasAsked && Step.IsOpen && IsPlayerWithin(AsksWithin))
+        if (!_hasAsked && Step.IsOpen && IsPlayerWithin(AsksWithinMetres))
         {
             _hasAsked = true;
             Say("asks");
@@ -130,7 +131,7 @@ public sealed class ComesAlong : StepPart
                 Say("walks");
             }
 
-            _talksAt = Time.Now + TalksEvery;
+            _talksAt = Time.Now + SecondsBetweenTalks;
         }
 
         SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle);
@@ -157,8 +158,8 @@ public sealed class ComesAlong : StepPart
 
         // Whoever has fallen behind catches up.
         float away = Vector3.Distance(place, Transform.Position);
-        float speed = away < (aside != 0f ? StepLength : Heel) ? 0f : _way.Go(Math.Clamp(away / Heel * Walks, Walks, Runs));
-        Show(speed <= 0f ? "" : speed > RunsFrom ? "run" : "walk");
+        float speed = away < (aside != 0f ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
+        Show(speed <= 0f ? "" : speed > RunsFromSpeed ? "run" : "walk");
     }
 
     /// <summary>He leans as the motorcycle does.</summary>

@@ -17,21 +17,22 @@ public sealed class FullBucket : Component
     private const int HookOrder = 60;
 
     /// <summary>From the fist to the bucket's foot, and from the wrist to the middle of the fist.</summary>
-    private const float Hangs = 0.36f, Fist = 0.08f;
+    private const float HangsMetres = 0.36f, FistMetres = 0.08f;
 
     /// <summary>How long the arm hangs, and how far beside the body.</summary>
-    private const float Arm = 0.52f, Beside = 0.13f;
+    private const float ArmMetres = 0.52f, BesideMetres = 0.13f;
 
     /// <summary>A pendulum of that length, how quickly it comes to rest, and how far it can swing.</summary>
-    private const float Gravity = 9.8f, Damping = 2.2f, Widest = 0.7f;
+    private const float Gravity = 9.8f, Damping = 2.2f, WidestSwing = 0.7f;
 
     /// <summary>Above that pace every step shakes it, so much for each metre a second.</summary>
-    private const float Calm = 1.9f, Shake = 0.2f;
+    private const float CalmSpeed = 1.9f, ShakeForSpeed = 0.2f;
 
     /// <summary>How far a brimful bucket may swing, how much farther an emptier one, and how quickly the rest runs out.</summary>
     private const float Brimful = 0.15f, Emptier = 0.55f, Runs = 0.7f;
 
-    private const float HighestPush = 12f, ForSplash = 0.05f, SecondsBetweenSplashes = 0.3f, Bottom = 0.03f, Depth = 0.19f;
+    private const float HighestPush = 12f, SplashFrom = 0.05f, SecondsBetweenSplashes = 0.3f;
+    private const float BottomHeight = 0.03f, WaterDepth = 0.19f;
 
     public string mesh = "props/pail";
     public string water = "props/pailwater";
@@ -91,11 +92,11 @@ public sealed class FullBucket : Component
 
             Transform hand = carrier.SocketOf(Bone.RightHand).Transform;
             Vector3 up = Maths.Normalize(Vector3.UnitY - _swing);
-            Transform.Place(hand.Position - Vector3.UnitY * Fist - up * Hangs, Maths.Look(Maths.Level(carrier.Transform.Forward), up));
+            Transform.Place(hand.Position - Vector3.UnitY * FistMetres - up * HangsMetres, Maths.Look(Maths.Level(carrier.Transform.Forward), up));
         }
 
         _surface.Object.SetActive(Level > 0.02f);
-        _surface.LocalPosition = new Vector3(0f, Bottom + Depth * Level, 0f);
+        _surface.LocalPosition = new Vector3(0f, BottomHeight + WaterDepth * Level, 0f);
     }
 
     private void Swings(Vector3 place)
@@ -111,10 +112,10 @@ public sealed class FullBucket : Component
 
         _pace = Vector3.Lerp(_pace, pace, MathF.Min(1f, frame * 12f));
         push = push.Length() > HighestPush ? Maths.Normalize(push) * HighestPush : push;
-        _turning += (-_swing * (Gravity / Hangs) - _turning * Damping - push * (12f * frame / Hangs)) * frame;
+        _turning += (-_swing * (Gravity / HangsMetres) - _turning * Damping - push * (12f * frame / HangsMetres)) * frame;
         _swing += _turning * frame;
-        _swing = _swing.Length() > Widest ? Maths.Normalize(_swing) * Widest : _swing;
-        float over = _swing.Length() + MathF.Max(0f, _pace.Length() - Calm) * Shake - Brimful - (1f - Level) * Emptier;
+        _swing = _swing.Length() > WidestSwing ? Maths.Normalize(_swing) * WidestSwing : _swing;
+        float over = _swing.Length() + MathF.Max(0f, _pace.Length() - CalmSpeed) * ShakeForSpeed - Brimful - (1f - Level) * Emptier;
         if (over > 0f && Level > 0f)
         {
             Spill(MathF.Min(Level, over * Runs * frame));
@@ -125,7 +126,7 @@ public sealed class FullBucket : Component
     {
         Level -= amount;
         _spilled += amount;
-        if (_spilled > ForSplash && Time.Now >= _splashAt)
+        if (_spilled > SplashFrom && Time.Now >= _splashAt)
         {
             (_spilled, _splashAt) = (0f, Time.Now + SecondsBetweenSplashes);
             _audio.PlaySFXAtPosition("Splash", Transform.Position);
@@ -136,7 +137,7 @@ public sealed class FullBucket : Component
     private void Hang(BodyGoals goals)
     {
         Vector3 aside = _carrier!.Transform.Right;
-        goals.RightHand.Place = goals.RightHand.Start + aside * Beside - Vector3.UnitY * Arm;
+        goals.RightHand.Place = goals.RightHand.Start + aside * BesideMetres - Vector3.UnitY * ArmMetres;
         goals.RightHand.PlaceWeight = 1f;
 
         // The other shoulder comes up against the weight.

@@ -14,8 +14,15 @@ namespace Corvane.Game.Quests.Watching;
 public sealed class Bulb : StepPart
 {
     private const string Holds = "gesture_lookup";
-    private const float OfStick = 0.5f, OfMouse = 0.0028f, OfKey = 0.34f, Squeaks = 0.5f, Flickers = 0.6f, Quicker = 0.22f, Turned = 0.6f;
-    private const double GivesUp = 6.0;
+    /// <summary>A stick counts from here; how far a count of the mouse and a press turn it.</summary>
+    private const float LeastStick = 0.5f, TurnsOfMouse = 0.0028f, TurnsOfKey = 0.34f;
+
+    /// <summary>Turns between two squeaks and in a flicker, and the share of the way from which it flickers.</summary>
+    private const float TurnsBetweenSqueaks = 0.5f, TurnsOfFlicker = 0.6f, FlickersFrom = 0.6f;
+
+    /// <summary>Each one more needs so much less of the way.</summary>
+    private const float LessForNext = 0.22f;
+    private const double GivesUpAfterSeconds = 6.0;
 
     /// <summary>The part that is turned, and what burns afterwards.</summary>
     [MustBeSet] public Transform? bulb;
@@ -43,7 +50,7 @@ public sealed class Bulb : StepPart
     internal override bool HasKey => !_burns;
 
     /// <summary>Whoever has done three knows how.</summary>
-    private float Needed => turns * MathF.Max(0.3f, 1f - Quicker * (Step.Progress?.current ?? 0));
+    private float Needed => turns * MathF.Max(0.3f, 1f - LessForNext * (Step.Progress?.current ?? 0));
 
     internal override bool OnKey()
     {
@@ -53,7 +60,7 @@ public sealed class Bulb : StepPart
         }
         else if (_holder != null)
         {
-            Turn(OfKey);
+            Turn(TurnsOfKey);
         }
         else if (Player is { IsMovingToPosition: false, IsHeldByOthers: false } player)
         {
@@ -81,15 +88,15 @@ public sealed class Bulb : StepPart
         }
 
         PlayerInputs input = player.Input;
-        float side = MathF.Abs(input.move.X) > OfStick ? MathF.Sign(input.move.X) : 0f;
+        float side = MathF.Abs(input.move.X) > LeastStick ? MathF.Sign(input.move.X) : 0f;
         if (side != 0f && side != _side)
         {
             _side = side;
-            Turn(OfKey);
+            Turn(TurnsOfKey);
         }
 
-        Turn(input.look.Length() * OfMouse * (input.IsMouse ? 1f : Time.FrameTime));
-        if (_holder != null && Time.Now - _movedAt > GivesUp)
+        Turn(input.look.Length() * TurnsOfMouse * (input.IsMouse ? 1f : Time.FrameTime));
+        if (_holder != null && Time.Now - _movedAt > GivesUpAfterSeconds)
         {
             LetGo();
         }
@@ -113,14 +120,14 @@ public sealed class Bulb : StepPart
         _movedAt = Time.Now;
         _turned += by;
         bulb!.LocalRotation = Maths.Turn(_turned * 360f);
-        if (_turned - _squeaked >= Squeaks)
+        if (_turned - _squeaked >= TurnsBetweenSqueaks)
         {
             _squeaked = _turned;
             _audio.PlaySFXAtPosition("TrolleyWheel", bulb.Position);
         }
 
         // It flickers before it burns.
-        burning!.SetActive(_turned > Needed * Flickers && _turned % Turned > Turned * 0.5f);
+        burning!.SetActive(_turned > Needed * FlickersFrom && _turned % TurnsOfFlicker > TurnsOfFlicker * 0.5f);
         if (_turned >= Needed)
         {
             LetGo();

@@ -13,7 +13,10 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Dimming : StepPart
 {
-    private const float Dim = 0.42f, Dimmer = 0.1f, Darkest = 0.12f, Sinks = 0.9f, Rises = 0.7f, Warning = 0.9f, Trembles = 40f;
+    /// <summary>How bright the lamps are while he holds them, by how much less after each tremble, and the least.</summary>
+    private const float HeldLight = 0.42f, LostByTremble = 0.1f, LeastLight = 0.12f;
+    private const float SinkRate = 0.9f, RiseRate = 0.7f;
+    private const float WarnsForSeconds = 0.9f, TremblesDegrees = 40f;
 
     /// <summary>How long he has to keep still, and after so many mistakes they hold however he moves.</summary>
     public float holdsAfter = 3f;
@@ -47,7 +50,7 @@ public sealed class Dimming : StepPart
             return false;
         }
 
-        (_holder, _still, _goal, _moved) = (player, -Warning, Dim, 0);
+        (_holder, _still, _goal, _moved) = (player, -WarnsForSeconds, HeldLight, 0);
         HoldPlayer(player);
         _audio.PlaySFX("LampOut");
         LookFrom(Transform.PointToWorld(eye), Transform.PointToWorld(target), 58f, 1.1f);
@@ -63,7 +66,7 @@ public sealed class Dimming : StepPart
             return;
         }
 
-        _lamps.Power = Maths.MoveToward(_lamps.Power, _goal, (_goal < _lamps.Power ? Sinks : Rises) * Time.FrameTime);
+        _lamps.Power = Maths.MoveToward(_lamps.Power, _goal, (_goal < _lamps.Power ? SinkRate : RiseRate) * Time.FrameTime);
         if (_isOver)
         {
             if (_lamps.Power >= 1f)
@@ -92,11 +95,11 @@ public sealed class Dimming : StepPart
 
     private void Watch(PlayerManager player)
     {
-        bool isMoving = _still >= 0f && player.Input.IsStirring(Trembles);
+        bool isMoving = _still >= 0f && player.Input.IsStirring(TremblesDegrees);
         if (isMoving && !_wasMoving)
         {
             _moved++;
-            _goal = MathF.Max(Darkest, _goal - Dimmer);
+            _goal = MathF.Max(LeastLight, _goal - LostByTremble);
             _audio.PlaySFX("LampOut");
             Say("moved");
         }

@@ -11,7 +11,11 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class InTheDark : StepPart
 {
-    private const float Ahead = 5.5f, Touches = 0.85f, Lost = 9f, Still = 0.3f, StillFor = 0.35f, Leap = 8f, Walks = 0.8f, StepsBack = 0.9f, GroundSearch = 1.5f;
+    private const float AheadMetres = 5.5f, TouchesWithinMetres = 0.85f, StepsBackMetres = 0.9f, LostFromMetres = 9f;
+
+    /// <summary>Farther than this nobody walks in one frame: he was brought elsewhere.</summary>
+    private const float LeapMetres = 8f, GroundSearch = 1.5f;
+    private const float StillSpeed = 0.3f, StillForSeconds = 0.35f, WalkingSpeed = 0.8f;
 
     /// <summary>Metres to the first thing, and from one to the next.</summary>
     public float first = 24f;
@@ -56,8 +60,8 @@ public sealed class InTheDark : StepPart
             return;
         }
 
-        _metres += way.Length() < Leap ? way.Length() : 0f;
-        if (_metres >= (_next == 0 ? first : apart) && player.Speed > Walks && way != Vector3.Zero)
+        _metres += way.Length() < LeapMetres ? way.Length() : 0f;
+        if (_metres >= (_next == 0 ? first : apart) && player.Speed > WalkingSpeed && way != Vector3.Zero)
         {
             PutBefore(place, Vector3.Normalize(way));
         }
@@ -66,8 +70,8 @@ public sealed class InTheDark : StepPart
     /// <summary>Whatever lies there lies just where he goes.</summary>
     private void PutBefore(Vector3 place, Vector3 way)
     {
-        Vector3 wanted = place + way * Ahead;
-        if (!Host.Navigation.Nearest(wanted, GroundSearch, out Vector3 ground) || Maths.Level(ground - wanted).Length() > Still)
+        Vector3 wanted = place + way * AheadMetres;
+        if (!Host.Navigation.Nearest(wanted, GroundSearch, out Vector3 ground) || Maths.Level(ground - wanted).Length() > StillSpeed)
         {
             return;
         }
@@ -81,25 +85,25 @@ public sealed class InTheDark : StepPart
     private void Pass(Vector3 place, float speed, bool isOnGround)
     {
         float away = Maths.Level(Now.thing!.Transform.Position - place).Length();
-        _stands = speed < Still ? _stands + Time.FrameTime : 0f;
-        if (Now.waits && _stands >= StillFor)
+        _stands = speed < StillSpeed ? _stands + Time.FrameTime : 0f;
+        if (Now.waits && _stands >= StillForSeconds)
         {
             // It has gone its way.
             _audio.PlaySFXAtPosition(Now.sound, Now.thing.Transform.Position);
             Now.thing.SetActive(false);
             GoOn();
         }
-        else if (away < Touches && (isOnGround || Now.waits))
+        else if (away < TouchesWithinMetres && (isOnGround || Now.waits))
         {
             _audio.PlaySFXAtPosition("Hurt", place);
             _audio.PlaySFXAtPosition(Now.sound, place);
             Say(Now.name + "_trod");
             Say("trod");
-            Player!.MoveToPosition(place + Maths.Normalize(Maths.Level(place - Now.thing.Transform.Position)) * StepsBack, null);
+            Player!.MoveToPosition(place + Maths.Normalize(Maths.Level(place - Now.thing.Transform.Position)) * StepsBackMetres, null);
             Now.thing.SetActive(false);
             GoOn();
         }
-        else if (away > Lost)
+        else if (away > LostFromMetres)
         {
             Now.thing.SetActive(false);
             GoOn();

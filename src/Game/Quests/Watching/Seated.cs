@@ -14,22 +14,26 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Seated : StepPart
 {
-    private const float ForStick = 70f, Narrows = 9f, NarrowsRate = 2.2f, Distance = 4f, Outside = 1.5f;
+    /// <summary>Degrees a second for a stick; degrees by which the picture narrows on something, and how quickly.</summary>
+    private const float DegreesForStick = 70f, NarrowsDegrees = 9f, NarrowRate = 2.2f;
+
+    /// <summary>He plays it from this near; an eye farther away than this sees him sit there.</summary>
+    private const float SitsWithinMetres = 4f, SeenFromMetres = 1.5f;
 
     /// <summary>How long his eyes rest on something until it is noticed, and what is heard meanwhile: slower and slower.</summary>
-    private const float Rests = 1f, Slowest = 1.4f;
+    private const float RestsForSeconds = 1f, SlowestBeat = 1.4f;
 
     /// <summary>After so many seconds his eyes go by themselves where there is something left, at so many degrees a second.</summary>
-    private const float FindsAfter = 7f, Drawn = 22f, Explains = 2f;
+    private const float FindsAfterSeconds = 7f, DrawnDegrees = 22f, ExplainsAfterSeconds = 2f;
 
     /// <summary>Between two times of keeping still they work, and after a stop it takes a moment until moving counts.</summary>
-    private const float Works = 2.6f, Warning = 0.7f;
+    private const float WorksForSeconds = 2.6f, WarnsForSeconds = 0.7f;
 
     /// <summary>Whoever is wanted in the same chair again needn't get up first.</summary>
-    private const float Lingers = 1.2f;
+    private const float LingersForSeconds = 1.2f;
 
     /// <summary>So many degrees a second may tremble.</summary>
-    private const float Trembles = 40f;
+    private const float TremblesDegrees = 40f;
 
     /// <summary>Where his feet stand when he sits, from here, and the way he faces.</summary>
     public Vector3 seat;
@@ -152,7 +156,7 @@ public sealed class Seated : StepPart
 
     private protected override void OnBegun()
     {
-        if (stays && IsPlayerWithin(Distance) && Player is { } player)
+        if (stays && IsPlayerWithin(SitsWithinMetres) && Player is { } player)
         {
             SitDown(player);
         }
@@ -185,12 +189,12 @@ public sealed class Seated : StepPart
     }
 
     /// <summary>Whether one sees him sit there, instead of what he sees.</summary>
-    private bool IsSeen => Maths.Level(eye - seat).Length() > Outside;
+    private bool IsSeen => Maths.Level(eye - seat).Length() > SeenFromMetres;
 
     private void PlaceEyes()
     {
         Vector3 from = Transform.PointToWorld(eye);
-        LookFrom(from, from + Vector3.Transform(Vector3.UnitZ, Transform.Rotation * Maths.Turn(_look.X, _look.Y)), fieldOfView - Narrows * _narrow, IsSeen ? 0f : 0.6f);
+        LookFrom(from, from + Vector3.Transform(Vector3.UnitZ, Transform.Rotation * Maths.Turn(_look.X, _look.Y)), fieldOfView - NarrowsDegrees * _narrow, IsSeen ? 0f : 0.6f);
     }
 
     private void GetUp()
@@ -216,22 +220,22 @@ public sealed class Seated : StepPart
     private void LookAbout(PlayerManager player)
     {
         PlayerInputs input = player.Input;
-        Vector2 way = (input.look * (input.IsMouse ? 1f : Time.FrameTime)) + new Vector2(input.move.X, -input.move.Y) * (ForStick * Time.FrameTime);
+        Vector2 way = (input.look * (input.IsMouse ? 1f : Time.FrameTime)) + new Vector2(input.move.X, -input.move.Y) * (DegreesForStick * Time.FrameTime);
         _since += Time.FrameTime;
-        if (way == Vector2.Zero && _since > FindsAfter)
+        if (way == Vector2.Zero && _since > FindsAfterSeconds)
         {
             Vector2 left = WayTo(FindLeft()) - _look;
-            way = left.Length() < Drawn * Time.FrameTime ? left : Vector2.Normalize(left) * (Drawn * Time.FrameTime);
+            way = left.Length() < DrawnDegrees * Time.FrameTime ? left : Vector2.Normalize(left) * (DrawnDegrees * Time.FrameTime);
         }
 
-        Explain(_seen.Count == 0 && _since > Explains ? "look" : "");
+        Explain(_seen.Count == 0 && _since > ExplainsAfterSeconds ? "look" : "");
         _look = Vector2.Clamp(_look + way, -widest, widest);
         Glance? at = FindSeen();
         (_rests, _at) = (at == null ? 0f : at == _at ? _rests + Time.FrameTime : 0f, at);
         bool isNew = at != null && !_seen.Contains(at);
-        _narrow = Maths.MoveToward(_narrow, isNew ? Maths.Clamp01(_rests / Rests) : 0f, NarrowsRate * Time.FrameTime);
-        Sound(isNew ? _rests / Rests * Slowest : 0f);
-        if (isNew && _rests >= Rests)
+        _narrow = Maths.MoveToward(_narrow, isNew ? Maths.Clamp01(_rests / RestsForSeconds) : 0f, NarrowRate * Time.FrameTime);
+        Sound(isNew ? _rests / RestsForSeconds * SlowestBeat : 0f);
+        if (isNew && _rests >= RestsForSeconds)
         {
             Notice(at!);
         }
@@ -268,8 +272,8 @@ public sealed class Seated : StepPart
         if (!_isStill)
         {
             Sound(0f);
-            _narrow = Maths.MoveToward(_narrow, 0f, NarrowsRate * Time.FrameTime);
-            if (_time >= Works)
+            _narrow = Maths.MoveToward(_narrow, 0f, NarrowRate * Time.FrameTime);
+            if (_time >= WorksForSeconds)
             {
                 (_isStill, _time) = (true, 0f);
                 Say("still");
@@ -284,13 +288,13 @@ public sealed class Seated : StepPart
 
         float lasts = _kept < stills.Count ? stills[_kept] : 0f;
         _narrow = Maths.Clamp01(_time / MathF.Max(1f, lasts));
-        if (_time > Warning && _mistakes < patience && player.Input.IsStirring(Trembles))
+        if (_time > WarnsForSeconds && _mistakes < patience && player.Input.IsStirring(TremblesDegrees))
         {
             _mistakes++;
             (_isStill, _time) = (false, 0f);
             Say("moved");
         }
-        else if (_time >= lasts + Warning)
+        else if (_time >= lasts + WarnsForSeconds)
         {
             (_isStill, _time) = (false, 0f);
             if (++_kept >= stills.Count)
@@ -310,7 +314,7 @@ public sealed class Seated : StepPart
     private void Linger()
     {
         _time += _notices.Running == null ? Time.FrameTime : 0f;
-        if (_time > Lingers)
+        if (_time > LingersForSeconds)
         {
             GetUp();
         }

@@ -11,7 +11,8 @@ namespace Corvane.Game.Quests.Watching;
 /// <summary>A roller shutter that the interact key pulls down, and that is heard.</summary>
 public sealed class Shutter : StepPart
 {
-    private const float LeastShown = 0.02f, BetweenSqueaks = 0.55f, Lens = 44f, EyeHeight = 1.3f, FreeAround = 3.5f;
+    private const float LeastShown = 0.02f, SecondsBetweenSqueaks = 0.55f;
+    private const float LensDegrees = 44f, EyeHeight = 1.3f, FreeAroundMetres = 3.5f;
 
     /// <summary>What comes down, hung by its upper edge.</summary>
     [MustBeSet] public Transform? sheet;
@@ -53,7 +54,7 @@ public sealed class Shutter : StepPart
 
         if (eye != null)
         {
-            LookFrom(eye.Position, sheet!.Position with { Y = Transform.Position.Y + EyeHeight }, Lens, 0.8f);
+            LookFrom(eye.Position, sheet!.Position with { Y = Transform.Position.Y + EyeHeight }, LensDegrees, 0.8f);
             _uiRegistry.ShowPlayerHUD(false);
             _uiRegistry.DisableInteractionUI();
             Empty(eye.Position);
@@ -93,7 +94,7 @@ public sealed class Shutter : StepPart
         Show();
         if (Time.Now >= _squeaksAt)
         {
-            _squeaksAt = Time.Now + BetweenSqueaks;
+            _squeaksAt = Time.Now + SecondsBetweenSqueaks;
             _audio.PlaySFXAtPosition(sound, sheet!.Position);
         }
     }
@@ -126,8 +127,8 @@ public sealed class Shutter : StepPart
     {
         if (World.Find<FigurantPool>() is { } people)
         {
-            people.Close(from, FreeAround);
-            people.Close((from + Transform.Position) * 0.5f, FreeAround);
+            people.Close(from, FreeAroundMetres);
+            people.Close((from + Transform.Position) * 0.5f, FreeAroundMetres);
             people.MakeRoom([Transform.Position], Maths.Normalize(Maths.Level(from - Transform.Position)));
         }
     }

@@ -10,8 +10,11 @@ public sealed partial class Hands
     /// <summary>So much is as good as all.</summary>
     internal const float Full = 0.85f;
 
-    /// <summary>Above that pace it goes over the rim, so much for each metre a second more; a roll costs half of it.</summary>
-    private const float Calm = 1.9f, Runs = 0.05f, AfterRoll = 0.5f, LeastDrop = 0.05f, Empty = 0.02f;
+    /// <summary>Above that pace it goes over the rim, so much for each metre a second more; a roll leaves this share of it.</summary>
+    private const float CalmSpeed = 1.9f, SpillsForSpeed = 0.05f, LeftAfterRoll = 0.5f;
+
+    /// <summary>Less than that is no drop, and so little is nothing.</summary>
+    private const float LeastDrop = 0.05f, EmptyBelow = 0.02f;
 
     private const double SecondsBetweenSplashes = 0.45;
 
@@ -68,15 +71,15 @@ public sealed partial class Hands
         }
 
         bool isRolling = player.Dodge is { IsDodging: true };
-        Left *= isRolling && !_wasRolling ? AfterRoll : 1f;
+        Left *= isRolling && !_wasRolling ? LeftAfterRoll : 1f;
         _wasRolling = isRolling;
-        Left -= MathF.Max(0f, player.Speed - Calm) * Runs * _host.Time.FrameTime;
+        Left -= MathF.Max(0f, player.Speed - CalmSpeed) * SpillsForSpeed * _host.Time.FrameTime;
         if (Left < _shownLeft - LeastDrop && _host.Time.Now >= _splashAt)
         {
             Splash(player, source);
         }
 
-        if (Left < Empty)
+        if (Left < EmptyBelow)
         {
             // It stands again where he has got it.
             Say(source, "empty");
