@@ -1,5 +1,7 @@
 using System.Diagnostics;
 using Corvane.Engine;
+using Corvane.Game.Friends;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Play;
 
@@ -30,6 +32,15 @@ internal sealed class PlayedGame : OpenGame
     }
 
     public int ErrorCount { get; private set; }
+
+    /// <summary>Travels to where somebody is at some hour, and arrives somewhere there.</summary>
+    public QuestPlaces.Spot GoTo(NPCScheduleEntry entry)
+    {
+        QuestPlaces.Spot spot = Visitor.SetOut(Host, entry.near, entry.at, entry.yaw);
+        Seconds(0.2);
+        Until(() => !Registry.IsLoading);
+        return spot;
+    }
 
     /// <summary>Saves the game that is played, and copies it where the next run finds it.</summary>
     public void Keep(string folder)

@@ -9,7 +9,7 @@ using Corvane.Game.Quests.World;
 namespace Corvane.Play;
 
 /// <summary>Brings the player before a friend, wherever he is at this hour, and lets him know everybody.</summary>
-internal static class Visitor
+public static class Visitor
 {
     /// <summary>He looks a little past him, so that one sees both.</summary>
     private const float Before = 1.4f, Past = 40f, GroundSearch = 2f, Highest = 30f;

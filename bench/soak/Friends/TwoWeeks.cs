@@ -470,11 +470,7 @@ internal sealed class TwoWeeks
 
     private void GoTo(NPCScheduleEntry entry)
     {
-        QuestPlaces.Spot spot = Get<QuestPlaces>().Find(entry.near, entry.at, entry.yaw)!.Value;
-        string area = Host.Assets.Has<SceneSO>(spot.Scene) ? spot.Scene : entry.location == SpawnArea.CITY ? "City" : "City_Central";
-        _game.Registry.SwitchScene(Host.Assets.Get<SceneSO>(area)!, 0, true, false, null);
-        _game.Seconds(0.2);
-        _game.Until(() => !_game.Registry.IsLoading);
+        QuestPlaces.Spot spot = _game.GoTo(entry);
         Vector3 before = spot.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(spot.Yaw)) * 1.3f;
         Vector3 ground = Host.Navigation.Nearest(before, 2f, out Vector3 found) ? found : before;
         PlayerManager player = Host.World.Find<PlayerManager>()!;

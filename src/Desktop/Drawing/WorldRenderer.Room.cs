@@ -21,13 +21,7 @@ public sealed partial class WorldRenderer
 
     private void BeginRoom(ShaderProgram shader)
     {
-        shader.Use();
-        shader.Set("toCube", _frame.ToCube);
-        shader.Set("eye", _frame.Camera.Position);
-        shader.Set("followed", _followed);
-        shader.Set("floorAt", _floor);
-        shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
-        shader.Set("veils", _veils.Boxes);
+        BeginView(shader);
         shader.Set("ambientTint", AmbientTint.Rgb);
         if (_room != null)
         {

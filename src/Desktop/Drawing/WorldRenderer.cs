@@ -542,7 +542,8 @@ public sealed partial class WorldRenderer : IDisposable
         _ => (SurfaceVariant)group,
     };
 
-    private void BeginSurface(ShaderProgram shader)
+    /// <summary>Where the eye is, and what is left out between it and the player.</summary>
+    private void BeginView(ShaderProgram shader)
     {
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
@@ -551,6 +552,11 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("floorAt", _floor);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", _veils.Boxes);
+    }
+
+    private void BeginSurface(ShaderProgram shader)
+    {
+        BeginView(shader);
         shader.Set("bakeBlend", _frame.BakeBlend);
         shader.Set("closing", Closing(_frame.Light));
         shader.Set("shadowShift", ShadowShift);

@@ -22,10 +22,13 @@ namespace Corvane.Game.Gangs;
 public sealed class Companions : IDisposable
 {
     private const string Companion = "people/companion";
-    private const float LeftBehind = 45f, Beside = 1.2f, NextRow = 1f, GroundSearch = 3f, NoRoom = 0.3f;
+    private const float LeftBehindMetres = 45f, GroundSearch = 3f;
+
+    /// <summary>They walk so far beside him, and row behind row; where there is no room they come closer.</summary>
+    private const float BesideMetres = 1.2f, RowMetres = 1f, RoomSearch = 0.3f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
-    private const float ComesFrom = 11f, Near = 30f;
+    private const float ComesFromMetres = 11f, TakenOverWithinMetres = 30f;
 
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.5f);
 
@@ -269,8 +272,8 @@ public sealed class Companions : IDisposable
     private Vector3 PlaceBeside(Transform player, int index)
     {
         int row = index / 2;
-        Vector3 aside = player.Right * (index % 2 == 0 ? Beside : -Beside), behind = player.Position - player.Forward * (1f + row * NextRow) + aside;
-        return _host.Navigation.Nearest(behind, NoRoom, out _) ? behind : player.Position + aside * (1f + row);
+        Vector3 aside = player.Right * (index % 2 == 0 ? BesideMetres : -BesideMetres), behind = player.Position - player.Forward * (1f + row * RowMetres) + aside;
+        return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside * (1f + row);
     }
 
     /// <summary>Whoever was spoken to goes on with the player, if he still belongs to the party.</summary>
@@ -344,7 +347,7 @@ public sealed class Companions : IDisposable
                 {
                     Remove(i);
                 }
-                else if (!body.ShouldFollowPlayer && Vector3.Distance(player.Position, body.Transform.Position) > LeftBehind)
+                else if (!body.ShouldFollowPlayer && Vector3.Distance(player.Position, body.Transform.Position) > LeftBehindMetres)
                 {
                     _atHome.Add(who.SaveKey);
                     Remove(i);
@@ -368,14 +371,14 @@ public sealed class Companions : IDisposable
                 continue;
             }
 
-            if (TakeOver?.Invoke(who.characterId) is { } there && Vector3.Distance(there.Place, player.Position) < Near)
+            if (TakeOver?.Invoke(who.characterId) is { } there && Vector3.Distance(there.Place, player.Position) < TakenOverWithinMetres)
             {
                 Put(who, there.Place, there.Yaw);
                 return;
             }
 
             Vector3 back = _host.Cameras.Main is { } camera ? -Maths.Normalize(Maths.Level(camera.Transform.Forward)) : -player.Forward;
-            if (_host.Navigation.Nearest(player.Position + back * ComesFrom, GroundSearch, out Vector3 place) && _host.Navigation.CanReach(place, player.Position))
+            if (_host.Navigation.Nearest(player.Position + back * ComesFromMetres, GroundSearch, out Vector3 place) && _host.Navigation.CanReach(place, player.Position))
             {
                 Put(who, place, Maths.Yaw(player.Position - place));
                 return;

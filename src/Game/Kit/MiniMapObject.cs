@@ -11,7 +11,10 @@ namespace Corvane.Game.Kit;
 public sealed class MiniMapObject : Component
 {
     /// <summary>The player's arrow is a sign with a rim, everything else an icon on a disc.</summary>
-    private const float SmallShare = 0.5f, Rim = 0.07f, IconShare = 0.54f, TitleHeight = 28f, TitleGap = 4f;
+    private const float SmallShare = 0.5f, RimShare = 0.07f, IconShare = 0.54f;
+
+    /// <summary>In interface units.</summary>
+    private const float TitleHeight = 28f, TitleGap = 4f;
 
     /// <summary>In the very north of the rim stands its letter.</summary>
     private const float NorthOfRim = 0.93f, NorthRoom = 20f;
@@ -117,12 +120,12 @@ public sealed class MiniMapObject : Component
         if (RotateWithObject)
         {
             Emblem sign = icon.Object.Add<Emblem>();
-            (sign.Sign, sign.Color, sign.Rim, sign.RimColor) = (Icon, IconColor, size * Rim, Palette.Sticker);
+            (sign.Sign, sign.Color, sign.Rim, sign.RimColor) = (Icon, IconColor, size * RimShare, Palette.Sticker);
             return icon;
         }
 
         Image disc = icon.Object.Add<Image>();
-        (disc.Color, disc.Corner, disc.TakesClicks, disc.Outline, disc.OutlineColor) = (IconColor, size * 0.5f, false, size * Rim, Palette.Sticker);
+        (disc.Color, disc.Corner, disc.TakesClicks, disc.Outline, disc.OutlineColor) = (IconColor, size * 0.5f, false, size * RimShare, Palette.Sticker);
         Label label = icon.AddText(TextStyle.Body, Tone.Ink, $"<sprite name=\"{Icon}\">");
         (label.Size, label.Align) = (size * IconShare, Pin.Center);
         if (container == _miniMapService?.LargeMapIconContainer)

@@ -15,10 +15,11 @@ namespace Corvane.Game.Steps;
 /// <summary>Everybody in the picture plays the clapping game; the player claps with the key that goes on in talks.</summary>
 public sealed class ClapRowAction : ActionTask
 {
-    private const float FirstBeat = 0.86f, LastBeat = 0.52f, Faster = 0.985f, SignHeight = 0.5f, OutFor = 1.9f;
+    private const float FirstBeatSeconds = 0.86f, LastBeatSeconds = 0.52f, BeatQuickens = 0.985f;
+    private const float SignHeight = 0.5f, OutForSeconds = 1.9f;
 
     /// <summary>Who claps a little before his turn means his turn.</summary>
-    private const float Early = 0.16f;
+    private const float EarlySeconds = 0.16f;
 
     /// <summary>Who plays against the player to the end.</summary>
     public string leader = "";
@@ -62,7 +63,7 @@ public sealed class ClapRowAction : ActionTask
         _sign = Host.World.Copy(template, null, default, Quaternion.Identity, true);
         _number = _sign.GetBelow<Label>(true);
         _screen.BeginGame();
-        (_beat, _pressedAgo, _mistakes) = (FirstBeat, 1f, 0);
+        (_beat, _pressedAgo, _mistakes) = (FirstBeatSeconds, 1f, 0);
         Begin();
     }
 
@@ -112,7 +113,7 @@ public sealed class ClapRowAction : ActionTask
         (_since, _hasClapped) = (0f, false);
         Show(Host.Texts.Get($"CLAP_{_row.Count}"));
         _stage!.LookAll(_row.Current);
-        if (!_row.IsPlayersTurn ? _row.Claps : _pressedAgo < Early)
+        if (!_row.IsPlayersTurn ? _row.Claps : _pressedAgo < EarlySeconds)
         {
             Clap();
         }
@@ -132,7 +133,7 @@ public sealed class ClapRowAction : ActionTask
     {
         if (_row.IsRight(_hasClapped))
         {
-            _beat = MathF.Max(LastBeat, _beat * Faster);
+            _beat = MathF.Max(LastBeatSeconds, _beat * BeatQuickens);
             _row.GoOn();
             Begin();
             return;
@@ -148,7 +149,7 @@ public sealed class ClapRowAction : ActionTask
 
         remark ??= RemarksOn("out_" + _row.Current).FirstOrDefault();
         Show(remark == null ? "" : remark.Texts[Math.Min(Host.Texts.Language, remark.Texts.Length - 1)].Text);
-        _waits = OutFor;
+        _waits = OutForSeconds;
     }
 
     private IEnumerable<TalkRow> RemarksOn(string moment) => Service<Talks>()?.LinesOf(remarks, moment) ?? [];

@@ -14,7 +14,7 @@ namespace Corvane.Game.Talk;
 public sealed partial class DialogueScreen
 {
     /// <summary>A breath before a new thought.</summary>
-    private const float Breath = 0.28f;
+    private const float BreathSeconds = 0.28f;
 
     private const float SyllablePitch = 0.015f;
 
@@ -24,9 +24,10 @@ public sealed partial class DialogueScreen
     private static readonly SearchValues<char> s_ends = SearchValues.Create(".!?");
 
     /// <summary>How long a picture without words stays.</summary>
-    private const float SilentPicture = 2.2f;
+    private const float SilentSeconds = 2.2f;
 
-    private const float SlideDelay = 0.14f, SlideTime = 0.09f, FadeTime = 0.26f, Settled = 0.4f, DimTime = 0.2f;
+    private const float SecondsBeforeSlide = 0.14f, SlideSeconds = 0.09f;
+    private const float FadeSeconds = 0.26f, SettledSeconds = 0.4f, DimSeconds = 0.2f;
 
     /// <summary>The paper is as high as what is written on it: room for the name above, for its edge below, and where it ends.</summary>
     private const float AboveText = 46f, BelowText = 18f, PaperEnd = 1040f;
@@ -41,7 +42,7 @@ public sealed partial class DialogueScreen
     private bool _wantsAll, _inputForNext;
 
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
-    private const float SkipHold = 1f, LongestFrame = 0.05f;
+    private const float SkipSeconds = 1f, LongestFrame = 0.05f;
 
     private bool _isSkipping, _isFirstLine, _isAskedFor;
     private float _held;
@@ -130,7 +131,7 @@ public sealed partial class DialogueScreen
     protected override void OnFrame()
     {
         _held = inputButton is { IsPressed: true } && !IsInGame && !IsUnseen ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
-        if (_held >= SkipHold && !_isSkipping && HoldsGame)
+        if (_held >= SkipSeconds && !_isSkipping && HoldsGame)
         {
             Skip();
         }
@@ -164,7 +165,7 @@ public sealed partial class DialogueScreen
 
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
-            for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentPicture) && !_wantsAll; seen += Time.FrameTime)
+            for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentSeconds) && !_wantsAll; seen += Time.FrameTime)
             {
                 yield return null;
             }
@@ -184,7 +185,7 @@ public sealed partial class DialogueScreen
 
         if (slides)
         {
-            yield return Wait.Seconds(Settled);
+            yield return Wait.Seconds(SettledSeconds);
         }
 
         if (voice != null)
@@ -285,7 +286,7 @@ public sealed partial class DialogueScreen
             }
             else
             {
-                debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
+                debt += PauseBefore(text, i) + (spoken.Thoughts.Contains(i) ? BreathSeconds : 0f);
                 if (IsSyllable(text, i) && syllables.Count > 0)
                 {
                     LocalSource.PlayOneShot(SyllableOf(text[i], syllables), Host.Sound.Chance.Between(0.8f, 1.2f), PitchAt(text, i) + Host.Sound.Chance.Between(-SyllablePitch, SyllablePitch));
@@ -340,7 +341,7 @@ public sealed partial class DialogueScreen
         float seconds = 0f;
         for (int i = 0; i <= letter && i < spoken.Text.Length; i++)
         {
-            seconds += PauseBefore(spoken.Text, i) + (spoken.Thoughts.Contains(i) ? Breath : 0f);
+            seconds += PauseBefore(spoken.Text, i) + (spoken.Thoughts.Contains(i) ? BreathSeconds : 0f);
         }
 
         return seconds;
@@ -376,15 +377,15 @@ public sealed partial class DialogueScreen
         bool isFirst = bgCanvasGroup == null || bgCanvasGroup.Alpha < 0.99f;
         if (isFirst)
         {
-            bgCanvasGroup?.FadeTo(1f, FadeTime);
-            dialogueBoxCanvasGroup?.FadeTo(1f, FadeTime).From(0f);
+            bgCanvasGroup?.FadeTo(1f, FadeSeconds);
+            dialogueBoxCanvasGroup?.FadeTo(1f, FadeSeconds).From(0f);
         }
 
         foreach (SpeakerSlot other in _slots)
         {
             if (other != slot && other is { IsOccupied: true, Portrait: { } listener })
             {
-                listener.ColorTo(speakerDimColor, DimTime);
+                listener.ColorTo(speakerDimColor, DimSeconds);
             }
         }
 
@@ -399,7 +400,7 @@ public sealed partial class DialogueScreen
         slot.Portrait.PictureName = slot.Picture + request.Actor.Portrait;
         if (slot.PortraitGroup is not { Alpha: < 0.99f } group)
         {
-            slot.Portrait.ColorTo(Color.White, DimTime);
+            slot.Portrait.ColorTo(Color.White, DimSeconds);
             return false;
         }
 
@@ -408,8 +409,8 @@ public sealed partial class DialogueScreen
         slot.Portrait.Color = Color.White;
         place.Offset = place.Offset with { Y = slot.ShownY - slot.SlideDistance };
         Host.Tweens.Sequence(slot.Portrait)
-            .Insert(SlideDelay, place.SlideTo(place.Offset with { Y = slot.ShownY }, SlideTime).WithEase(EaseKind.OutQuad))
-            .Insert(SlideDelay, group.FadeTo(1f, FadeTime));
+            .Insert(SecondsBeforeSlide, place.SlideTo(place.Offset with { Y = slot.ShownY }, SlideSeconds).WithEase(EaseKind.OutQuad))
+            .Insert(SecondsBeforeSlide, group.FadeTo(1f, FadeSeconds));
         return true;
     }
 

@@ -8,7 +8,9 @@ namespace Corvane.Game.Town;
 public sealed class HangingBell : Component
 {
     /// <summary>How far one strong pull swings it, how often in a second, and how soon half of it is gone.</summary>
-    private const float Degrees = 42f, Swings = 0.6f, HalfLife = 2f, Rests = 0.4f, Pace = Swings * MathF.Tau, LongestStep = 0.1f;
+    private const float PullDegrees = 42f, SwingsASecond = 0.6f, HalfLifeSeconds = 2f;
+    private const float RestsBelowDegrees = 0.4f, LongestStep = 0.1f;
+    private const float Pace = SwingsASecond * MathF.Tau;
 
     /// <summary>Without it a bell says nothing.</summary>
     public SceneObject? tongue;
@@ -37,7 +39,7 @@ public sealed class HangingBell : Component
         tongue?.SetActive(thing.Length > 0);
     }
 
-    public void Pull() => _speed += Degrees * Pace;
+    public void Pull() => _speed += PullDegrees * Pace;
 
     /// <param name="degrees">So far it swings out from now on, or farther if it does already.</param>
     public void SwingOut(float degrees) => _speed = Pace * MathF.Sqrt(MathF.Max(degrees * degrees, Reach * Reach) - Lean * Lean);
@@ -50,9 +52,9 @@ public sealed class HangingBell : Component
         }
 
         float time = MathF.Min(Time.FrameTime, LongestStep);
-        _speed -= (Lean * Pace * Pace + _speed * 2f * MathF.Log(2f) / HalfLife) * time;
+        _speed -= (Lean * Pace * Pace + _speed * 2f * MathF.Log(2f) / HalfLifeSeconds) * time;
         Lean += _speed * time;
-        if (Reach < Rests)
+        if (Reach < RestsBelowDegrees)
         {
             (Lean, _speed) = (0f, 0f);
         }

@@ -16,12 +16,15 @@ namespace Corvane.Game.Town;
 /// </summary>
 public sealed class StreetAnimal : Component
 {
-    private const float Awake = 50f, TurnSpeed = 300f, FightRoom = 6f, FleeingWay = 7f, Elbowroom = 0.55f, StepAside = 1.2f;
+    private const float AwakeWithinMetres = 50f, TurnsDegrees = 300f;
+
+    /// <summary>It keeps that far from a fight, flees so far, and steps aside for whoever comes too near.</summary>
+    private const float FightRoom = 6f, FleeingMetres = 7f, ElbowroomMetres = 0.55f, StepAsideSpeed = 1.2f;
 
     /// <summary>How a bird rises: metres a second, and for how long one still sees it.</summary>
-    private const float FlightSpeed = 4.5f, Climb = 3.2f, FlightSeconds = 2.4f, FadeSeconds = 0.7f;
+    private const float FlightSpeed = 4.5f, ClimbSpeed = 3.2f, FlightSeconds = 2.4f, FadeSeconds = 0.7f;
 
-    private const float ShortestAct = 4f, LongestAct = 11f, SecondsBetweenGreetings = 12f;
+    private const float ShortestActSeconds = 4f, LongestActSeconds = 11f, SecondsBetweenGreetings = 12f;
 
     /// <summary>What it does at its place, in any order.</summary>
     public List<string> does = ["beast_stand"];
@@ -61,7 +64,7 @@ public sealed class StreetAnimal : Component
     protected override void OnWake()
     {
         _figure = Get<AnimalFigure>()!;
-        _way = new Footpath(this, TurnSpeed);
+        _way = new Footpath(this, TurnsDegrees);
         (_home, _yaw) = (Transform.Position, Transform.Yaw);
     }
 
@@ -74,7 +77,7 @@ public sealed class StreetAnimal : Component
 
         Vector3 away = Maths.Level(Transform.Position - player.Position);
         float distance = away.Length();
-        bool isNear = distance < Awake;
+        bool isNear = distance < AwakeWithinMetres;
         if (_figure.Enabled != isNear)
         {
             _figure.Enabled = isNear;
@@ -110,16 +113,16 @@ public sealed class StreetAnimal : Component
         }
 
         (_speed, _figure.Speed) = (0f, 1f);
-        if (distance < Elbowroom)
+        if (distance < ElbowroomMetres)
         {
             // Nobody walks through a dog.
-            Transform.Position += Maths.Normalize(away == Vector3.Zero ? Transform.Right : away) * (StepAside * Time.FrameTime);
+            Transform.Position += Maths.Normalize(away == Vector3.Zero ? Transform.Right : away) * (StepAsideSpeed * Time.FrameTime);
         }
 
         if (greets.Length > 0 && distance < notices && Time.Now >= _nextGreeting)
         {
             _nextGreeting = Time.Now + SecondsBetweenGreetings;
-            _until = Time.Now + Host.ShowChance.Between(ShortestAct * 0.6f, ShortestAct);
+            _until = Time.Now + Host.ShowChance.Between(ShortestActSeconds * 0.6f, ShortestActSeconds);
             _figure.Play(greets);
             Say();
         }
@@ -132,7 +135,7 @@ public sealed class StreetAnimal : Component
     /// <summary>The next thing it likes to do, here or a few steps on.</summary>
     private void GoOn()
     {
-        _until = Time.Now + Host.ShowChance.Between(ShortestAct, LongestAct);
+        _until = Time.Now + Host.ShowChance.Between(ShortestActSeconds, LongestActSeconds);
         if (roams > 0f && Host.ShowChance.Happens(0.5f)
             && _way.SetOut(_home + Vector3.Transform(Vector3.UnitZ * Host.ShowChance.Between(roams * 0.3f, roams), Maths.Turn(Host.ShowChance.Between(0f, 360f)))))
         {
@@ -157,7 +160,7 @@ public sealed class StreetAnimal : Component
         }
 
         _way.Clear();
-        if (_way.SetOut(Transform.Position + away * FleeingWay) || _way.SetOut(Transform.Position + Vector3.Transform(away, Maths.Turn(70f)) * FleeingWay))
+        if (_way.SetOut(Transform.Position + away * FleeingMetres) || _way.SetOut(Transform.Position + Vector3.Transform(away, Maths.Turn(70f)) * FleeingMetres))
         {
             _speed = _figure.HipsHeight * 9f;
         }
@@ -168,8 +171,8 @@ public sealed class StreetAnimal : Component
         float since = (float)(Time.Now - _flownAt);
         if (since < FlightSeconds)
         {
-            Transform.Position += (_flight * FlightSpeed + Vector3.UnitY * (Climb + since)) * Time.FrameTime;
-            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(_flight), TurnSpeed * Time.FrameTime);
+            Transform.Position += (_flight * FlightSpeed + Vector3.UnitY * (ClimbSpeed + since)) * Time.FrameTime;
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(_flight), TurnsDegrees * Time.FrameTime);
             _figure.Presence = Maths.Clamp01((FlightSeconds - since) / FadeSeconds);
         }
         else if (Time.Now >= _until && !(sleepsAtNight && _time.CurrentTimeOfDay == TimeOfDay.Night) && !_fights.IsCombatModeEnabled

@@ -15,8 +15,10 @@ namespace Corvane.Game.Vehicles;
 [StepOrder(Late = -20)]
 public sealed class Biker : Component
 {
-    private const float LeanFor = 0.075f, MostLean = 32f, LeanTime = 0.14f, SteersBy = 0.22f, MostSteering = 14f, BrakesFrom = 2.5f, PaceTime = 0.1f;
-    private const float HeardFor = 60f, Volume = 0.5f, LongestStep = 4f;
+    private const float LeanForTurn = 0.075f, MostLeanDegrees = 32f, LeanSeconds = 0.14f;
+    private const float SteeringForTurn = 0.22f, MostSteeringDegrees = 14f;
+    private const float BrakesFrom = 2.5f, PaceSeconds = 0.1f;
+    private const float HeardWithinMetres = 60f, Volume = 0.5f, LongestStep = 4f;
 
     public MotorcycleDataSO? vehicle;
 
@@ -87,10 +89,10 @@ public sealed class Biker : Component
         // Whoever is put somewhere else hasn't ridden there.
         float moved = way.Length() < LongestStep ? way.Length() : 0f, turned = Maths.DeltaAngle(_yaw, yaw) / time;
         _yaw = yaw;
-        Speed = Maths.Lerp(Speed, moved / time, 1f - MathF.Exp(-time / PaceTime));
-        float share = 1f - MathF.Exp(-time / LeanTime);
-        _lean = Maths.Lerp(_lean, Math.Clamp(-turned * Speed * LeanFor, -MostLean, MostLean), share);
-        _steering = Maths.Lerp(_steering, Math.Clamp(turned * SteersBy, -MostSteering, MostSteering), share);
+        Speed = Maths.Lerp(Speed, moved / time, 1f - MathF.Exp(-time / PaceSeconds));
+        float share = 1f - MathF.Exp(-time / LeanSeconds);
+        _lean = Maths.Lerp(_lean, Math.Clamp(-turned * Speed * LeanForTurn, -MostLeanDegrees, MostLeanDegrees), share);
+        _steering = Maths.Lerp(_steering, Math.Clamp(turned * SteeringForTurn, -MostSteeringDegrees, MostSteeringDegrees), share);
         Transform.Rotation = Maths.Turn(yaw, 0f, _lean);
         _frontAngle = (_frontAngle + MotorcycleManager.CalculateWheelRotation(moved, _rig.GetFrontWheelRadius())) % 360f;
         _rearAngle = (_rearAngle + MotorcycleManager.CalculateWheelRotation(moved, _rig.GetRearWheelRadius())) % 360f;
@@ -133,7 +135,7 @@ public sealed class Biker : Component
         }
 
         SoundSource source = model.Add<SoundSource>();
-        (source.Clip, source.Loop, source.IsPlaced, source.MinDistance, source.MaxDistance, source.Volume) = (clip, true, true, 4f, HeardFor, 0f);
+        (source.Clip, source.Loop, source.IsPlaced, source.MinDistance, source.MaxDistance, source.Volume) = (clip, true, true, 4f, HeardWithinMetres, 0f);
         source.Play();
         return source;
     }

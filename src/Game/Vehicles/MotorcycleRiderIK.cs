@@ -12,7 +12,10 @@ public sealed class MotorcycleRiderIK : Component
     internal const int HookOrder = 50;
 
     private const string RidePose = "ride";
-    private const float PoseFade = 0.25f, FootDownBelow = 0.7f, FootDownTime = 0.22f, AnkleHeight = 0.10f, FootAside = 0.31f, Far = 8f;
+    private const float PoseFadeSeconds = 0.25f, HintMetres = 8f;
+
+    /// <summary>Below that speed one foot comes down, so far beside the motorcycle.</summary>
+    private const float FootDownSpeed = 0.7f, FootDownSeconds = 0.22f, FootAside = 0.31f, AnkleHeight = 0.10f;
 
     private PlayerManager? _player;
     private ClipPlayer? _clips;
@@ -38,7 +41,7 @@ public sealed class MotorcycleRiderIK : Component
         }
         else if (_clips != null)
         {
-            Sit(_clips, PoseFade);
+            Sit(_clips, PoseFadeSeconds);
         }
     }
 
@@ -52,7 +55,7 @@ public sealed class MotorcycleRiderIK : Component
     internal void Begin(BodyPassage passage, bool hasWay) => _passage = hasWay && !_isHidden ? passage : null;
 
     /// <summary>Tells how fast he is: whoever stops puts a foot down.</summary>
-    public void Follow(float speed, float time) => _footDown = Maths.MoveToward(_footDown, speed < FootDownBelow ? 1f : 0f, time / FootDownTime);
+    public void Follow(float speed, float time) => _footDown = Maths.MoveToward(_footDown, speed < FootDownSpeed ? 1f : 0f, time / FootDownSeconds);
 
     public void Release()
     {
@@ -108,7 +111,7 @@ public sealed class MotorcycleRiderIK : Component
             goals.ReachWithSpine(Bone.Spine, Bone.Neck, spine + Vector3.Transform(neck, Quaternion.CreateFromAxisAngle(Maths.Normalize(Vector3.Cross(neck, toGrips)), angle)), rig.handIkWeight);
         }
 
-        goals.LookAt(body.Position + up * 1.55f + ahead * Far * 2f, 0f, 0.85f);
+        goals.LookAt(body.Position + up * 1.55f + ahead * HintMetres * 2f, 0f, 0.85f);
         ReadOnlySpan<Vector3> rest = _clips!.Rest;
         for (int side = -1; side <= 1; side += 2)
         {
@@ -119,10 +122,10 @@ public sealed class MotorcycleRiderIK : Component
             float out1 = rig.elbowAngle * Maths.DegreesToRadians, knee = rig.kneeAngle * Maths.DegreesToRadians;
             (hand.Place, hand.PlaceWeight) = (Upright(grip), rig.handIkWeight);
             (hand.Turn, hand.TurnWeight) = (Facing(grip) * Quaternion.Conjugate(Maths.Look(along, Vector3.UnitZ - along * along.Z)), rig.handIkWeight);
-            (hand.Hint, hand.HintWeight) = (hand.Place + (right * (side * MathF.Sin(out1)) - up * MathF.Cos(out1)) * Far, 1f);
+            (hand.Hint, hand.HintWeight) = (hand.Place + (right * (side * MathF.Sin(out1)) - up * MathF.Cos(out1)) * HintMetres, 1f);
             (foot.Place, foot.PlaceWeight) = (Upright(peg), rig.footIkWeight);
             (foot.Turn, foot.TurnWeight) = (Facing(peg) * Quaternion.Conjugate(Maths.Look(rest[ankle + 1] - rest[ankle])), rig.footIkWeight);
-            (foot.Hint, foot.HintWeight) = (foot.Place + (ahead * MathF.Cos(knee) + up * 0.6f + right * (side * MathF.Sin(knee))) * Far, 1f);
+            (foot.Hint, foot.HintWeight) = (foot.Place + (ahead * MathF.Cos(knee) + up * 0.6f + right * (side * MathF.Sin(knee))) * HintMetres, 1f);
             if (side < 0 && _footDown > 0f)
             {
                 float share = Maths.SmoothStep(0f, 1f, _footDown);

@@ -14,13 +14,16 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
 {
     private const int Felt = Layers.Closed | (1 << Layers.Prop), Slim = (1 << Layers.Furniture) | (1 << Layers.Prop);
     private const float HalfBody = 0.5f;
-    private const float FeelerAngle = 32f, FeelsFrom = 4f, PassesFrom = 6f, SettlesFrom = 9f, FarthestSeen = 50f, Height = 0.75f;
+    private const float FeelerDegrees = 32f, FarthestSeen = 50f, FeelerHeight = 0.75f;
+
+    /// <summary>From these speeds on he looks for walls, goes round things and brakes before corners.</summary>
+    private const float FeelsFromSpeed = 4f, PassesFromSpeed = 6f, SettlesFromSpeed = 9f;
 
     /// <summary>Ground that rises ahead is no wall.</summary>
     private const float SteepestGround = 0.55f;
 
     /// <summary>Whoever goes round something by himself turns no farther aside than this, and back afterwards.</summary>
-    private const float FarthestAside = 32f, ReturnTime = 1.8f, ReturnWithin = 22f;
+    private const float FarthestAsideDegrees = 32f, ReturnSeconds = 1.8f, ReturnWithinDegrees = 22f;
 
     private float _free = FarthestSeen, _course, _returnLeft;
 
@@ -48,7 +51,7 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         float limit = MathF.Min(1f, MathF.Min(bike.grip / MathF.Max(0.1f, v * rate), MathF.Max(v, 0.35f) / (bike.smallestRadius * rate)));
         limit = !hasThrottle && v > 6f ? MathF.Min(1f, limit * 1.25f) : limit;
         float target = wanted * limit;
-        if (speed > FeelsFrom && settings.RidingHelp == RidingHelp.Full)
+        if (speed > FeelsFromSpeed && settings.RidingHelp == RidingHelp.Full)
         {
             float passing = wanted == 0f ? KeepCourse(PassBy(body, v), body.Yaw, time) : PassBy(body, v);
             target = Math.Clamp(Feel(wanted, limit, bike, body, v) + passing * limit, -1f, 1f);
@@ -85,7 +88,7 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         {
             next = Maths.MoveToward(speed, 0f, bike.deceleration * time);
         }
-        else if (speed > SettlesFrom && speed > corner)
+        else if (speed > SettlesFromSpeed && speed > corner)
         {
             // With or without throttle: nobody rolls into a wall.
             next = speed - MathF.Min(bike.deceleration, 0.9f * bike.acceleration + 4f * (speed - corner)) * time;
@@ -109,7 +112,7 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
     private float Feel(float wanted, float limit, MotorcycleDataSO bike, Transform body, float speed)
     {
         float length = MathF.Max(6f, 0.8f * speed), yaw = body.Yaw;
-        float right = See(body, yaw + FeelerAngle, length) / length, left = See(body, yaw - FeelerAngle, length) / length;
+        float right = See(body, yaw + FeelerDegrees, length) / length, left = See(body, yaw - FeelerDegrees, length) / length;
         _free = See(body, yaw + Steering * bike.turnSpeed * 0.25f, FarthestSeen);
         limit *= 1f + 0.5f * Maths.Clamp01((0.75f - _free / speed) / 0.5f);
         float open = right - left;
@@ -127,7 +130,7 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
     private float PassBy(Transform body, float speed)
     {
         float far = MathF.Max(4f, 0.7f * speed);
-        if (speed < PassesFrom || !physics.SweepSphere(body.Position + Vector3.UnitY * Height, HalfBody, body.Forward, far, Slim, out Hit hit))
+        if (speed < PassesFromSpeed || !physics.SweepSphere(body.Position + Vector3.UnitY * FeelerHeight, HalfBody, body.Forward, far, Slim, out Hit hit))
         {
             return 0f;
         }
@@ -144,19 +147,19 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
             _course = yaw;
         }
 
-        _returnLeft = passing != 0f ? ReturnTime : _returnLeft - time;
+        _returnLeft = passing != 0f ? ReturnSeconds : _returnLeft - time;
         float back = Maths.DeltaAngle(yaw, _course);
         if (passing != 0f)
         {
-            return back * MathF.Sign(passing) > -FarthestAside ? passing : 0f;
+            return back * MathF.Sign(passing) > -FarthestAsideDegrees ? passing : 0f;
         }
 
-        return _returnLeft > 0f ? Math.Clamp(back / ReturnWithin, -0.7f, 0.7f) : 0f;
+        return _returnLeft > 0f ? Math.Clamp(back / ReturnWithinDegrees, -0.7f, 0.7f) : 0f;
     }
 
     private float See(Transform body, float yaw, float length)
     {
         Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
-        return physics.Ray(body.Position + Vector3.UnitY * Height, way, length, Felt, out Hit hit) && hit.Normal.Y < SteepestGround ? hit.Distance : length;
+        return physics.Ray(body.Position + Vector3.UnitY * FeelerHeight, way, length, Felt, out Hit hit) && hit.Normal.Y < SteepestGround ? hit.Distance : length;
     }
 }

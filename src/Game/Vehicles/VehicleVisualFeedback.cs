@@ -20,9 +20,15 @@ public sealed class VehicleVisualFeedback : Component
     private const float StreaksFrom = 0.85f;
 
     /// <summary>Degrees for each metre a second, every second; it lifts further than it dives.</summary>
-    private const float Dive = -0.35f, LiftOfDive = 1.25f, DiveTime = 0.12f;
+    private const float Dive = -0.35f, LiftOfDive = 1.25f, DiveSeconds = 0.12f;
 
-    private const float SlopeTime = 0.09f, HeightTime = 0.07f, LargestStep = 0.7f, SteepestSlope = 32f, DustEvery = 0.09f, HeadHeight = 1.55f, HeadRoom = 0.32f;
+    private const float SlopeSeconds = 0.09f, HeightSeconds = 0.07f, SecondsBetweenDust = 0.09f;
+
+    /// <summary>What the wheels climb without a leap, and how steep it may stand.</summary>
+    private const float LargestStep = 0.7f, SteepestDegrees = 32f;
+
+    /// <summary>Where the rider's head is, and how much room it needs beside a wall.</summary>
+    private const float HeadHeight = 1.55f, HeadRoom = 0.32f;
     private const int Marks = 4;
 
     private static readonly (string Name, Vector3 Place)[] s_lights =
@@ -81,7 +87,7 @@ public sealed class VehicleVisualFeedback : Component
         float lean = LeanRoom(body, -Math.Clamp(steering, -1f, 1f) * speed * _tuning.maximumLeanDegrees);
         _smoothedLean = Maths.MoveToward(_smoothedLean, lean, _tuning.maximumLeanDegrees * _tuning.responseSpeed * 0.5f * time);
         float mostDive = _tuning.maximumPitchDegrees;
-        _smoothedDive = Maths.Lerp(_smoothedDive, Math.Clamp(acceleration * Dive, -LiftOfDive * mostDive, mostDive), 1f - MathF.Exp(-time / DiveTime));
+        _smoothedDive = Maths.Lerp(_smoothedDive, Math.Clamp(acceleration * Dive, -LiftOfDive * mostDive, mostDive), 1f - MathF.Exp(-time / DiveSeconds));
         LieOnGround(body, isGrounded, time);
         _bobTime += MathF.Max(speed, 0.15f) * time * _tuning.bobFrequency;
         float bob = isGrounded ? speed * _tuning.bobAmplitude * MathF.Sin(_bobTime) : 0f;
@@ -120,12 +126,12 @@ public sealed class VehicleVisualFeedback : Component
         float front = GroundUnder(body, _front), rear = GroundUnder(body, _rear), slope = 0f, lift = 0f;
         if (isGrounded && !float.IsNaN(front) && !float.IsNaN(rear))
         {
-            slope = Math.Clamp(-MathF.Atan2(front - rear, _front - _rear) * Maths.RadiansToDegrees, -SteepestSlope, SteepestSlope);
+            slope = Math.Clamp(-MathF.Atan2(front - rear, _front - _rear) * Maths.RadiansToDegrees, -SteepestDegrees, SteepestDegrees);
             lift = (front + rear) * 0.5f - ground;
         }
 
-        _slope = Maths.Lerp(_slope, slope, 1f - MathF.Exp(-time / SlopeTime));
-        _height = Maths.Lerp(_height, Math.Clamp(lift, -LargestStep, LargestStep), 1f - MathF.Exp(-time / HeightTime));
+        _slope = Maths.Lerp(_slope, slope, 1f - MathF.Exp(-time / SlopeSeconds));
+        _height = Maths.Lerp(_height, Math.Clamp(lift, -LargestStep, LargestStep), 1f - MathF.Exp(-time / HeightSeconds));
     }
 
     private float GroundUnder(Transform body, float ahead)
@@ -156,7 +162,7 @@ public sealed class VehicleVisualFeedback : Component
         _dustTimer -= time;
         if (isDusty && _dustTimer <= 0f)
         {
-            _dustTimer = DustEvery;
+            _dustTimer = SecondsBetweenDust;
             _lastDust = Host.Effects.Play(Dust, wheel, -body.Forward, _lastDust);
             _lastDust?.Rate = 0.3f;
         }

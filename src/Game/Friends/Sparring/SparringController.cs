@@ -26,7 +26,11 @@ public sealed partial class SparringController : IDisposable
 {
     private const string Lock = "Sparring", CountKey = "SPARRING_COUNT_";
     private const int CountdownSeconds = 3;
-    private const float Apart = 2.8f, FarthestAway = 16f, LongestMatch = 180f, LyingTime = 6f, AfterLastBlow = 2f, ViewedAside = 34f, CountedAside = 62f;
+    private const float ApartMetres = 2.8f, FarthestAwayMetres = 16f;
+    private const float LongestMatchSeconds = 180f, LyingSeconds = 6f, SecondsAfterLastBlow = 2f;
+
+    /// <summary>So many degrees aside the camera sees the match, and the numbers before it.</summary>
+    private const float ViewedAsideDegrees = 34f, CountedAsideDegrees = 62f;
 
     private readonly Host _host;
     private readonly EnemySpawner _spawner;
@@ -127,7 +131,7 @@ public sealed partial class SparringController : IDisposable
             opponent.EnterCombatModeFunction(false);
         }
 
-        double end = _host.Time.Now + LongestMatch;
+        double end = _host.Time.Now + LongestMatchSeconds;
         SparringOutcome? outcome;
         while ((outcome = Judge(opponent, stats, end)) == null)
         {
@@ -139,7 +143,7 @@ public sealed partial class SparringController : IDisposable
         if (IsThere(opponent) && outcome != SparringOutcome.Forfeit)
         {
             GiveUp(opponent, stats, outcome.Value);
-            yield return Wait.Seconds(AfterLastBlow);
+            yield return Wait.Seconds(SecondsAfterLastBlow);
         }
 
         _fights.SetForceCombatMode(false);
@@ -179,7 +183,7 @@ public sealed partial class SparringController : IDisposable
         }
         else
         {
-            place = _spawner.FindPlace(feet, way == Vector3.Zero ? player.Transform.Forward : way, Apart);
+            place = _spawner.FindPlace(feet, way == Vector3.Zero ? player.Transform.Forward : way, ApartMetres);
         }
 
         _opponent = _spawner.Spawn(row, place, Maths.Yaw(feet - place));
@@ -187,7 +191,7 @@ public sealed partial class SparringController : IDisposable
 
         // Seen from straight behind, he would hide the other.
         float yaw = Maths.Yaw(place - feet);
-        player.Teleport(feet, Maths.Turn(yaw - ViewedAside));
+        player.Teleport(feet, Maths.Turn(yaw - ViewedAsideDegrees));
         player.LookAhead();
         player.Teleport(feet, Maths.Turn(yaw));
         return _opponent != null;
@@ -221,7 +225,7 @@ public sealed partial class SparringController : IDisposable
         }
 
         return stats.CurrentHealth <= stats.MaxHealth * Config.concedeThreshold ? SparringOutcome.Loss
-            : Vector3.Distance(opponent.Transform.Position, stats.Transform.Position) > FarthestAway ? SparringOutcome.Forfeit : null;
+            : Vector3.Distance(opponent.Transform.Position, stats.Transform.Position) > FarthestAwayMetres ? SparringOutcome.Forfeit : null;
     }
 
     /// <summary>Somebody else means it.</summary>
@@ -248,7 +252,7 @@ public sealed partial class SparringController : IDisposable
         {
             Attacker = winner, HitDirection = Maths.Normalize(Maths.Level(winner.Position - loser.Position)), OverrideHitSound = "", OverrideHitVFX = "",
         };
-        loser.Object.Get<IDamageable>()?.ApplyKnockdown(last, true, LyingTime);
+        loser.Object.Get<IDamageable>()?.ApplyKnockdown(last, true, LyingSeconds);
         if (outcome == SparringOutcome.Win)
         {
             _closeUp.TriggerLastHitEffect(winner, loser);
@@ -305,7 +309,7 @@ public sealed partial class SparringController : IDisposable
         if (Player is { } player)
         {
             Transform middle = _middle = _host.World.Create("Between two", scene: _host.World.Persistent).Transform;
-            middle.Place((player.Transform.Position + opponent.Position) * 0.5f + Vector3.UnitY, Maths.Turn(player.Transform.Yaw - CountedAside));
+            middle.Place((player.Transform.Position + opponent.Position) * 0.5f + Vector3.UnitY, Maths.Turn(player.Transform.Yaw - CountedAsideDegrees));
             _camera.PushCombatMode(middle);
         }
     }

@@ -29,7 +29,13 @@ public sealed class RunningRaceManager : Component
     public const string RulesFolder = "minigames/races/";
 
     private const string Controls = "Race", Prefix = "[RunningRaceManager]";
-    private const float CameraSpeed = 5f, FromTrack = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f, HalfCourse = 1.4f, Steepest = 3f;
+    private const float CameraSpeed = 5f, SteepestStep = 3f;
+
+    /// <summary>Where friends stand and cheer.</summary>
+    private const float TrackRoom = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
+
+    /// <summary>No passer-by comes this near to the course.</summary>
+    private const float CourseRoom = 1.4f;
 
     /// <summary>At which share of the way something is remarked on.</summary>
     private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
@@ -162,7 +168,7 @@ public sealed class RunningRaceManager : Component
 
     protected override void OnStart()
     {
-        Transform.Position = Host.Physics.OnGround(Transform.Position, Steepest, 1 << Layers.Default);
+        Transform.Position = Host.Physics.OnGround(Transform.Position, SteepestStep, 1 << Layers.Default);
         PlaceFinish();
         if (raceUI == null && raceScreen != null)
         {
@@ -332,7 +338,7 @@ public sealed class RunningRaceManager : Component
         if (finish != null && Rules is { } rules)
         {
             finish.LocalPosition = new Vector3(0f, 0f, rules.raceDistance);
-            finish.Position = Host.Physics.OnGround(finish.Position, Steepest, 1 << Layers.Default);
+            finish.Position = Host.Physics.OnGround(finish.Position, SteepestStep, 1 << Layers.Default);
         }
     }
 
@@ -345,7 +351,7 @@ public sealed class RunningRaceManager : Component
         {
             if (fighter is AllyAI { ShouldFollowPlayer: true } friend)
             {
-                Vector3 place = start.Position + aside * FromTrack + start.Forward * (AheadOfLine + (FriendsApart * _watching.Count));
+                Vector3 place = start.Position + aside * TrackRoom + start.Forward * (AheadOfLine + (FriendsApart * _watching.Count));
                 friend.WaitHere();
                 friend.PutAt(place, Maths.Yaw(start.Position - place));
                 _watching.Add(friend);
@@ -361,9 +367,9 @@ public sealed class RunningRaceManager : Component
             return;
         }
 
-        for (float way = 0f; way <= Rules!.raceDistance; way += HalfCourse)
+        for (float way = 0f; way <= Rules!.raceDistance; way += CourseRoom)
         {
-            people.Close(Transform.Position + Transform.Forward * way, HalfCourse);
+            people.Close(Transform.Position + Transform.Forward * way, CourseRoom);
         }
 
         people.ClearClosed(Transform.Position, -Transform.Forward);

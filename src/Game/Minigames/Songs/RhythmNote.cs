@@ -7,7 +7,10 @@ namespace Corvane.Game.Minigames.Songs;
 /// <summary>A stroke on its way along a lane. Each drum has a shape as well as a colour: a disc, a ring, a square, a star.</summary>
 public sealed class RhythmNote : Graphic, IPointerDown, IPointerUp
 {
-    private const float HitSeconds = 0.16f, MissSeconds = 0.22f, HoldAlpha = 0.55f, BarWidth = 0.5f, Thickness = 0.09f;
+    private const float HitSeconds = 0.16f, MissSeconds = 0.22f;
+
+    /// <summary>The tail of a held note, as shares of the note, and how thick the note itself is.</summary>
+    private const float HoldAlpha = 0.55f, BarWidth = 0.5f, Thickness = 0.09f;
     private const int Spikes = 8;
 
     private static readonly Color s_missed = new(0.55f, 0.12f, 0.12f, 0f);

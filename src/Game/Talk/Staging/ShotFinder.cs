@@ -12,22 +12,31 @@ namespace Corvane.Game.Talk.Staging;
 internal sealed class ShotFinder(Host host)
 {
     private const float LeastLens = 12f, WidestLens = 68f;
-    private const float Wall = 30f, Solid = 80f, Outside = 60f, TooNear = 40f, HeadInLine = 31f, ChestInLine = 14f, HandInLine = 8f, ThingInLine = 11f, Post = 4f, AtWall = 4f;
-    private const float HeadWidth = 0.19f, ChestWidth = 0.24f, Nearest = 0.55f, ArmNear = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
-    private const float Crowd = 9f;
+    /// <summary>What each fault of a view costs: what stands before the lens, or has the lens in it.</summary>
+    private const float WallCost = 30f, SolidCost = 80f, OutsideCost = 60f, TooNearCost = 40f;
+
+    /// <summary>Who or what covers a face.</summary>
+    private const float HeadInLineCost = 31f, ChestInLineCost = 14f, HandInLineCost = 8f, ThingInLineCost = 11f;
+    private const float PostCost = 4f, AtWallCost = 4f;
+    private const float HeadWidth = 0.19f, ChestWidth = 0.24f;
+
+    /// <summary>How near somebody, an arm, anything solid and a wall may come to the lens.</summary>
+    private const float NearestMetres = 0.55f, ArmMetres = 0.42f, LensRoom = 0.16f, WallRoom = 0.72f;
+    private const float CrowdMetres = 9f;
 
     /// <summary>A hedge right before the lens lets faces look out above it and hides all the rest: so far below them it counts, up to which share of the way, and what it costs.</summary>
-    private const float BelowFaces = 0.75f, BeforeLens = 0.55f, Hedge = 9f;
+    private const float BelowFaces = 0.75f, BeforeLens = 0.55f, HedgeCost = 9f;
 
     /// <summary>A head that looks out behind a face: how near it may seem to the face, how far behind it counts, and what it costs at most, a stranger's and that of somebody who takes part.</summary>
     private const float Halo = 0.42f, HaloDepth = 6f, SecondHead = 2.5f, KnownHead = 1f;
 
     /// <summary>Who listens stays at the rim: what each percent of the width costs that he takes too much, and what it costs if he is missing.</summary>
-    private const float TooMuchListener = 0.45f, TooMuchHand = 0.25f, MostOfHand = 28f, NoListener = 1.4f, LeastOfListener = 5f;
+    private const float TooMuchListener = 0.45f, NoListener = 1.4f, LeastOfListener = 5f;
+    private const float TooMuchHand = 0.25f, MostOfHand = 28f;
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
 
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
-    private const float PastLens = 0.75f, LooksAway = 9f;
+    private const float PastLens = 0.75f, LooksAwayCost = 9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
@@ -143,26 +152,26 @@ internal sealed class ShotFinder(Host host)
     }
 
     private static float CostOfLook(Vector3 place, IReadOnlyList<StageActor> faces) =>
-        faces.Count != 1 ? 0f : LooksAway * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
+        faces.Count != 1 ? 0f : LooksAwayCost * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
     {
-        float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? Solid : host.Physics.TouchesSphere(place, WallRoom, Layers.Closed) ? AtWall : 0f;
+        float cost = host.Physics.TouchesSphere(place, LensRoom, Layers.Closed) ? SolidCost : host.Physics.TouchesSphere(place, WallRoom, Layers.Closed) ? AtWallCost : 0f;
         if (cost < most && !IsOverGround(place) && IsOverGround(middle))
         {
-            cost += Outside;
+            cost += OutsideCost;
         }
 
         Vector3 way = middle - place;
         float length = way.Length();
         if (cost < most && length > 0.01f && host.Physics.Ray(place, way / length, length - 0.12f, Layers.Cover, out _))
         {
-            cost += Wall;
+            cost += WallCost;
         }
 
         Vector3 toHips = way - Vector3.UnitY * BelowFaces;
-        cost += faces.Count > 1 && cost < most && host.Physics.Ray(place, Maths.Normalize(toHips), toHips.Length() * BeforeLens, Layers.Cover, out _) ? Hedge : 0f;
-        cost += faces.Count > 1 && cost < most && IsSplit(place, faces[0].Eyes, faces[^1].Eyes) ? Post : 0f;
+        cost += faces.Count > 1 && cost < most && host.Physics.Ray(place, Maths.Normalize(toHips), toHips.Length() * BeforeLens, Layers.Cover, out _) ? HedgeCost : 0f;
+        cost += faces.Count > 1 && cost < most && IsSplit(place, faces[0].Eyes, faces[^1].Eyes) ? PostCost : 0f;
         for (int i = 0; i < faces.Count && cost < most; i++)
         {
             cost += CostOfFace(place, faces[i]);
@@ -170,16 +179,16 @@ internal sealed class ShotFinder(Host host)
 
         foreach ((_, Vector3 head, Vector3 chest) in _near)
         {
-            if (Vector3.Distance(head, place) < Nearest || Vector3.Distance(chest, place) < Nearest * 0.8f)
+            if (Vector3.Distance(head, place) < NearestMetres || Vector3.Distance(chest, place) < NearestMetres * 0.8f)
             {
-                cost += TooNear;
+                cost += TooNearCost;
             }
         }
 
         float near = 0f;
         foreach ((Vector3 arm, _) in _inHands)
         {
-            near = Vector3.DistanceSquared(arm, place) < ArmNear * ArmNear ? HandInLine : near;
+            near = Vector3.DistanceSquared(arm, place) < ArmMetres * ArmMetres ? HandInLineCost : near;
         }
 
         return cost + near;
@@ -194,18 +203,18 @@ internal sealed class ShotFinder(Host host)
         float length = way.Length();
         if (length < 0.05f)
         {
-            return Solid;
+            return SolidCost;
         }
 
         way /= length;
-        float cost = host.Physics.Ray(place, way, length - 0.12f, Layers.Cover, out _) ? Wall : 0f;
+        float cost = host.Physics.Ray(place, way, length - 0.12f, Layers.Cover, out _) ? WallCost : 0f;
         if (cost == 0f)
         {
             // A post beside the face, or before the breast, is a poor picture too.
             Vector3 aside = Vector3.Cross(Vector3.UnitY, way) * HeadWidth;
-            cost += IsHidden(place, eyes + aside) ? Post : 0f;
-            cost += IsHidden(place, eyes - aside) ? Post : 0f;
-            cost += IsHidden(place, face.Chest) ? Post : 0f;
+            cost += IsHidden(place, eyes + aside) ? PostCost : 0f;
+            cost += IsHidden(place, eyes - aside) ? PostCost : 0f;
+            cost += IsHidden(place, face.Chest) ? PostCost : 0f;
         }
 
         foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
@@ -216,8 +225,8 @@ internal sealed class ShotFinder(Host host)
             }
 
             float offHead = Off(head, place, way, length);
-            cost += offHead < HeadWidth ? 6f + (HeadInLine - 6f) * (1f - offHead / HeadWidth) : 0f;
-            cost += Off(chest, place, way, length) < ChestWidth ? ChestInLine : 0f;
+            cost += offHead < HeadWidth ? 6f + (HeadInLineCost - 6f) * (1f - offHead / HeadWidth) : 0f;
+            cost += Off(chest, place, way, length) < ChestWidth ? ChestInLineCost : 0f;
             cost += (figure.GetAbove<StageActor>(true) == null ? SecondHead : KnownHead) * MathF.Max(0f, 1f - OffBehind(head, place, way, length) / Halo);
         }
 
@@ -225,7 +234,7 @@ internal sealed class ShotFinder(Host host)
         float hand = 0f;
         foreach ((Vector3 middle, float reach) in _inHands)
         {
-            hand = Off(middle, place, way, length) < reach ? MathF.Max(hand, reach > StageActor.Fist ? ThingInLine : HandInLine) : hand;
+            hand = Off(middle, place, way, length) < reach ? MathF.Max(hand, reach > StageActor.Fist ? ThingInLineCost : HandInLineCost) : hand;
         }
 
         return cost + hand;
@@ -287,7 +296,7 @@ internal sealed class ShotFinder(Host host)
         foreach (PersonFigure figure in _all)
         {
             Vector3 at = figure.Transform.Position;
-            if (Vector3.DistanceSquared(at, middle) < Crowd * Crowd && figure.Player is { } player && MakesRoom?.Invoke(figure) != true)
+            if (Vector3.DistanceSquared(at, middle) < CrowdMetres * CrowdMetres && figure.Player is { } player && MakesRoom?.Invoke(figure) != true)
             {
                 Transform head = player.SocketOf(Bone.Head).Transform;
                 _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Bone.Chest).Transform.Position));

@@ -16,7 +16,8 @@ internal sealed class StageGround(Host host)
     public const float Apart = 1.15f;
 
     private const int Directions = 16;
-    private const float Body = 0.26f, Knee = 0.55f, OverCounters = 1.15f, Breast = 1.35f, EyeHeight = 1.5f;
+    private const float BodyRadius = 0.26f;
+    private const float KneeHeight = 0.55f, CounterHeight = 1.15f, BreastHeight = 1.35f, EyeHeight = 1.5f;
     /// <summary>Within half a step of the directions that are tried.</summary>
     private const float AlmostSame = 0.96f;
 
@@ -116,15 +117,15 @@ internal sealed class StageGround(Host host)
             }
 
             if (!host.Physics.Ray(mark + Vector3.UnitY, -Vector3.UnitY, 2f, Layers.Ground, out Hit floor) || MathF.Abs(floor.Point.Y - middle.Y) > MostStep || floor.Normal.Y < 0.85f
-                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Knee, Body, Layers.Closed | (1 << Layers.Prop))
-                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Breast, Body, Layers.Closed | (1 << Layers.Prop)))
+                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * KneeHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop))
+                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * BreastHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop)))
             {
                 return false;
             }
 
             // He faces the others, and his back is where he sits.
             Vector3 back = i == 0 ? -right : i == line.Count - 1 ? right : -side;
-            if (sits[i] && host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * Breast - back * StageActor.SeatBehind, Body, Layers.Closed))
+            if (sits[i] && host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * BreastHeight - back * StageActor.SeatBehind, BodyRadius, Layers.Closed))
             {
                 if (isChosen)
                 {
@@ -169,7 +170,7 @@ internal sealed class StageGround(Host host)
             cost += host.Physics.Ray(one + aside * i + Vector3.UnitY * EyeHeight, way, length, Layers.Closed, out _) ? 1.5f : 0f;
         }
 
-        cost += host.Physics.Ray(one + Vector3.UnitY * OverCounters, way, length, Layers.Walls, out _) ? WallBetween : 0f;
+        cost += host.Physics.Ray(one + Vector3.UnitY * CounterHeight, way, length, Layers.Walls, out _) ? WallBetween : 0f;
         foreach (PersonFigure somebody in _others)
         {
             Vector3 to = Maths.Level(somebody.Transform.Position - one);

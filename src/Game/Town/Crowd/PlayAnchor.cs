@@ -10,7 +10,8 @@ public sealed class PlayAnchor : AmbientAnchorBase
     /// <summary>Whoever plays needs ground as level as this, or he would hop in the air.</summary>
     private const float Level = 0.12f;
 
-    private const float Room = 2.1f, LineRoom = 2.1f, Apart = 0.62f, AirplaneSpeed = 2.4f, HopSpeed = 0.95f, HopLength = 1.3f, NearPlayer = 1.1f, Turning = 400f;
+    private const float RoomMetres = 2.1f, LineMetres = 2.1f, ApartMetres = 0.62f, HopMetres = 1.3f;
+    private const float AirplaneSpeed = 2.4f, HopSpeed = 0.95f, TurnsDegrees = 400f, PlayerRoom = 1.1f;
 
     /// <summary>Where a kite flies, as seen by whoever holds its string.</summary>
     private static readonly Vector3 s_kitePlace = new(1.5f, 9f, 9f);
@@ -43,19 +44,19 @@ public sealed class PlayAnchor : AmbientAnchorBase
         bool hasRoom = true;
         for (int i = 0; i < 8 && hasRoom; i++)
         {
-            hasRoom = IsFreeTo(i * 45f, Room);
+            hasRoom = IsFreeTo(i * 45f, RoomMetres);
         }
 
-        bool hasLine = !hasRoom && turn % 3 == 0 && IsFreeTo(Transform.Yaw + 90f, LineRoom) && IsFreeTo(Transform.Yaw - 90f, LineRoom);
+        bool hasLine = !hasRoom && turn % 3 == 0 && IsFreeTo(Transform.Yaw + 90f, LineMetres) && IsFreeTo(Transform.Yaw - 90f, LineMetres);
         Transform.Yaw += hasLine ? 90f : 0f;
         Game = hasRoom ? turn % 3 == 0 ? PlayedGame.Hopscotch : PlayedGame.Airplanes : hasLine ? PlayedGame.Hopscotch : turn % 2 == 0 ? PlayedGame.Stone : PlayedGame.Kite;
         for (int i = 0; i < _places.Length; i++)
         {
             (Vector3 at, float yaw) = Game switch
             {
-                PlayedGame.Stone => (Vector3.Transform(Vector3.UnitZ * Apart, Maths.Turn(i * 120f)), i * 120f + 180f),
+                PlayedGame.Stone => (Vector3.Transform(Vector3.UnitZ * ApartMetres, Maths.Turn(i * 120f)), i * 120f + 180f),
                 PlayedGame.Kite => (new Vector3((i - 1) * 0.8f, 0f, i == 1 ? 0.3f : -0.3f), (i - 1) * -8f),
-                PlayedGame.Hopscotch => i == 0 ? (new Vector3(0f, 0f, -HopLength), 0f) : (new Vector3(0f, 0f, i == 1 ? LineRoom : -LineRoom), i * 180f),
+                PlayedGame.Hopscotch => i == 0 ? (new Vector3(0f, 0f, -HopMetres), 0f) : (new Vector3(0f, 0f, i == 1 ? LineMetres : -LineMetres), i * 180f),
                 _ => (Vector3.Zero, 0f),
             };
             SceneObject place = World.Create("Place", Transform);
@@ -121,13 +122,13 @@ public sealed class PlayAnchor : AmbientAnchorBase
         int number = Array.IndexOf(_children, npc);
         (Vector3 at, float yaw) = Game == PlayedGame.Airplanes ? OnCircle(number) : OnLine();
         Vector3 next = Transform.PointToWorld(at);
-        if (player is { } other && Vector3.DistanceSquared(next, other) < NearPlayer * NearPlayer)
+        if (player is { } other && Vector3.DistanceSquared(next, other) < PlayerRoom * PlayerRoom)
         {
             return;
         }
 
         npc.Transform.Position = Maths.MoveToward(npc.Transform.Position, next, AirplaneSpeed * 1.5f * Time.FrameTime);
-        npc.Transform.Yaw = Maths.MoveTowardAngle(npc.Transform.Yaw, Transform.Yaw + yaw, Turning * Time.FrameTime);
+        npc.Transform.Yaw = Maths.MoveTowardAngle(npc.Transform.Yaw, Transform.Yaw + yaw, TurnsDegrees * Time.FrameTime);
     }
 
     protected override void OnFrame()
@@ -148,15 +149,15 @@ public sealed class PlayAnchor : AmbientAnchorBase
     /// <summary>One behind the other, each with his own bend.</summary>
     private (Vector3 At, float Yaw) OnCircle(int number)
     {
-        float radius = Room - 0.35f - 0.2f * MathF.Sin(_way * 0.7f + number * 2f), angle = _way / (Room - 0.35f) * Maths.RadiansToDegrees + number * 70f;
+        float radius = RoomMetres - 0.35f - 0.2f * MathF.Sin(_way * 0.7f + number * 2f), angle = _way / (RoomMetres - 0.35f) * Maths.RadiansToDegrees + number * 70f;
         return (Vector3.Transform(Vector3.UnitZ * radius, Maths.Turn(angle)), angle + 90f);
     }
 
     /// <summary>There and back.</summary>
     private (Vector3 At, float Yaw) OnLine()
     {
-        float at = _way % (HopLength * 4f);
-        return at < HopLength * 2f ? (new Vector3(0f, 0f, at - HopLength), 0f) : (new Vector3(0f, 0f, HopLength * 3f - at), 180f);
+        float at = _way % (HopMetres * 4f);
+        return at < HopMetres * 2f ? (new Vector3(0f, 0f, at - HopMetres), 0f) : (new Vector3(0f, 0f, HopMetres * 3f - at), 180f);
     }
 
     private void FlyKite()

@@ -17,7 +17,9 @@ namespace Corvane.Game.UI.Dialogs;
 public sealed class ResultUI : Component
 {
     private const string Hold = "Result";
-    private const float FirstLine = 0.35f, BetweenLines = 0.12f, BetweenRewards = 0.35f, Appears = 0.12f, Counts = 0.3f, MarkFrom = 2.4f, Jump = 7f;
+    private const float SecondsToFirstLine = 0.35f, SecondsBetweenLines = 0.12f, SecondsBetweenRewards = 0.35f;
+    private const float AppearSeconds = 0.12f, CountSeconds = 0.3f;
+    private const float MarkFromSize = 2.4f, JumpHeight = 7f;
 
     public Label? subjectText;
     public Label? timeText;
@@ -152,18 +154,18 @@ public sealed class ResultUI : Component
     private void Reveal()
     {
         _reveal = Host.Tweens.Sequence(this);
-        float at = FirstLine;
+        float at = SecondsToFirstLine;
         foreach (Group line in lines)
         {
-            _reveal.Insert(at, line.FadeTo(1f, Appears).From(0f));
-            at += BetweenLines;
+            _reveal.Insert(at, line.FadeTo(1f, AppearSeconds).From(0f));
+            at += SecondsBetweenLines;
         }
 
         foreach ((Rectangle reward, Label amount, int won) in _rewards)
         {
-            at += BetweenRewards;
+            at += SecondsBetweenRewards;
             reward.KillTweens();
-            _reveal.Insert(at, reward.ScaleTo(1f, Appears).From(Vector3.Zero).WithEase(EaseKind.OutBack));
+            _reveal.Insert(at, reward.ScaleTo(1f, AppearSeconds).From(Vector3.Zero).WithEase(EaseKind.OutBack));
             _reveal.Call(at, () => _audio.PlaySFX("RewardReveal"));
             if (won > 1)
             {
@@ -172,21 +174,21 @@ public sealed class ResultUI : Component
                 {
                     shown = value;
                     amount.Text = "+" + _interface.Number((long)MathF.Round(value));
-                }, won, Counts).From(0f));
+                }, won, CountSeconds).From(0f));
             }
         }
 
-        at += BetweenRewards * 2f;
+        at += SecondsBetweenRewards * 2f;
         if (mark != null && card != null)
         {
-            _reveal.Insert(at, mark.ScaleTo(1f, Appears).From(new Vector3(MarkFrom)).WithEase(EaseKind.InCubic));
+            _reveal.Insert(at, mark.ScaleTo(1f, AppearSeconds).From(new Vector3(MarkFromSize)).WithEase(EaseKind.InCubic));
             if (mark.Object.Get<Group>() is { } seen)
             {
-                _reveal.Insert(at, seen.FadeTo(1f, Appears * 0.5f).From(0f));
+                _reveal.Insert(at, seen.FadeTo(1f, AppearSeconds * 0.5f).From(0f));
             }
 
-            _reveal.Call(at + Appears, () => _audio.PlaySFX("PunchMedium"));
-            _reveal.Insert(at + Appears, card.Punch(new Vector3(0f, Jump, 0f), 0.25f));
+            _reveal.Call(at + AppearSeconds, () => _audio.PlaySFX("PunchMedium"));
+            _reveal.Insert(at + AppearSeconds, card.Punch(new Vector3(0f, JumpHeight, 0f), 0.25f));
         }
     }
 }

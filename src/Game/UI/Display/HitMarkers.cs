@@ -12,15 +12,16 @@ namespace Corvane.Game.UI.Display;
 /// </summary>
 public sealed class HitMarkers : Graphic
 {
-    private const float Seconds = 1.1f, Fades = 0.3f, Jumps = 0.12f, Jump = 0.35f;
+    private const float ShownSeconds = 1.1f, FadeSeconds = 0.3f, JumpSeconds = 0.12f, JumpSize = 0.35f;
 
     /// <summary>In interface units: how large it is, and how far it keeps from the edges. Above and below stand other things.</summary>
-    private const float Burst = 132f, Arrow = 62f, Side = 90f, Top = 200f, Bottom = 240f;
+    private const float BurstSize = 132f, ArrowSize = 62f;
+    private const float SideMargin = 90f, TopMargin = 200f, BottomMargin = 240f;
 
     private const int Most = 6;
 
     /// <summary>The height of somebody's middle.</summary>
-    private const float Middle = 1f;
+    private const float MiddleHeight = 1f;
 
     private readonly List<Mark> _marks = new(Most);
 
@@ -47,7 +48,7 @@ public sealed class HitMarkers : Graphic
 
         for (int i = _marks.Count - 1; i >= 0; i--)
         {
-            if (!_marks[i].Attacker.IsAlive() || Time.Now - _marks[i].Since > Seconds)
+            if (!_marks[i].Attacker.IsAlive() || Time.Now - _marks[i].Since > ShownSeconds)
             {
                 _marks.RemoveAt(i);
             }
@@ -70,7 +71,7 @@ public sealed class HitMarkers : Graphic
         }
 
         int burst = _interface.Fonts.Sign("burst"), arrow = _interface.Fonts.Sign("arrow");
-        Area all = Rectangle.Area, edge = Area.Between(new Vector2(all.Left + Side, all.Bottom + Bottom), new Vector2(all.Right - Side, all.Top - Top));
+        Area all = Rectangle.Area, edge = Area.Between(new Vector2(all.Left + SideMargin, all.Bottom + BottomMargin), new Vector2(all.Right - SideMargin, all.Top - TopMargin));
         Vector3 place = _player.Transform.Position;
         float view = Maths.Yaw(camera.Transform.Forward);
         foreach (Mark mark in _marks)
@@ -84,16 +85,16 @@ public sealed class HitMarkers : Graphic
             (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
             float way = MathF.Min(edge.Width * 0.5f / MathF.Max(0.01f, MathF.Abs(x)), edge.Height * 0.5f / MathF.Max(0.01f, MathF.Abs(y)));
             Vector2 middle = edge.Center + new Vector2(x, y) * way;
-            float alpha = Maths.Clamp01((Seconds - age) / Fades), size = 1f + Jump * (1f - Maths.Clamp01(age / Jumps));
-            painter.Sign(burst, middle, Burst * size, Color.WithAlpha(alpha), Color.WithAlpha(alpha));
+            float alpha = Maths.Clamp01((ShownSeconds - age) / FadeSeconds), size = 1f + JumpSize * (1f - Maths.Clamp01(age / JumpSeconds));
+            painter.Sign(burst, middle, BurstSize * size, Color.WithAlpha(alpha), Color.WithAlpha(alpha));
             painter.Turn(-bearing, middle);
-            painter.Sign(arrow, middle, Arrow * size, Palette.Sticker.WithAlpha(alpha), Palette.Sticker.WithAlpha(alpha));
+            painter.Sign(arrow, middle, ArrowSize * size, Palette.Sticker.WithAlpha(alpha), Palette.Sticker.WithAlpha(alpha));
             painter.Turn(bearing, middle);
         }
     }
 
     private bool IsSeen(Transform attacker) =>
-        Host.Cameras.Main?.WorldToShare(attacker.Position + Vector3.UnitY * Middle) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
+        Host.Cameras.Main?.WorldToShare(attacker.Position + Vector3.UnitY * MiddleHeight) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
 
     private void Add(Transform attacker)
     {

@@ -20,8 +20,12 @@ namespace Corvane.Game.UI.Display;
 /// </summary>
 public sealed class QuestKite : Component
 {
-    /// <summary>How high it flies over the way and over small things, and how near a corner is as good as reached.</summary>
-    private const float Height = 2.6f, OverThings = 0.45f, Reached = 1.6f, ReachedRiding = 4.5f, GroundSearch = 4f, LeastStep = 0.4f;
+    /// <summary>How high it flies over the way, and over small things.</summary>
+    private const float HeightOverWay = 2.6f, HeightOverThings = 0.45f;
+
+    /// <summary>How near a corner is as good as reached, on foot and riding.</summary>
+    private const float ReachedMetres = 1.6f, ReachedRidingMetres = 4.5f;
+    private const float GroundSearch = 4f, LeastStep = 0.4f;
 
     /// <summary>Over furniture, bikes and people's shoulders one sees at this height, past posts so far beside them, and goes so much farther round what stands there.</summary>
     private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
@@ -30,26 +34,30 @@ public sealed class QuestKite : Component
     private const float BeginsAside = 25f, Longer = 0.25f;
 
     /// <summary>So far past a corner at which somebody stands it flies.</summary>
-    private const float PastIt = 2.5f;
+    private const float PastCornerMetres = 2.5f;
 
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
-    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others.</summary>
-    private const float RimX = 90f, RimTop = 110f, RimBottom = 150f, CornerWidth = 590f, CornerHeight = 480f, MapButton = 100f, CardsWidth = 480f, Cards = 205f;
+    /// <summary>In interface units: how far it keeps from the rim.</summary>
+    private const float RimSide = 90f, RimTop = 110f, RimBottom = 150f;
+
+    /// <summary>And from the corners, which belong to others.</summary>
+    private const float CornerWidth = 590f, CornerHeight = 480f;
+    private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
-    private const double KnownAfter = 0.55;
-    private const float Aside = 25f, Beside = 0.8f, Stands = 0.01f;
+    private const double KnownAfterSeconds = 0.55;
+    private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
 
     /// <summary>Right before the goal its prompt says more than a number.</summary>
     private const int AtCorner = -1, LeastMetres = 2;
 
     /// <summary>Where the arrow stands around it and how it is turned, in degrees from straight up: for what lies beside the picture, and for what lies behind the player.</summary>
-    private const float ToTheSide = 90f, Behind = 128f, ArrowOff = 62f;
+    private const float SideArrowDegrees = 90f, BackArrowDegrees = 128f, ArrowOff = 62f;
 
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
@@ -71,7 +79,7 @@ public sealed class QuestKite : Component
     private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal;
     private Transform? _thing;
-    private float _height = Height;
+    private float _height = HeightOverWay;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
     private double _showsSince = double.NaN;
@@ -132,7 +140,7 @@ public sealed class QuestKite : Component
 
         _goal = goal;
         _hangs = _isOverGoal ? goal : _hangs;
-        Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : Height);
+        Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : HeightOverWay);
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View, body.Position);
@@ -149,10 +157,10 @@ public sealed class QuestKite : Component
             return _height;
         }
 
-        (_thing, _height) = (target, Height);
+        (_thing, _height) = (target, HeightOverWay);
         if (target != null && target.Object.GetBelow<PersonFigure>() == null && target.Object.GetBelow<MeshRenderer>() is { } mesh)
         {
-            _height = Math.Clamp(mesh.Bounds.Max.Y - target.Position.Y + OverThings, OverThings, Height);
+            _height = Math.Clamp(mesh.Bounds.Max.Y - target.Position.Y + HeightOverThings, HeightOverThings, HeightOverWay);
         }
 
         return _height;
@@ -161,7 +169,7 @@ public sealed class QuestKite : Component
     /// <summary>Whoever has just listened to somebody looks at him, or at the way he came.</summary>
     private void ShowWay(Vector3 from, in CameraView view, bool isStanding)
     {
-        if (double.IsNaN(_showsSince) || Time.Now - _showsSince < KnownAfter)
+        if (double.IsNaN(_showsSince) || Time.Now - _showsSince < KnownAfterSeconds)
         {
             return;
         }
@@ -175,7 +183,7 @@ public sealed class QuestKite : Component
 
         _showsSince = double.NaN;
         Vector3 way = Maths.Level(_hangs - from);
-        if (way.Length() > Beside && Maths.Angle(Maths.Level(view.Forward), way) > Aside)
+        if (way.Length() > Beside && Maths.Angle(Maths.Level(view.Forward), way) > AsideDegrees)
         {
             _players.PlayerManager?.Show(_hangs);
         }
@@ -203,7 +211,7 @@ public sealed class QuestKite : Component
         _hangs = FindFarthest(from, goal);
         _isOverGoal = _hangs == goal;
 
-        float reached = _ride.IsMounted ? ReachedRiding : Reached;
+        float reached = _ride.IsMounted ? ReachedRidingMetres : ReachedMetres;
         for (int i = 1; i < _path.Corners.Count - 1; i++)
         {
             if (Maths.Level(_path.Corners[i] - from).Length() > reached)
@@ -230,7 +238,7 @@ public sealed class QuestKite : Component
         }
 
         // A rider is past a corner before he has seen it.
-        farthest += _ride.IsMounted && farthest > 0 && farthest < _path.Corners.Count - 2 && Maths.Level(_path.Corners[farthest] - from).Length() < ReachedRiding ? 1 : 0;
+        farthest += _ride.IsMounted && farthest > 0 && farthest < _path.Corners.Count - 2 && Maths.Level(_path.Corners[farthest] - from).Length() < ReachedRidingMetres ? 1 : 0;
 
         return farthest > 0 ? PastCorner(from, farthest, goal) : goal;
     }
@@ -239,8 +247,8 @@ public sealed class QuestKite : Component
     private Vector3 PastCorner(Vector3 from, int at, Vector3 goal)
     {
         Vector3 corner = _path.Corners[at], on = _path.Corners[at + 1] - corner;
-        return Maths.Level(corner - from).Length() > Reached ? corner
-            : on.Length() > PastIt ? corner + Maths.Normalize(on) * PastIt
+        return Maths.Level(corner - from).Length() > ReachedMetres ? corner
+            : on.Length() > PastCornerMetres ? corner + Maths.Normalize(on) * PastCornerMetres
             : at + 2 == _path.Corners.Count ? goal
             : corner + on;
     }
@@ -292,27 +300,27 @@ public sealed class QuestKite : Component
         Vector2 window = kite!.Above!.Size;
         Vector3 share = view.ToShare(ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
-        Vector2 most = window * 0.5f - new Vector2(RimX, RimTop), least = -window * 0.5f + new Vector2(RimX, RimBottom);
+        Vector2 most = window * 0.5f - new Vector2(RimSide, RimTop), least = -window * 0.5f + new Vector2(RimSide, RimBottom);
         if (share.Z < 0f)
         {
             // What is behind the camera is mirrored. It keeps to the side to turn to, since the player stands below.
             place = new Vector2(place.X > 0f ? least.X : most.X, 0f);
         }
 
-        ShowArrow(MathF.Abs(place.X) <= window.X * 0.5f && share.Z >= 0f ? 0f : (share.Z < 0f ? Behind : ToTheSide) * MathF.Sign(place.X));
+        ShowArrow(MathF.Abs(place.X) <= window.X * 0.5f && share.Z >= 0f ? 0f : (share.Z < 0f ? BackArrowDegrees : SideArrowDegrees) * MathF.Sign(place.X));
         place = Vector2.Clamp(place, least, most);
         if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
         {
             place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
         }
 
-        if (place.X > most.X - MapButton)
+        if (place.X > most.X - MapButtonWidth)
         {
-            place.Y = MathF.Max(place.Y, least.Y + MapButton);
+            place.Y = MathF.Max(place.Y, least.Y + MapButtonWidth);
         }
         else if (place.X < least.X + CardsWidth)
         {
-            place.Y = MathF.Max(place.Y, least.Y + Cards);
+            place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
         }
 
         kite.Offset = place;
@@ -335,7 +343,7 @@ public sealed class QuestKite : Component
     private Vector3 ComeDown(CameraView view, Vector3 from)
     {
         float back = -Vector3.Dot(Maths.Level(view.Forward), Maths.Level(_hangs - from));
-        return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + OverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
+        return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + HeightOverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
     }
 
     /// <summary>Only the goal has a number: "1 m" over a corner promises somebody who isn't there, and grows behind it.</summary>

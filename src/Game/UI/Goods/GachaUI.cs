@@ -14,7 +14,8 @@ namespace Corvane.Game.UI.Goods;
 /// </summary>
 public sealed class GachaUI : Component
 {
-    private const float FilmSeconds = 1f, BetweenPrints = 0.2f, Rest = 0.5f, LightSeconds = 0.5f, LitSize = 1.18f, BeforeSheet = 0.6f;
+    private const float FilmSeconds = 1f, SecondsBetweenPrints = 0.2f, RestSeconds = 0.5f, SecondsBeforeSheet = 0.6f;
+    private const float LightSeconds = 0.5f, LitSize = 1.18f;
 
     /// <summary>How far the film runs: a whole number of its holes.</summary>
     private const float FilmLength = 640f;
@@ -162,13 +163,13 @@ public sealed class GachaUI : Component
             {
                 print.Object.SetActive(true);
                 _audio.PlaySFX("PageTurn");
-            }).Wait(BetweenPrints);
+            }).Wait(SecondsBetweenPrints);
         }
 
-        _reveal.Wait(Rest).Call(() => Light(best)).Wait(LightSeconds);
+        _reveal.Wait(RestSeconds).Call(() => Light(best)).Wait(LightSeconds);
         if (sheet.Length > 0)
         {
-            _reveal.Wait(BeforeSheet).Call(() => ShowRewardPopup(sheet));
+            _reveal.Wait(SecondsBeforeSheet).Call(() => ShowRewardPopup(sheet));
         }
 
         _reveal.Finally(() =>

@@ -20,10 +20,14 @@ public sealed class StylePreviewRig : Component
 {
     private const string Picture = "style preview";
 
-    private const float SlowestSpeed = 0.1f, SlowestClip = 0.05f, BetweenChains = 0.4f, StrikesBefore = 0.12f, Fade = 0.08f, StandingApart = 1.25f, LookedAt = 0.85f;
+    private const float SlowestSpeed = 0.1f, SlowestClip = 0.05f;
+    private const float SecondsBetweenChains = 0.4f, SecondsBeforeStrike = 0.12f, FadeSeconds = 0.08f;
+
+    /// <summary>How far before him the other one stands, and the middle of the picture lies.</summary>
+    private const float OtherAheadMetres = 1.25f, LookAheadMetres = 0.85f;
 
     /// <summary>So long before it touches, a blow no longer changes its way.</summary>
-    private const float CalmTime = 0.05f;
+    private const float CalmSeconds = 0.05f;
 
     public AssetKey<Template> previewCharacterTemplate;
 
@@ -86,9 +90,9 @@ public sealed class StylePreviewRig : Component
         _stage = World.Create("StylePreviewStage", scene: Object.Scene);
         _stage.Transform.Position = worldOffset;
         _fighter = World.Copy(template, _stage.Transform, worldOffset, Quaternion.Identity, true).Get<ClipPlayer>();
-        _other = World.Copy(template, _stage.Transform, worldOffset + Vector3.UnitZ * StandingApart, Maths.Turn(180f), true).Get<ClipPlayer>();
+        _other = World.Copy(template, _stage.Transform, worldOffset + Vector3.UnitZ * OtherAheadMetres, Maths.Turn(180f), true).Get<ClipPlayer>();
         SceneObject eye = World.Create("StylePreviewCamera", _stage.Transform, active: false);
-        Vector3 from = worldOffset + cameraLocalPosition, to = worldOffset + new Vector3(0f, lookAtHeight, LookedAt);
+        Vector3 from = worldOffset + cameraLocalPosition, to = worldOffset + new Vector3(0f, lookAtHeight, LookAheadMetres);
         eye.Transform.Place(from, Maths.Look(to - from));
         SceneCamera camera = eye.Add<SceneCamera>();
         (camera.FieldOfView, camera.Far) = (fieldOfView, 12f);
@@ -122,7 +126,7 @@ public sealed class StylePreviewRig : Component
     private void Stand(MotionClip? idle, MotionClip? otherIdle)
     {
         Place(_fighter, 0f, 0f, idle);
-        Place(_other, StandingApart, 180f, otherIdle ?? Host.Animation.ClipOf("street_idle"));
+        Place(_other, OtherAheadMetres, 180f, otherIdle ?? Host.Animation.ClipOf("street_idle"));
 
         void Place(ClipPlayer? body, float ahead, float yaw, MotionClip? clip)
         {
@@ -147,11 +151,11 @@ public sealed class StylePreviewRig : Component
             // What a style is made for is seen on the other one: he strikes first, or has his arms up.
             bool isThrown = style.ThrowsAttackers && chain.Count == 1, isGuarding = style.BlowsToBreakGuard > 0 && chain.Count > style.BlowsToBreakGuard;
             Stand(style.IdleCombatAnimation, isGuarding ? Host.Animation.ClipOf("guard_idle") : null);
-            yield return Wait.UnscaledSeconds(BetweenChains);
+            yield return Wait.UnscaledSeconds(SecondsBetweenChains);
             if (isThrown)
             {
-                _other!.Play(Host.Animation.ClipOf("street_haymaker"), Fade, fromStart: true).Speed = SpeedScale;
-                yield return Wait.UnscaledSeconds(StrikesBefore / SpeedScale);
+                _other!.Play(Host.Animation.ClipOf("street_haymaker"), FadeSeconds, fromStart: true).Speed = SpeedScale;
+                yield return Wait.UnscaledSeconds(SecondsBeforeStrike / SpeedScale);
             }
 
             for (int i = 0; i < chain.Count; i++)
@@ -163,7 +167,7 @@ public sealed class StylePreviewRig : Component
 
                 onNodeStarted?.Invoke(i);
                 float speed = MathF.Max(SlowestClip, chain[i].Speed * SpeedScale);
-                ClipState state = _fighter!.Play(clip, Fade, fromStart: true);
+                ClipState state = _fighter!.Play(clip, FadeSeconds, fromStart: true);
                 state.Speed = speed;
                 float contact = chain[i].GetHitEventTime(), end = i < chain.Count - 1 ? clip.TimeOf("cancel") ?? clip.Length : clip.Length;
                 bool hasTouched = false;
@@ -191,14 +195,14 @@ public sealed class StylePreviewRig : Component
                 }
             }
 
-            yield return Wait.UnscaledSeconds(BetweenChains);
+            yield return Wait.UnscaledSeconds(SecondsBetweenChains);
         }
     }
 
     /// <summary>Makes up what is missing to where the blow wants to touch, as a fight does.</summary>
     private void Approach(Attack attack, MotionClip clip, ClipState state, float contact)
     {
-        float left = contact - CalmTime - state.Time, frame = Time.UnscaledFrameTime * state.Speed;
+        float left = contact - CalmSeconds - state.Time, frame = Time.UnscaledFrameTime * state.Speed;
         if (left <= 0f || attack.ContactDistance <= 0f)
         {
             return;
@@ -213,7 +217,7 @@ public sealed class StylePreviewRig : Component
     {
         var hit = new HitData { Power = attack.Power, Position = attack.Position, HitDirection = Vector3.Transform(-Vector3.UnitZ, Maths.Turn(attack.ComesFrom)), KnockbackForce = Vector3.UnitZ * attack.KnockbackStrength, KnockbackDuration = attack.KnockbackDuration };
         ClipState? answer = (attack.IsKnockdownAttack || isThrown) && reactions?.Knockdown.GetKnockdownClip(hit.HitDirection, _other!.Transform)?.Clip is { } fall
-            ? _other!.Play(fall, Fade, fromStart: true) : reactions?.Play(_other!, hit, _other!.Transform);
+            ? _other!.Play(fall, FadeSeconds, fromStart: true) : reactions?.Play(_other!, hit, _other!.Transform);
         answer?.Speed = speed;
     }
 }
