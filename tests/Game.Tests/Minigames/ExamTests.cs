@@ -32,6 +32,7 @@ public sealed class ExamTests
             return exam.resultPanel!.ActiveSelf;
         });
         Assert.True(quests.IsQuestCompleted("M03"));
+        game.Frame();
         Assert.Equal((exam.rewardSS.gold, exam.rewardSS.gold), (game.Service<MoneyManager>().Gold, game.Service<SaveSystemManager>().GetSaveData()!.Profile!.playerMoney));
     }
 }

@@ -17,7 +17,9 @@ internal sealed class LivingStreet : IDisposable
 
     public LivingStreet(ulong seed = 3)
     {
-        _game = new OpenGame(seed: seed).InTheStreet();
+        _game = new OpenGame(seed: seed).InTheMenu();
+        _game.Registry.StartGame();
+        _game.Until(() => Find<PlayerManager>() != null && !_game.Registry.IsLoading);
 
         // How many frames the start took depends on the disk. From here on chance begins anew, and every run is the same.
         Host.Chance.Seed(seed);
