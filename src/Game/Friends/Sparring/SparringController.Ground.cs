@@ -29,7 +29,7 @@ public sealed partial class SparringController
         }
 
         ClearGround(room, free.middle, friend);
-        return (free.middle - way * (Apart * 0.5f), free.middle + way * (Apart * 0.5f));
+        return (free.middle - way * (ApartMetres * 0.5f), free.middle + way * (ApartMetres * 0.5f));
     }
 
     /// <summary>The way from the player to his friend on which the camera has most room behind the player.</summary>
@@ -40,13 +40,13 @@ public sealed partial class SparringController
         float most = 0f;
         for (float yaw = 0f; yaw < 360f; yaw += Step)
         {
-            Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)), half = way * (Apart * 0.5f);
+            Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)), half = way * (ApartMetres * 0.5f);
             if (!IsFree(middle - half) || !IsFree(middle + half))
             {
                 continue;
             }
 
-            float room = MathF.Min(RoomBehind(middle - half, yaw - ViewedAside), RoomBehind(middle - half, yaw - ViewedInFight));
+            float room = MathF.Min(RoomBehind(middle - half, yaw - ViewedAsideDegrees), RoomBehind(middle - half, yaw - ViewedInFight));
             if (room > most)
             {
                 (best, most) = (way, room);
