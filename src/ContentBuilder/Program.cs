@@ -29,7 +29,8 @@ internal static class Program
         }
 
         string repository = Path.GetFullPath(arguments[0]);
-        if (arguments.Contains("--behind"))
+        bool isBehindGame = arguments.Contains("--behind");
+        if (isBehindGame)
         {
             // Somebody plays meanwhile. Threads take this over from the one that begins them.
             Process.GetCurrentProcess().PriorityClass = ProcessPriorityClass.Idle;
@@ -44,7 +45,7 @@ internal static class Program
             IEnumerable<Baker> wanted = only < 0 ? Bakers : Bakers.Where(baker => baker is TextFilesBaker || arguments.AsSpan(only + 1).Contains(baker.Output));
             Action<int>? progress = arguments.Contains("--progress") ? static percent => Console.WriteLine($"progress {percent}") : null;
             Action<string>? postpone = arguments.Contains("--first") ? static file => Console.WriteLine($"later {file}") : null;
-            new BakeRun(repository, Console.Out) { Progress = progress, Postpone = postpone }.Run(wanted, arguments.Contains("--force"));
+            new BakeRun(repository, Console.Out) { Progress = progress, Postpone = postpone, IsBehindGame = isBehindGame }.Run(wanted, arguments.Contains("--force"));
             return 0;
         }
         catch (ContentCheckException failure)

@@ -32,6 +32,7 @@ public static class DesktopGame
             CorvaneGame.Prepare(host);
             using var window = new GameWindow(host, host.Devices);
             using var card = new SoundCard(host);
+            using Interlude? interlude = maker == null ? null : new Interlude(window, () => new GrowingTown(maker, new GrowingWords(maker.Repository, options.SavesFolder), tellsTime: false));
             CorvaneGame.Start(host);
             window.Run(options.Seconds);
             if (options.LastPicture != null)

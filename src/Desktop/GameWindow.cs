@@ -160,9 +160,16 @@ public sealed class GameWindow : IDisposable
         }
     }
 
+    /// <summary>Whether a picture is begun and not yet shown.</summary>
+    internal bool IsDrawing { get; private set; }
+
+    /// <summary>Remembers that the player wants to close the window, after others have fetched its events.</summary>
+    internal void NoteWish() => _isCloseWanted |= Raylib.WindowShouldClose();
+
     /// <summary>Shows the state of the game as it is now.</summary>
     public void Draw()
     {
+        IsDrawing = true;
         long calls = Card.Calls;
         Raylib.BeginDrawing();
         bool isHidden = _interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
@@ -216,6 +223,7 @@ public sealed class GameWindow : IDisposable
         begun = Effort.Begin();
         Rlgl.DrawRenderBatchActive();
         Raylib.SwapScreenBuffer();
+        IsDrawing = false;
         FetchEvents();
         Effort.End(begun, "showing the picture");
     }

@@ -1,5 +1,6 @@
 using System.Globalization;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -28,6 +29,12 @@ internal sealed class WholeStory : IDisposable
 
     private static readonly StatType[] s_learns = [StatType.Strength, StatType.Vitality, StatType.Defense];
 
+    /// <summary>In the same folder: whom he met, in the form and order of content/order.txt.</summary>
+    private const string PeopleFile = "people.txt";
+
+    private readonly HashSet<string> _people = [];
+    private readonly List<string> _inOrder = [];
+    private readonly List<PersonFigure> _around = [];
     private readonly string _folder;
     private readonly PlayedGame _game;
     private readonly Wanderer _wanderer;
@@ -76,6 +83,7 @@ internal sealed class WholeStory : IDisposable
             Tell(Name(quest));
             File.WriteAllText(Path.Combine(_folder, "diary.txt"), $"{_diary.Pages}\n\nwalking {_diary.WalkingShare:P0} of the free time, longest to\n{_diary.LongestWays}\n");
             _met.Keep();
+            File.WriteAllLines(Path.Combine(_folder, PeopleFile), _inOrder);
             if (!isOver)
             {
                 return false;
@@ -117,6 +125,7 @@ internal sealed class WholeStory : IDisposable
             _game.Frame();
             _diary.Write();
             _met.Look();
+            NotePeople();
             Learn();
             Watch(quest);
             if (_diary.Minutes - _questSince > LongestQuest || _diary.Minutes - _stepSince > LongestStep)
@@ -129,6 +138,13 @@ internal sealed class WholeStory : IDisposable
 
         _wanderer.Rest();
         return true;
+    }
+
+    private void NotePeople()
+    {
+        _around.Clear();
+        Host.World.FindAll(_around);
+        _inOrder.AddRange(_around.Where(figure => _people.Add(figure.Person)).Select(static figure => "people/" + figure.Person));
     }
 
     private void Watch(string quest)

@@ -1,7 +1,7 @@
 namespace Corvane.ContentBuilder.Baking;
 
 /// <summary>What a baker gets: where to read, where to write, and how to tell how far it is.</summary>
-public sealed class BakeContext(string repository, string contentFolder, string builtFolder, string outputFolder, Action<string> report, Action<float>? progress = null)
+public sealed class BakeContext(string repository, string contentFolder, string builtFolder, string outputFolder, Action<string> report, Action<float>? progress = null, Action<string>? postpone = null)
 {
     /// <summary>The authored content.</summary>
     public string Content { get; } = contentFolder;
@@ -13,6 +13,12 @@ public sealed class BakeContext(string repository, string contentFolder, string 
     public string Output { get; } = outputFolder;
 
     public string Repository { get; } = repository;
+
+    /// <summary>Whether somebody waits for the game: what it doesn't need in its first minutes can come later.</summary>
+    public bool IsHurried => postpone != null;
+
+    /// <summary>Leaves out a file of a hurried bake. The baker runs again behind the game, and makes it then.</summary>
+    public void Postpone(string file) => postpone!(file);
 
     public void Report(string progress) => report(progress);
 

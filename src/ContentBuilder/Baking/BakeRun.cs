@@ -9,9 +9,13 @@ namespace Corvane.ContentBuilder.Baking;
 public sealed class BakeRun(string repository, TextWriter output)
 {
     private const double SecondsWorthKeeping = 3.0;
+    private const int MillisecondsBetweenLooks = 100;
 
     /// <summary>Who works so long also needs a lot of memory, and waits until the others of his kind are done.</summary>
-    private const float LargeEffort = 100f;
+    private const float LargeEffort = 92f;
+
+    /// <summary>What the stamp of a baker ends in that has left out what can wait.</summary>
+    private const string Begun = ".begun";
 
     private readonly string _content = Path.Combine(repository, "content");
     private readonly string _built = Path.Combine(repository, "artifacts", "content");
@@ -26,6 +30,9 @@ public sealed class BakeRun(string repository, TextWriter output)
 
     /// <summary>Set where the game waits: it hears which files will come later, and only what it needs at once is made.</summary>
     public Action<string>? Postpone { get; init; }
+
+    /// <summary>Set where the game is played meanwhile: what takes less comes first, and whatever the game waits for at once.</summary>
+    public bool IsBehindGame { get; init; }
 
     /// <summary>When the code that bakes was compiled.</summary>
     private readonly DateTime _compiled = Directory.EnumerateFiles(AppContext.BaseDirectory, "Corvane.*.dll").Max(File.GetLastWriteTimeUtc);
@@ -50,7 +57,7 @@ public sealed class BakeRun(string repository, TextWriter output)
                     continue;
                 }
 
-                _effort += baker.Effort;
+                _effort += IsBegun(baker) ? 0f : EffortOf(baker);
             }
         }
 
@@ -68,15 +75,33 @@ public sealed class BakeRun(string repository, TextWriter output)
         foreach (Baker baker in inOrder)
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
-            Task mine = Task.WhenAll(baker.TakesAllCores ? turn : Task.CompletedTask, baker.Effort > LargeEffort ? largeTurn : Task.CompletedTask);
+            bool isLarge = EffortOf(baker) > LargeEffort;
+            Task mine = Task.WhenAll(baker.TakesAllCores ? turn : Task.CompletedTask, isLarge ? largeTurn : Task.CompletedTask);
             Task<bool> task = tasks[baker.GetType()] = Task.Factory.StartNew(() =>
             {
                 bool isOutdated = Task.WhenAll(before).GetAwaiter().GetResult().Contains(true);
-                mine.GetAwaiter().GetResult();
-                return BakeIfStale(baker, force || isOutdated, force);
+                while (!mine.IsCompleted && !Errands.IsAnyWanted(Path.Combine(_built, baker.Output)))
+                {
+                    ((IAsyncResult)mine).AsyncWaitHandle.WaitOne(MillisecondsBetweenLooks);
+                }
+
+                if (mine.IsCompleted)
+                {
+                    // Whoever comes after something that failed fails in the same way.
+                    mine.GetAwaiter().GetResult();
+                }
+
+                bool isBaked = BakeIfStale(baker, force || isOutdated, force);
+                if (isBaked && isLarge)
+                {
+                    // The next one wants as much memory.
+                    GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
+                }
+
+                return isBaked;
             }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
             turn = baker.TakesAllCores ? task : turn;
-            largeTurn = baker.Effort > LargeEffort ? task : largeTurn;
+            largeTurn = isLarge ? task : largeTurn;
             if (baker.TellsFirst)
             {
                 first.Add(task);
@@ -121,11 +146,12 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
 
         File.Delete(stampFile);
-        Bake(baker, force);
+        File.Delete(stampFile + Begun);
+        bool isWhole = Bake(baker, force);
         Tell(baker, 1f);
         if (IsCompiled(baker))
         {
-            File.WriteAllText(stampFile, stamp);
+            File.WriteAllText(isWhole ? stampFile : stampFile + Begun, stamp);
         }
 
         return true;
@@ -135,15 +161,20 @@ public sealed class BakeRun(string repository, TextWriter output)
 
     private bool IsFresh(Baker baker, string stamp) => File.Exists(StampFileOf(baker)) && File.ReadAllText(StampFileOf(baker)) == stamp && IsWhole(baker);
 
+    /// <summary>Whether all that the game needs of it at once was made by a start that ended before the rest.</summary>
+    private bool IsBegun(Baker baker) => Postpone != null && File.Exists(StampFileOf(baker) + Begun) && File.ReadAllText(StampFileOf(baker) + Begun) == Stamp(baker) && IsWhole(baker);
+
+    private float EffortOf(Baker baker) => Postpone == null ? baker.Effort : baker.FirstEffort;
+
     private void Tell(Baker baker, float share)
     {
-        if (Progress == null)
+        if (Progress == null || _effort <= 0f)
         {
             return;
         }
 
         _shares[baker] = share;
-        int percent = (int)(100f * _shares.Sum(static one => one.Key.Effort * one.Value) / Math.Max(1f, _effort));
+        int percent = (int)(100f * _shares.Sum(one => EffortOf(one.Key) * one.Value) / Math.Max(1f, _effort));
         lock (_shares)
         {
             if (percent > _percent)
@@ -160,18 +191,22 @@ public sealed class BakeRun(string repository, TextWriter output)
         return !File.Exists(list) || File.ReadLines(list).Where(file => file.StartsWith(baker.Output + "/", StringComparison.Ordinal)).All(file => File.Exists(Path.Combine(_built, file)));
     }
 
-    private void Bake(Baker baker, bool force)
+    /// <returns>Whether nothing of it comes later.</returns>
+    private bool Bake(Baker baker, bool force)
     {
         var watch = Stopwatch.StartNew();
         string folder = Path.Combine(_built, baker.Output);
         string[] shared = [folder, Path.Combine(_stamps, baker.Output)];
         string key = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(string.Concat(
             baker.After.Select(type => Stamp((Baker)Activator.CreateInstance(type)!)).Prepend(Stamp(baker))))))[..32];
-        using IDisposable turn = _shared.TakeTurn(baker.Output);
-        if (!force && _shared.TryFetch(baker.Output, key, shared))
+
+        // What is there already is taken without waiting for whoever makes something else of it.
+        bool isThere = !force && _shared.TryFetch(baker.Output, key, shared);
+        using IDisposable? turn = isThere ? null : _shared.TakeTurn(baker.Output);
+        if (isThere || (!force && _shared.TryFetch(baker.Output, key, shared)))
         {
             output.WriteLine($"content: {baker.Output} taken over from another build in {watch.Elapsed.TotalSeconds:0.0} s");
-            return;
+            return true;
         }
 
         if (Directory.Exists(folder) && (force || !baker.KeepsOutput))
@@ -181,19 +216,27 @@ public sealed class BakeRun(string repository, TextWriter output)
 
         Directory.CreateDirectory(folder);
         output.WriteLine($"content: {baker.Output} ...");
-        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share)));
+        bool isWhole = true;
+        Action<string>? postpone = Postpone == null ? null : file =>
+        {
+            isWhole = false;
+            Postpone(file);
+        };
+        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share), postpone));
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
-        if (watch.Elapsed.TotalSeconds > SecondsWorthKeeping && IsCompiled(baker))
+        if (isWhole && watch.Elapsed.TotalSeconds > SecondsWorthKeeping && IsCompiled(baker))
         {
             _shared.Keep(baker.Output, key, shared);
         }
+
+        return isWhole;
     }
 
     /// <summary>Each after those whose output it reads, and first those for whom most others wait.</summary>
-    private static IEnumerable<Baker> InOrder(List<Baker> bakers)
+    private IEnumerable<Baker> InOrder(List<Baker> bakers)
     {
         var done = new HashSet<Type>();
-        bakers = [.. bakers.OrderByDescending(baker => bakers.Count(other => other.After.Contains(baker.GetType())))];
+        bakers = [.. bakers.OrderByDescending(baker => bakers.Count(other => other.After.Contains(baker.GetType()))).ThenBy(baker => IsBehindGame ? baker.FirstEffort : 0f)];
         while (bakers.Count > 0)
         {
             Baker next = bakers.Find(b => b.After.All(type => done.Contains(type) || bakers.TrueForAll(other => other.GetType() != type)))

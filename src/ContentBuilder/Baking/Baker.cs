@@ -33,6 +33,9 @@ public abstract class Baker
     /// <summary>About how many seconds of one core all of it takes, for whoever shows how far the bake is.</summary>
     public virtual float Effort => 2f;
 
+    /// <summary>The same for what it makes while somebody waits for the game, where it leaves out the rest.</summary>
+    public virtual float FirstEffort => Effort;
+
     /// <summary>Names the part that is made when somebody tries out a piece of the whole; empty for everything.</summary>
     public virtual string Excerpt => "";
 

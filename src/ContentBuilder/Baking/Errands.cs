@@ -33,6 +33,9 @@ internal static class Errands
 
     public static bool IsWanted(string file) => !s_wanted.IsEmpty && s_wanted.ContainsKey(file);
 
+    /// <summary>Whether somebody waits for something in a folder.</summary>
+    public static bool IsAnyWanted(string folder) => !s_wanted.IsEmpty && s_wanted.Keys.Any(file => file.StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal) && !File.Exists(file));
+
     public static void Listen(TextReader from) => new Thread(() =>
     {
         while (from.ReadLine() is { } file)

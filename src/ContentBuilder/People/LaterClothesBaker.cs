@@ -5,7 +5,9 @@ internal sealed class LaterClothesBaker : PeopleBaker
 {
     public override string Output => "parts";
 
-    public override float Effort => 90f;
+    public override float Effort => 95f;
+
+    public override float FirstEffort => Effort;
 
     public override IEnumerable<string> Later(string content) => LaterParts(content).Select(id => FileOf("", id, Part.Head));
 

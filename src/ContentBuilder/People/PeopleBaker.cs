@@ -23,7 +23,7 @@ internal partial class PeopleBaker : Baker
 
     public override string Output => "people";
 
-    public override IReadOnlyList<string> Inputs => ["people/cast.txt", "people/marks.txt", "people/wardrobe.txt", "clips/standing.txt"];
+    public override IReadOnlyList<string> Inputs => ["people/cast.txt", "people/marks.txt", "people/wardrobe.txt", "clips/standing.txt", StoryOrder.File];
 
     public override IReadOnlyList<string> Sources => 
     [
@@ -40,6 +40,8 @@ internal partial class PeopleBaker : Baker
     public override bool KeepsOutput => true;
 
     public override float Effort => 360f;
+
+    public override float FirstEffort => 95f;
 
     public override void Bake(BakeContext context)
     {
@@ -100,6 +102,21 @@ internal partial class PeopleBaker : Baker
         jobs.AddRange(PartsOf(wardrobe, IsLater).Where(job => only == null ? worn.Contains(PartOf(job)) : Array.Exists(only, word => job.Id.StartsWith(word + "-", StringComparison.Ordinal))));
         int made = 0, done = 0;
         Directory.CreateDirectory(Path.GetDirectoryName(FileOf(context.Output, "", Part.Head))!);
+        var wanted = jobs.Select(job => FileOf(context.Output, job.Id, job.Part)).ToHashSet();
+        var order = new StoryOrder(context.Content);
+        jobs = [.. jobs.OrderBy(job => order.PlaceOf(NameOf(job)))];
+        if (context.IsHurried)
+        {
+            foreach (Job job in jobs.Where(job => !order.IsFirst(NameOf(job)) && !IsFresh(job)))
+            {
+                // What was made of him before may not fit the game any more.
+                string file = FileOf(context.Output, job.Id, job.Part);
+                File.Delete(file);
+                context.Postpone(file);
+            }
+
+            jobs.RemoveAll(job => !order.IsFirst(NameOf(job)));
+        }
 
         var errands = new Errands<Job>(jobs, job => FileOf(context.Output, job.Id, job.Part));
         Task.WhenAll(Enumerable.Range(0, Environment.ProcessorCount).Select(_ => Task.Factory.StartNew(
@@ -115,14 +132,12 @@ internal partial class PeopleBaker : Baker
 
         void Make(Job job)
         {
-            string file = FileOf(context.Output, job.Id, job.Part), draft = Path.Combine(stamps, job.Id + ".draft");
-            string stampFile = Path.Combine(stamps, job.Id + ".txt");
-            string stamp = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")));
-            if (File.Exists(file) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
+            if (IsFresh(job))
             {
                 return;
             }
 
+            string draft = Path.Combine(stamps, job.Id + ".draft"), stampFile = StampFileOf(job);
             File.Delete(stampFile);
             using (var writer = new BinaryWriter(File.Create(draft)))
             {
@@ -132,14 +147,19 @@ internal partial class PeopleBaker : Baker
             }
 
             // Whole at once: somebody may be waiting for it.
-            File.Move(draft, file, true);
-            File.WriteAllText(stampFile, stamp);
+            File.Move(draft, FileOf(context.Output, job.Id, job.Part), true);
+            File.WriteAllText(stampFile, StampOf(job));
             Interlocked.Increment(ref made);
         }
 
+        string StampFileOf(Job job) => Path.Combine(stamps, job.Id + ".txt");
+
+        string StampOf(Job job) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes($"{code}\n{job.Id}\n{job.Person.Name}\n{job.Source}")));
+
+        bool IsFresh(Job job) => File.Exists(FileOf(context.Output, job.Id, job.Part)) && File.Exists(StampFileOf(job)) && File.ReadAllText(StampFileOf(job)) == StampOf(job);
+
         if (only == null)
         {
-            var wanted = jobs.Select(job => FileOf(context.Output, job.Id, job.Part)).ToHashSet();
             foreach (string old in Directory.EnumerateFiles(context.Output, "*.person", SearchOption.AllDirectories).Where(file => !wanted.Contains(file)).ToArray())
             {
                 File.Delete(old);
@@ -165,6 +185,9 @@ internal partial class PeopleBaker : Baker
         HashSet<string> worn = [.. Worn(content)];
         return PartsOf(Read(content).Wardrobe, true).Where(job => worn.Contains(PartOf(job))).Select(job => job.Id);
     }
+
+    /// <summary>How he is called among all that is baked.</summary>
+    private static string NameOf(Job job) => job.Part == null ? "people/" + job.Id : "people/parts/" + job.Id;
 
     private static string PartOf(Job job) => job.Id[(job.Id.IndexOf('-') + 1)..];
 

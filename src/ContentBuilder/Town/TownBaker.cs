@@ -64,7 +64,7 @@ public sealed class TownBaker : Baker
         File.WriteAllText(Path.Combine(context.Output, Path.GetFileName(TownPlaces.File)), new Serializer().ToText(places, true));
 
         List<CellMeshes> cells = [.. scene.Cells.Where(IsWanted).AsParallel().Select(cell => new CellMeshes(cell)).OrderBy(cell => cell.Cell.Chunk.Name, StringComparer.Ordinal).ThenBy(cell => cell.Cell.Name, StringComparer.Ordinal)];
-        context.Report($"{scene.Cells.Sum(c => c.Near.TriangleCount)} / {scene.Cells.Sum(c => c.Mid.TriangleCount)} / {scene.Cells.Sum(c => c.Far.TriangleCount)} triangles after {watch.Elapsed.TotalSeconds:0.0} s");
+        context.Report($"{string.Join(" / ", cells.SelectMany(cell => cell.All).GroupBy(one => one.Care).OrderBy(level => level.Key).Select(level => level.Sum(one => one.Mesh.TriangleCount)))} triangles after {watch.Elapsed.TotalSeconds:0.0} s");
         Light(context, cells, scene, Excerpt.Length == 0);
         context.Report($"{cells.Sum(c => c.All.Sum(m => m.Mesh.Positions.Length))} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
         Parallel.ForEach(cells, cell =>
@@ -160,6 +160,7 @@ public sealed class TownBaker : Baker
 
             hash.AppendData(MemoryMarshal.AsBytes<Vector3>(cell.Near.Lamps.SelectMany(lamp => new[] { lamp.Position, lamp.Light }).ToArray()));
             Mark = hash.GetHashAndReset();
+            cell.ForgetFaces();
         }
 
         public TownCell Cell { get; }

@@ -122,7 +122,8 @@ internal sealed class ContentMaker : IDisposable
 
         _later.ForEach(ComingFiles.Expect);
         _process.Dispose();
-        _process = Start(["--behind"]);
+        _percent = 0;
+        _process = Start(["--progress", "--behind"]);
         _process.Exited += (_, _) => ComingFiles.ExpectNoMore();
         ComingFiles.Awaited += Ask;
         if (_process.HasExited)

@@ -23,6 +23,7 @@ internal sealed class GrowingTown : IDisposable
 
     private readonly ContentMaker _maker;
     private readonly GrowingWords _words;
+    private readonly bool _tellsTime;
     private readonly List<House> _houses = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private RenderTexture2D _paper;
@@ -30,9 +31,11 @@ internal sealed class GrowingTown : IDisposable
     private bool _canWrite;
     private float _shown;
 
-    public GrowingTown(ContentMaker maker, GrowingWords words)
+    /// <param name="tellsTime">Whether it is shown until everything is done, and says how long that will take.</param>
+    public GrowingTown(ContentMaker maker, GrowingWords words, bool tellsTime = true)
     {
-        (_maker, _words) = (maker, words);
+        (_maker, _words, _tellsTime) = (maker, words, tellsTime);
+        _shown = tellsTime ? 0f : maker.Percent / 100f;
 
         // The same harbour each time; far houses first, and in each row one here, one there.
         var chance = new Random(2006);
@@ -90,7 +93,8 @@ internal sealed class GrowingTown : IDisposable
         Raylib.UnloadRenderTexture(_paper);
     }
 
-    private void Draw()
+    /// <summary>Shows one picture of it.</summary>
+    public void Draw()
     {
         // Twice the size and made smaller: that is what smooths the edges.
         float scale = MathF.Max((float)Raylib.GetRenderWidth() / PaperWidth, (float)Raylib.GetRenderHeight() / PaperHeight);
@@ -336,7 +340,7 @@ internal sealed class GrowingTown : IDisposable
         Raylib.DrawTextEx(_plain, _words.Lines[(int)(time / SecondsALine) % _words.Lines.Count], new(64f, 656f), 23f, 0f, Hex(0xF4F1EA, shade));
 
         // The first minute of work isn't the last one's measure before a twentieth is done.
-        double? rest = _shown < 0.05f ? null : time / _shown * (1f - _shown);
+        double? rest = !_tellsTime || _shown < 0.05f ? null : time / _shown * (1f - _shown);
         string wait = _words.Rest(rest);
         Raylib.DrawTextEx(_plain, wait, new(1216f - Raylib.MeasureTextEx(_plain, wait, 23f, 0f).X, 656f), 23f, 0f, Hex(0xB9B4A8));
     }

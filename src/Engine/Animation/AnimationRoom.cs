@@ -60,6 +60,9 @@ public sealed class AnimationRoom
     private MotionClip StandIn => _standIn ??= ClipReader.Read(
         Scarecrow.Replace("ARMS", _host.Options.IsDeveloper ? ".68 0 0 20 90 | lhand -.68 0 0 20 90" : ".23 -.53 .02 8 0 | lhand -.23 -.53 .03 8 0"), "stand-in")[0];
 
+    /// <summary>Whether somebody's model is there, or missing for good; otherwise it is only being made, and whoever asks for it waits.</summary>
+    public bool IsReady(string person) => !ComingFiles.IsComing(PersonFile(person));
+
     /// <summary>Reads all clips now, so that mistakes in them are told.</summary>
     public void ReadClips() => _ = _clips.Value;
 

@@ -13,6 +13,9 @@ public static class ComingFiles
     /// <summary>Raised with a file for which somebody waits, so that it is made next.</summary>
     public static event Action<string>? Awaited;
 
+    /// <summary>What whoever waits does meanwhile, again and again, on his own thread; at first he sleeps.</summary>
+    public static Action? Meanwhile { get; set; }
+
     public static void Expect(string file) => s_coming[Path.GetFullPath(file)] = true;
 
     /// <summary>Nobody makes any of them any more: what isn't there now is missing.</summary>
@@ -20,6 +23,9 @@ public static class ComingFiles
 
     /// <summary>Whether it is there, or will be.</summary>
     public static bool Exists(string file) => File.Exists(file) || s_coming.ContainsKey(Path.GetFullPath(file));
+
+    /// <summary>Whether somebody who asks for it would have to wait.</summary>
+    public static bool IsComing(string file) => !s_coming.IsEmpty && s_coming.ContainsKey(Path.GetFullPath(file)) && !File.Exists(file);
 
     /// <summary>Waits for a file that is on its way. Others are there, or won't come.</summary>
     public static void Await(string file)
@@ -33,6 +39,7 @@ public static class ComingFiles
         while (!File.Exists(file) && !s_coming.IsEmpty)
         {
             Thread.Sleep(20);
+            Meanwhile?.Invoke();
         }
     }
 }

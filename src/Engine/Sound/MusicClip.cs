@@ -2,7 +2,7 @@ namespace Corvane.Engine.Sound;
 
 /// <summary>
 /// Music that is read from its files while it plays. A piece may have several recordings of the same length: layers that
-/// join as a fight grows, or versions for the times of the day.
+/// join as a fight grows, or versions for the times of the day. One that is still being made has no length, and is silent.
 /// </summary>
 public sealed class MusicClip : SoundClip
 {
@@ -14,6 +14,9 @@ public sealed class MusicClip : SoundClip
         Files = files;
         Shown = score.AreLayers ? files.Length : 1;
     }
+
+    /// <summary>A piece whose files are on their way.</summary>
+    internal MusicClip(string name) : this(name, new MusicScore(false, SoundFormat.Rate, 1f, 1f, 1f, []), [""], (SoundFormat.Rate, 2, 0)) { }
 
     public override SampleState State => SampleState.Loaded;
 
@@ -32,9 +35,9 @@ public sealed class MusicClip : SoundClip
     /// <summary>Whether its recordings are versions, of which one is heard, and no layers.</summary>
     public bool HasVersions => !Score.AreLayers && Files.Length > 1;
 
-    internal MusicScore Score { get; }
+    internal MusicScore Score { get; private set; }
 
-    internal string[] Files { get; }
+    internal string[] Files { get; private set; }
 
     /// <summary>Opens a recording, or a score with several of them.</summary>
     /// <exception cref="InvalidDataException">The recordings don't fit together.</exception>
@@ -61,6 +64,13 @@ public sealed class MusicClip : SoundClip
     {
         double next = Math.Ceiling(frame / Score.BarFrames) * Score.BarFrames;
         return next < Frames - 1 ? next : 0.0;
+    }
+
+    /// <summary>Its files have come.</summary>
+    internal void Arrive(string path)
+    {
+        MusicClip made = Open(Name, path);
+        (Score, Files, Shown, Frames) = (made.Score, made.Files, made.Shown, made.Frames);
     }
 
     public override void Load() { }

@@ -10,7 +10,7 @@ public abstract class SoundClip(string name, int rate, int channels, long frames
     public int Channels { get; } = channels;
 
     /// <summary>Its length in samples of one channel.</summary>
-    public long Frames { get; } = frames;
+    public long Frames { get; private protected set; } = frames;
 
     /// <summary>Its length in seconds.</summary>
     public float Length => (float)((double)Frames / Rate);

@@ -1,5 +1,7 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Numerics;
+using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Sound;
 
@@ -19,6 +21,7 @@ public sealed class SoundRoom : IDisposable
     private readonly Host _host;
     private readonly List<SoundSource> _sources = [];
     private readonly List<SoundListener> _listeners = [];
+    private readonly ConcurrentQueue<(MusicClip Clip, string File)> _coming = [];
     private long _picks;
 
     internal SoundRoom(Host host)
@@ -100,10 +103,11 @@ public sealed class SoundRoom : IDisposable
     internal static float ShadeOf(float highest) => highest is <= 0f or >= 20000f ? 1f : 1f - MathF.Exp(-2f * MathF.PI * highest / SoundFormat.Rate);
 
     private static string? FileOf(string folder, string key) =>
-        new[] { MusicScore.Ending, SoundFile.Ending }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(File.Exists);
+        new[] { MusicScore.Ending, SoundFile.Ending }.Select(ending => Path.Combine(folder, key + ending)).FirstOrDefault(ComingFiles.Exists);
 
     private void Frame()
     {
+        WelcomeMusic();
         foreach (SoundSource source in _sources)
         {
             source.Follow();
@@ -115,6 +119,30 @@ public sealed class SoundRoom : IDisposable
         {
             // With a sound card its own thread mixes.
             _host.CountWait(asked);
+        }
+    }
+
+    /// <summary>Looks with each frame whether one of the pieces that are still being made has come.</summary>
+    private void WelcomeMusic()
+    {
+        if (!_coming.TryDequeue(out (MusicClip Clip, string File) next))
+        {
+            return;
+        }
+
+        if (ComingFiles.IsComing(next.File))
+        {
+            _coming.Enqueue(next);
+            return;
+        }
+
+        try
+        {
+            next.Clip.Arrive(next.File);
+        }
+        catch (Exception problem) when (problem is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            _host.Log.Error($"[Sound] '{next.Clip.Name}' stays silent: {problem.Message}");
         }
     }
 
@@ -134,8 +162,16 @@ public sealed class SoundRoom : IDisposable
     private SoundClip? Load(string folder, string key)
     {
         string file = FileOf(folder, key)!;
+        if (ComingFiles.IsComing(file) && !key.StartsWith(SongsFolder, StringComparison.Ordinal))
+        {
+            var music = new MusicClip(key);
+            _coming.Enqueue((music, file));
+            return music;
+        }
+
         try
         {
+            ComingFiles.Await(file);
             if (file.EndsWith(MusicScore.Ending, StringComparison.Ordinal))
             {
                 return MusicClip.Open(key, file);

@@ -11,6 +11,9 @@ public sealed class SoundSource : Component
     private float _pitch = 1f;
     private bool _loop;
     private bool _isPlaced;
+
+    /// <summary>It was asked to play a piece that is still being made.</summary>
+    private bool _isAwaited;
     private SoundBus _bus;
 
     public SoundClip? Clip
@@ -18,6 +21,7 @@ public sealed class SoundSource : Component
         get => _clip;
         set
         {
+            _isAwaited &= _clip == value;
             _clip = value;
             Apply();
         }
@@ -85,7 +89,7 @@ public sealed class SoundSource : Component
 
     public bool PlaysWhenEnabled { get; set; }
 
-    public bool IsPlaying => _channel is { IsPlaying: true };
+    public bool IsPlaying => _isAwaited || _channel is { IsPlaying: true };
 
     /// <summary>The place in the clip's own samples.</summary>
     [NotAuthored]
@@ -105,8 +109,10 @@ public sealed class SoundSource : Component
     {
         if (IsActiveAndEnabled)
         {
+            _isAwaited = false;
             Follow();
             _channel!.Play();
+            _isAwaited = _clip is MusicClip { Frames: 0 };
         }
     }
 
@@ -135,13 +141,23 @@ public sealed class SoundSource : Component
     public void Resume() => _channel?.Resume();
 
     /// <summary>Ends all that sounds here.</summary>
-    public void Stop() => _channel?.Stop();
+    public void Stop()
+    {
+        _isAwaited = false;
+        _channel?.Stop();
+    }
 
     internal void Follow()
     {
         if (_channel == null)
         {
             return;
+        }
+
+        if (_isAwaited && _clip is { Frames: > 0 })
+        {
+            _isAwaited = false;
+            _channel.Play();
         }
 
         if (_isPlaced)

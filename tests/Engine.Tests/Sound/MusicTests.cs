@@ -1,3 +1,4 @@
+using Corvane.Engine.Content;
 using Corvane.Engine.Sound;
 
 namespace Corvane.Engine.Tests.Sound;
@@ -42,6 +43,35 @@ public sealed class MusicTests : IDisposable
     }
 
     private int LevelAt(int frame) => (int)MathF.Round(_ears.Left(frame) * 32768f);
+
+    [Fact]
+    public void A_piece_that_is_still_being_made_is_silent_and_begins_as_soon_as_it_has_come()
+    {
+        string file = PathOf("music/later.music"), made = PathOf("music/fight.music");
+        ComingFiles.Expect(file);
+        try
+        {
+            SoundSource source = _game.Host.World.Create("Music").Add<SoundSource>();
+            source.Clip = _game.Host.Assets.Get<SoundClip>("music/later");
+            source.Loop = true;
+            source.Play();
+            _game.Frames(30);
+            Assert.Equal((true, 0), (source.IsPlaying, LevelAt(_ears.Frames - 1)));
+
+            File.Copy(made, file);
+            _game.Frames(30);
+            Assert.Equal(14000, LevelAt(_ears.Frames - 1), 60.0);
+
+            // Whoever gave up waiting doesn't hear it later.
+            source.Stop();
+            _game.Frames(30);
+            Assert.Equal((false, 0), (source.IsPlaying, LevelAt(_ears.Frames - 1)));
+        }
+        finally
+        {
+            ComingFiles.ExpectNoMore();
+        }
+    }
 
     [Fact]
     public void LayersJoinAndLeaveAtBarLines()

@@ -33,6 +33,66 @@ public class BakeRunTests
         }
     }
 
+    [Fact]
+    public void What_is_made_in_two_parts_is_gone_on_with_and_never_passes_for_whole()
+    {
+        string repository = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            string content = Path.Combine(repository, "content"), built = Path.Combine(repository, "artifacts", "content");
+            Directory.CreateDirectory(content);
+            File.WriteAllText(Path.Combine(content, "plan"), "a house");
+            Baker[] bakers = [new TwoPartBaker()];
+            List<string> later = [];
+            List<int> percents = [];
+            BakeRun AtStart() => new(repository, TextWriter.Null) { Postpone = later.Add, Progress = percents.Add };
+            AtStart().Run(bakers);
+            Assert.Equal([Path.Combine(built, "parts", "second")], later);
+            Assert.Equal(["parts/first"], File.ReadAllLines(Path.Combine(built, "content.list")));
+            Assert.Equal([0, 100], percents);
+
+            // Whoever ended the game before the rest was there waits for nothing at the next start, but the rest is still to come.
+            percents.Clear();
+            later.Clear();
+            AtStart().Run(bakers);
+            Assert.Single(later);
+            Assert.Empty(percents);
+
+            new BakeRun(repository, TextWriter.Null) { IsBehindGame = true }.Run(bakers);
+            Assert.Equal(["parts/first", "parts/second"], File.ReadAllLines(Path.Combine(built, "content.list")));
+            later.Clear();
+            Assert.Equal(0, AtStart().Run(bakers));
+            Assert.Empty(later);
+        }
+        finally
+        {
+            Directory.Delete(repository, true);
+        }
+    }
+
+    private sealed class TwoPartBaker : FirstBaker
+    {
+        public override string Output => "parts";
+
+        public override bool KeepsOutput => true;
+
+        public override float FirstEffort => 1f;
+
+        public override void Bake(BakeContext context)
+        {
+            File.WriteAllText(Path.Combine(context.Output, "first"), "");
+            string second = Path.Combine(context.Output, "second");
+            if (context.IsHurried)
+            {
+                context.Postpone(second);
+            }
+            else
+            {
+                File.WriteAllText(second, "");
+            }
+        }
+    }
+
     private class FirstBaker : Baker
     {
         public override string Output => "first";

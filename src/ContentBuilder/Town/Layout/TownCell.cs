@@ -26,11 +26,11 @@ public sealed class TownCell(ChunkArea chunk, int x, int z)
 
     public Vector2 Middle => new(X + Size / 2f, Z + Size / 2f);
 
-    public MeshBuilder Near { get; } = new(Detail.Near) { StreetLight = chunk.Lamps };
+    public MeshBuilder Near { get; private set; } = new(Detail.Near) { StreetLight = chunk.Lamps };
 
-    public MeshBuilder Mid { get; } = new(Detail.Middle);
+    public MeshBuilder Mid { get; private set; } = new(Detail.Middle);
 
-    public MeshBuilder Far { get; } = new(Detail.Far);
+    public MeshBuilder Far { get; private set; } = new(Detail.Far);
 
     /// <summary>Adds something that is built once for each distance.</summary>
     public void Add(Action<MeshBuilder> build) => _parts.Add(build);
@@ -45,5 +45,13 @@ public sealed class TownCell(ChunkArea chunk, int x, int z)
                 build(mesh);
             }
         }
+    }
+
+    /// <summary>Keeps only the lamps, once the meshes are made: the whole town twice takes a lot of memory.</summary>
+    public void ForgetFaces()
+    {
+        List<Lamp> lamps = Near.Lamps;
+        (Near, Mid, Far) = (new MeshBuilder(Detail.Near), new MeshBuilder(Detail.Middle), new MeshBuilder(Detail.Far));
+        Near.Lamps.AddRange(lamps);
     }
 }

@@ -381,7 +381,7 @@ public sealed partial class FigurantPool
             int variant = _queue[i];
             FigurantVariant who = config!.figurantTemplateVariants[variant];
             if (who.plays != plays || (spot is { person.Length: > 0 } ? who.person != spot.person : !(spot is { isStall: true } ? who.sells || who.keepsShop : !who.sells) || !who.IsOut(Period, scene.Name) || (isLocal && who.places.Length == 0))
-                || (spot is not { person.Length: > 0 } && _questWorld.Shows(who.person)))
+                || (spot is not { person.Length: > 0 } && _questWorld.Shows(who.person)) || !Host.Animation.IsReady(who.person))
             {
                 continue;
             }
