@@ -149,7 +149,8 @@ public sealed partial class PlayScript : IDisposable
         }
 
         return new PlayResult(script._failures, script._clock.Elapsed.TotalSeconds, script._milliseconds,
-            (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count)) { Pictures = script._times };
+            (double)script._bytes / Math.Max(1, script._milliseconds.Count), (double)script._framesWithoutBytes / Math.Max(1, script._milliseconds.Count))
+        { Pictures = script._times };
     }
 
     private static bool Reads(TextReader? written, List<string> lines)

@@ -262,7 +262,6 @@ public sealed class PlayerManager : Component
         _sitting = Get<PlayerSittingHandler>();
         _footstepAudioSource = Object.Add<SoundSource>();
         (_footstepAudioSource.IsPlaced, _footstepAudioSource.MinDistance) = (true, OwnReach);
-        _footstepAudioSource.IsPlaced = true;
         if (_config == null || _controller == null || Ground == null)
         {
             throw new InvalidOperationException("A player needs a PlayerMovementConfig, a CharacterBody and a PlayerGroundDetector.");

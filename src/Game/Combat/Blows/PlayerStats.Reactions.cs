@@ -110,7 +110,7 @@ public sealed partial class PlayerStats
     {
         if (!IsKnockedDown)
         {
-                _fighter.GetUpAfter(0f, 0f, hitDirection);
+            _fighter.GetUpAfter(0f, 0f, hitDirection);
         }
     }
 

@@ -100,7 +100,13 @@ public partial class EnemyAI
         Vector3 way = Maths.Normalize(push);
         HitData bump = hit with
         {
-            HitDirection = -way, KnockbackForce = way * StumblePush, KnockbackDuration = StumbleTime, Power = HitPower.Medium, Position = HitPosition.Mid, Kind = BlowKind.Other, HitPoint = default,
+            HitDirection = -way,
+            KnockbackForce = way * StumblePush,
+            KnockbackDuration = StumbleTime,
+            Power = HitPower.Medium,
+            Position = HitPosition.Mid,
+            Kind = BlowKind.Other,
+            HitPoint = default,
         };
         if (falls)
         {
