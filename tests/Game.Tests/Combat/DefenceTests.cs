@@ -141,4 +141,21 @@ public sealed class DefenceTests
         fight.Wait(0.1f);
         Assert.Equal(PlayerState.Guarding, fight.Combat.CurrentState);
     }
+
+    /// <summary>Two blows in a row give him a moment, but not for ever: later, dazed by something else, he can be struck.</summary>
+    [Fact]
+    public void Two_blows_in_a_row_are_forgotten_once_he_was_free()
+    {
+        using var fight = new FightCourse();
+        fight.EndFriendship();
+        Assert.True(Strikes());
+        Assert.True(Strikes());
+        Assert.False(Strikes());
+        fight.Wait(3f);
+        fight.Stats.ApplyStun(1f);
+        fight.Wait(0.1f);
+        Assert.True(Strikes());
+
+        bool Strikes() => fight.Stats.TakeDamage(fight.Blow(1f) with { IsFair = true });
+    }
 }

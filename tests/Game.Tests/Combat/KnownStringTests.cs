@@ -36,5 +36,7 @@ public sealed class KnownStringTests
         PlayerCombat player = fight.Combat;
         Assert.Equal(isKnown, player.IsKnownTo(start));
         Assert.False(player.IsKnownTo(fight.Host.Time.Now), "whoever has only just come has seen nothing");
+        player.TellCaught();
+        Assert.False(player.IsKnownTo(start), "caught once, he gets the time to learn from it");
     }
 }

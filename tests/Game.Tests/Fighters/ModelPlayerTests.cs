@@ -13,11 +13,12 @@ public sealed class ModelPlayerTests
         using var field = new FightField();
         field.Grow(level);
         string three = FightField.GroupAt(level, 3);
-        FightRecord[] careful = Play(PlayManner.Careful), hammering = Play(PlayManner.Hammer), special = Play(PlayManner.SpecialHammer), blind = Play(PlayManner.GuardedRhythm);
+        FightRecord[] careful = Play(PlayManner.Careful), hammering = Play(PlayManner.Hammer), special = Play(PlayManner.SpecialHammer), blind = Play(PlayManner.GuardedRhythm), rolling = [.. Play(PlayManner.BlindRoller), .. Play(PlayManner.SpecialRoller)];
         Assert.All(careful, fight => Assert.True(fight.IsWon, $"{fight}"));
         Assert.True(careful.Average(fight => fight.Health) > 0.6f);
         Assert.True(hammering.Average(fight => fight.Health) < 0.35f);
         Assert.True(blind.Average(fight => fight.Health) < 0.35f, "the same string again and again");
+        Assert.True(rolling.Average(fight => fight.Health) < 0.2f, "one roll after the other, and a blow in between");
         Assert.True(special.Average(fight => fight.Health) < careful.Average(fight => fight.Health) - 0.15f);
         Assert.All(careful.Concat(hammering).Concat(special), fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1, View: { Widest: < 45f, Turning: < 20f } }, $"{fight}"));
         Assert.Empty(field.Errors);

@@ -87,11 +87,11 @@ internal sealed class FightEye
         _quietSince = isQuiet && body.State != FighterState.Paired ? _quietSince : now;
         if (_isStruck)
         {
-            _row = _freeSince >= 0.0 && now - _freeSince >= FreeMoment ? 1 : _row + 1;
-            _longestRow = Math.Max(_longestRow, _row);
+            _longestRow = Math.Max(_longestRow, ++_row);
         }
 
         _freeSince = !body.IsInControl && body.State != FighterState.Dodging ? -1.0 : _freeSince < 0.0 ? now : _freeSince;
+        _row = _freeSince >= 0.0 && now - _freeSince >= FreeMoment ? 0 : _row;
         _isStruck = false;
         LookThroughLens();
     }

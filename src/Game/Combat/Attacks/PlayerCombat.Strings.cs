@@ -21,8 +21,14 @@ public sealed partial class PlayerCombat
     /// </summary>
     public bool IsKnownTo(double presentSince) => _dodge is { IsPredictable: true } || (_shown >= 2 && _length >= ToldBy && presentSince <= _shownSince && Time.Now - _shownAt < RememberedFor && IsSameAsBefore(_length));
 
+    /// <summary>Whether he rolls as others breathe: whoever misses him wasn't surprised.</summary>
+    public bool RollsAllTheTime => _dodge is { IsHabit: true };
+
     /// <summary>How often in a row he has opened with his special button: those who look on learn from it too.</summary>
     public int SpecialsInARow => Time.Now - _specialAt < RememberedFor ? _specials : 0;
+
+    /// <summary>Somebody has caught him at it. That was a lesson, and he gets the time to learn it: it isn't caught again before he has shown it once more.</summary>
+    public void TellCaught() => _shown = Math.Min(_shown, 1);
 
     private void CountOpening(ComboTiming press) => (_specials, _specialAt) = (press == ComboTiming.Delayed ? SpecialsInARow + 1 : 0, Time.Now);
 

@@ -81,8 +81,11 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     /// <summary>Whether he rolls once more although nothing has come at him: nobody waits for the end of that.</summary>
     public bool IsRollingIdly => IsDodging && !_hasReason && _idleRolls > 0;
 
-    /// <summary>Whether he has just rolled as he always does, whatever comes: everybody knows where he will stand and strike.</summary>
-    public bool IsPredictable => _habit >= HabitToKnow && Time.Now - _endedAt < KnownAfterRoll;
+    /// <summary>Whether he keeps rolling, whatever comes.</summary>
+    public bool IsHabit => _habit >= HabitToKnow && Time.Now - _endedAt < ForgottenAfter;
+
+    /// <summary>Whether he has just rolled as he always does: everybody knows where he will stand and strike.</summary>
+    public bool IsPredictable => IsHabit && Time.Now - _endedAt < KnownAfterRoll;
 
     /// <summary>As long as the dodge itself.</summary>
     public bool IsInvincible => IsDodging;

@@ -199,6 +199,12 @@ public sealed partial class PlayerStats
 
     private void OnBodyChanged(FighterState before, FighterState now)
     {
+        if (before is FighterState.Free or FighterState.Attacking or FighterState.Guarding && now is FighterState.Stunned or FighterState.Dodging && Time.Now - _freeSince >= FreeMoment)
+        {
+            // What comes now is another story.
+            _blowsInARow = 0;
+        }
+
         _freeSince = before is FighterState.Hit or FighterState.Stunned or FighterState.Rising or FighterState.Paired ? Time.Now : _freeSince;
         if (now == FighterState.Free && before is FighterState.Hit or FighterState.Rising)
         {

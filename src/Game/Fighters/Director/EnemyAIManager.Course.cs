@@ -20,7 +20,7 @@ public sealed partial class EnemyAIManager
 
     /// <summary>So many at least dare more against somebody of such a level who has so much health left, and whom nobody has hurt for so many seconds.</summary>
     private const int LeastForDaring = 4, DaresFrom = 8;
-    private const float SparedBelow = 0.5f, DaresAllAbove = 0.6f, RespectFor = 3f;
+    private const float SparedBelow = 0.6f, DaresAllAbove = 0.75f, RespectFor = 3f;
 
     /// <summary>Then two strike within so many seconds, and the next two come so much sooner.</summary>
     private const float BesideAnother = 0.3f, SoonerWhenDaring = 0.7f;

@@ -12,7 +12,7 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtFor = 1.3f, CaughtInStory = 0.8f, LessForEachLevel = 0.05f;
+    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtDazed = 2.5f, CaughtFor = 1.3f, CaughtInStory = 0.5f, LessForEachLevel = 0.05f;
 
     /// <summary>After so many special openers in a row the next one is caught, but by those who learn so slowly.</summary>
     private const int SpecialsToKnow = 2;
@@ -32,7 +32,7 @@ public partial class EnemyAI
     private double _lastQuickAt = -999.0;
     private double _fedUpUntil = -999.0;
     private bool _strikesBack;
-    private bool _isAnswering;
+    private bool _isAnswering, _hasCaughtHim;
     private int _specialsSeen;
     private double _lastSpecialAt = -999.0;
     private RepeatedRoutine? _steppingAside;
@@ -42,9 +42,9 @@ public partial class EnemyAI
 
     private protected override bool IsFair => IsOrdinary;
 
-    /// <summary>Whoever strikes at the same time has no arm left for himself.</summary>
+    /// <summary>Whoever strikes at the same time has no arm left for himself, and whoever was caught has none at all.</summary>
     private protected override float FactorAgainst(IDamageable receiver) =>
-        IsOrdinary && receiver is PlayerStats player ? (player.IsStriking ? CaughtStriking : 1f) / (1f + LessForEachLevel * LevelsBelow(player)) : 1f;
+        IsOrdinary && receiver is PlayerStats player ? (player.IsStriking ? CaughtStriking : _hasCaughtHim && player.IsStunned && !IsInStory ? CaughtDazed : 1f) / (1f + LessForEachLevel * LevelsBelow(player)) : 1f;
 
     /// <summary>By how many levels the player has outgrown his gang.</summary>
     public int LevelsBelow(PlayerStats player) => IsOrdinary && _manner is { level: > 0 and var level } ? Math.Max(0, player.CurrentLevel - level) : 0;
@@ -75,8 +75,10 @@ public partial class EnemyAI
         StrikeBack(attacker);
         Body.End(FighterState.Hit);
         Body.End(FighterState.Guarding);
+        _hasCaughtHim = true;
         GoAndAnswer();
         OnStringKnown();
+        player.TellCaught();
         return true;
     }
 
@@ -232,6 +234,11 @@ public partial class EnemyAI
             return true;
         }
 
+        if (IsReady(hit.Attacker))
+        {
+            return true;
+        }
+
         if (IsSpecial(hit))
         {
             return false;
@@ -245,6 +252,9 @@ public partial class EnemyAI
 
         return Time.Now < _fedUpUntil || (IsLoading && (_archetype!.IsStubborn || _isAnswering || isFriends));
     }
+
+    /// <summary>His blow is on its way, and what the player does now he has seen often enough.</summary>
+    private bool IsReady(Transform? attacker) => IsLoading && !IsInStory && attacker != null && Player is { } player && attacker == player.Transform && player.IsKnownTo(_presentSince);
 
     /// <summary>The player opens with his special button, which takes its time.</summary>
     private bool SeesThrough(Transform attacker)

@@ -305,7 +305,7 @@ public partial class EnemyAI
         RemoveAlert();
         _telegraph?.Stop();
         _chosenAttack = null;
-        _isAnswering = _isSwinging = false;
+        _isAnswering = _isSwinging = _hasCaughtHim = false;
         if (_isSwingingChain)
         {
             _isSwingingChain = false;

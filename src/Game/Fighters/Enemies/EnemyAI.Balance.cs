@@ -32,6 +32,9 @@ public partial class EnemyAI
 
     private protected bool HasJustRisen => Time.Now - _stoodUpAt < SteadyAfterRising;
 
+    /// <summary>Nobody throws himself into a blow against somebody who rolls all the time.</summary>
+    private bool ExpectsRoll => _currentFoe == _players.PlayerTransform && Player is { RollsAllTheTime: true };
+
     private void StayOpen(float seconds) => _openUntil = Math.Max(_openUntil, Time.Now + seconds);
 
     private void WatchOwnBlow()
@@ -39,7 +42,7 @@ public partial class EnemyAI
         if (_isSwinging && SecondsToTouch <= 0f)
         {
             _isSwinging = false;
-            if (!_hasLanded && IsOrdinary && IsInCombo)
+            if (!_hasLanded && IsOrdinary && IsInCombo && !ExpectsRoll)
             {
                 _swaysAt = Time.Now + UntilSway;
                 StayOpen(UntilSway);

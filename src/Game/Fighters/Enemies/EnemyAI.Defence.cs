@@ -194,7 +194,7 @@ public partial class EnemyAI
 
     public virtual void ApplyKnockdown(HitData hit, bool isKnockdownAttack, float knockdownDuration)
     {
-        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0 || (IsOrdinary && (HasJustRisen || (hit.Kind == BlowKind.SpecialAgain && !IsSpecial(hit)))))
+        if (!isKnockdownAttack || Body.IsDown || Body.State == FighterState.Paired || CurrentHealth <= 0 || (IsOrdinary && (HasJustRisen || IsReady(hit.Attacker) || (hit.Kind == BlowKind.SpecialAgain && !IsSpecial(hit)))))
         {
             return;
         }
