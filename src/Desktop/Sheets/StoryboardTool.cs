@@ -28,6 +28,9 @@ internal sealed class StoryboardTool : IDisposable
     /// <summary>How long after a cut a picture is taken: faces and hands have got there.</summary>
     private const double Settled = 0.6;
 
+    /// <summary>Whatever has only just opened takes no press, so that it is pressed again after so long; and when nobody gets on at all.</summary>
+    private const double Again = 1.0, Stuck = 60.0;
+
     private readonly Host _host;
     private readonly GameWindow _window;
     private readonly Font _font, _bold;
@@ -143,7 +146,7 @@ internal sealed class StoryboardTool : IDisposable
         DialogueScreen screen = _host.World.Find<DialogueScreen>(true)!;
         TalkStage stage = _host.World.Find<TalkStage>()!;
         int taken = stage.PictureCount, answer = 0;
-        double since = 0;
+        double since = 0, pressesAt = Settled;
         DialogueNode? last = null;
         while (!isOver)
         {
@@ -151,32 +154,27 @@ internal sealed class StoryboardTool : IDisposable
             since += Frame;
             if (running.Tree?.Current != last || stage.PictureCount != taken)
             {
-                (last, taken, since) = (running.Tree?.Current, stage.PictureCount, 0);
+                (last, taken, since, pressesAt) = (running.Tree?.Current, stage.PictureCount, 0, Settled);
                 continue;
             }
 
-            if (since < Settled || last == null)
+            if (since > Stuck)
+            {
+                throw new TimeoutException($"{talk.Id}: nobody gets past picture {shots.Count}.");
+            }
+
+            if (since < pressesAt || last == null)
             {
                 continue;
             }
 
-            since = double.NegativeInfinity;
             bool asks = last is MultipleChoiceNode;
-            if (!asks)
+            if (pressesAt == Settled)
             {
-                screen.SetDialogueUIVisible(false);
+                Take(last, asks);
             }
 
-            string path = Path.Combine(_saves, "shot.png");
-            _window.SavePicture(path);
-            screen.SetDialogueUIVisible(true);
-            Image picture = Raylib.LoadImage(path);
-            Raylib.ImageResize(ref picture, Width, Height);
-            string who = last.actor is "" or DialogueTree.Nobody || asks ? "" : Service<Talks>().NameOf(last.actor);
-            string line = last is StatementNode { statement: var said } ? said.In(_host.Texts).Text : "Your answer.";
-            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}{(stage.MissesSpeaker && !asks ? "  WHO SPEAKS?" : "")}") : "portraits";
-            isFine &= stage.IsOn && stage.Fault <= 10f && (asks || !stage.MissesSpeaker);
-            shots.Add((picture, who, line, about));
+            pressesAt = since + Again;
             if (asks)
             {
                 Play(2.0);
@@ -199,6 +197,25 @@ internal sealed class StoryboardTool : IDisposable
         string hidden = Marked("HIDDEN"), speakerless = Marked("SPEAKS");
         Console.WriteLine($"{talk.Id}: {shots.Count} pictures{(hidden.Length > 0 ? $", somebody hidden in {hidden}" : "")}{(speakerless.Length > 0 ? $", without whoever speaks {speakerless}" : "")}, {file}");
         return isFine;
+
+        void Take(DialogueNode node, bool asks)
+        {
+            if (!asks)
+            {
+                screen.SetDialogueUIVisible(false);
+            }
+
+            string path = Path.Combine(_saves, "shot.png");
+            _window.SavePicture(path);
+            screen.SetDialogueUIVisible(true);
+            Image picture = Raylib.LoadImage(path);
+            Raylib.ImageResize(ref picture, Width, Height);
+            string who = node.actor is "" or DialogueTree.Nobody || asks ? "" : Service<Talks>().NameOf(node.actor);
+            string line = node is StatementNode { statement: var said } ? said.In(_host.Texts).Text : "Your answer.";
+            string about = stage.IsOn ? string.Create(CultureInfo.InvariantCulture, $"{shots.Count + 1} {stage.Picture} {_host.Cameras.Main!.FieldOfView:0}°{(stage.Fault > 10f ? $"  HIDDEN {stage.Fault:0}" : "")}{(stage.MissesSpeaker && !asks ? "  WHO SPEAKS?" : "")}") : "portraits";
+            isFine &= stage.IsOn && stage.Fault <= 10f && (asks || !stage.MissesSpeaker);
+            shots.Add((picture, who, line, about));
+        }
 
         string Marked(string word) => string.Join(", ", shots.Index().Where(shot => shot.Item.About.Contains(word)).Select(shot => shot.Index + 1));
     }

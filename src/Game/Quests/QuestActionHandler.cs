@@ -384,8 +384,8 @@ public sealed class QuestActionHandler : IDisposable
             bool? isSeen = null;
             while (isSeen != true)
             {
-                // Nobody tells a story to somebody who is being hit. Whoever has left for the menu may come back to another game, and that forgets this one.
-                yield return Wait.Until(() => !IsFightOn && _game is { IsLoading: false, CurrentScene.IsMainMenu: false } && _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
+                // Nobody tells a story to somebody who is being hit, or who still reads his mark. Whoever has left for the menu may come back to another game, and that forgets this one.
+                yield return Wait.Until(() => !IsFightOn && _game is { IsLoading: false, IsInMinigame: false, CurrentScene.IsMainMenu: false } && _host.Services.Resolve<DialogueNotices>() is not { Running: not null });
                 if (!_fights.IsCombatModeForced())
                 {
                     // Nobody listens to a story with his fists up.

@@ -139,6 +139,12 @@ public sealed partial class TalkStage
 
     private static string BodyOf(DialogueTree tree, string person) => tree.Find(person)?.Portrait ?? "";
 
+    /// <summary>Whoever cheers or waves in the street all day doesn't do it through a whole talk, whatever he hears: a raised arm is a gesture there.</summary>
+    private static readonly Dictionary<string, string> s_calm = new()
+    {
+        ["stand_cheer"] = "stand_hips", ["stand_fist"] = "stand_hips", ["stand_wave"] = "stand_rest", ["stand_hair"] = "stand_hips",
+    };
+
     private StageActor Enter(in Role role, Vector3 mark, PlayerManager player)
     {
         SceneObject body;
@@ -153,6 +159,7 @@ public sealed partial class TalkStage
             body.Transform.Position = mark;
             body.SetActive(true);
             string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";
+            standing = s_calm.GetValueOrDefault(standing, standing);
             SimpleClipPlayer rest = body.Add<SimpleClipPlayer>();
             rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(standing), 0f));
             rest.Play();
