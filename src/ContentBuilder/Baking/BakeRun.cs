@@ -224,7 +224,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         };
         baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share), postpone));
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
-        if (isWhole && watch.Elapsed.TotalSeconds > SecondsWorthKeeping && IsCompiled(baker))
+        if (isWhole && (baker.KeepsOutput || watch.Elapsed.TotalSeconds > SecondsWorthKeeping) && IsCompiled(baker))
         {
             _shared.Keep(baker.Output, key, shared);
         }

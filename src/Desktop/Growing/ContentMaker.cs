@@ -143,6 +143,8 @@ internal sealed class ContentMaker : IDisposable
 
     private void Ask(string file)
     {
+        // Whoever writes content sees what had better be made earlier.
+        Console.WriteLine($"content: the game waits for {Path.GetRelativePath(Path.Combine(Repository, "artifacts", "content"), file)}");
         try
         {
             _process.StandardInput.WriteLine(Path.GetFullPath(file));

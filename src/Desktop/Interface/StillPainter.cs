@@ -53,7 +53,7 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
 
     /// <summary>
     /// Takes some of the photographs that are wanted now, and lets the window be drawn on afterwards. Waits for people who are
-    /// still being read only where all are wanted. Tells whether there was one to take.
+    /// still being read only where all are wanted, and never for those who are only being made. Tells whether there was one to take.
     /// </summary>
     public bool Take(IReadOnlyList<Picture> wanted, int first, int most, int width, int height)
     {
@@ -84,7 +84,7 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
             }
 
             string[] models = ModelsOf(still.Person, worn);
-            if (most < int.MaxValue && !HaveCome(models, ref isWaiting))
+            if ((most < int.MaxValue || Array.Exists(models, IsBeingMade)) && !HaveCome(models, ref isWaiting))
             {
                 isWaiting = true;
             }
@@ -320,6 +320,8 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
 
         return shape;
     }
+
+    private bool IsBeingMade(string id) => !_people.ContainsKey(id) && ComingFiles.IsComing(AnimalFiles.ModelFile(contentFolder, id));
 
     private PreparedPerson? Read(string id)
     {

@@ -63,6 +63,9 @@ public sealed class AnimationRoom
     /// <summary>Whether somebody's model is there, or missing for good; otherwise it is only being made, and whoever asks for it waits.</summary>
     public bool IsReady(string person) => !ComingFiles.IsComing(PersonFile(person));
 
+    /// <summary>Waits for somebody's model, or a part of his clothes, that is only being made.</summary>
+    public void Await(string person) => ComingFiles.Await(PersonFile(person));
+
     /// <summary>Reads all clips now, so that mistakes in them are told.</summary>
     public void ReadClips() => _ = _clips.Value;
 

@@ -19,7 +19,18 @@ public sealed class SkinnedRenderer : Renderer
     private (string Person, string Mesh, string Name) _model = ("", "", "");
 
     /// <summary>Part and name, like "top-hoodie": everybody gets it in his own size. Without a mesh nothing is drawn.</summary>
-    public string Mesh { get; set; } = "";
+    public string Mesh
+    {
+        get;
+        set
+        {
+            field = value;
+            if (IsActiveAndEnabled)
+            {
+                Await();
+            }
+        }
+    } = "";
 
     public PersonFigure? Wearer => _wearer ??= GetAbove<PersonFigure>(true);
 
@@ -70,6 +81,17 @@ public sealed class SkinnedRenderer : Renderer
         if (!IsClone)
         {
             Wearer?.Add(this);
+        }
+
+        Await();
+    }
+
+    /// <summary>Nobody is seen without a part that is still being made.</summary>
+    private void Await()
+    {
+        if (Model.Length > 0)
+        {
+            Host.Animation.Await(Model);
         }
     }
 

@@ -1,3 +1,5 @@
+using Corvane.Engine.Content;
+
 namespace Corvane.Engine.Animation.Animals;
 
 /// <summary>Where animals and their clips lie in the content.</summary>
@@ -18,6 +20,6 @@ public static class AnimalFiles
         string file = Path.Combine(contentFolder, id.StartsWith(Above, StringComparison.Ordinal) ? id : Path.Combine("people", id)) + ".person";
 
         // Only the first leader's clothes lie with the people; the others' are made later.
-        return id.StartsWith(Parts, StringComparison.Ordinal) && !File.Exists(file) ? Path.Combine(contentFolder, id) + ".person" : file;
+        return id.StartsWith(Parts, StringComparison.Ordinal) && !ComingFiles.Exists(file) ? Path.Combine(contentFolder, id) + ".person" : file;
     }
 }
