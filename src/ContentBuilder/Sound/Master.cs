@@ -7,19 +7,22 @@ internal static class Master
 {
     private const float Ceiling = 0.89f;
     private const int Ahead = Wave.Rate * 3 / 1000;
+    private const int KnownSeconds = 4;
 
     /// <summary>Finishes a piece of music at the loudness it asks for.</summary>
     public static Wave Finish(Wave mix, float loudness, float glue, bool isLoop)
     {
-        int frames = mix.Length;
         Scale(mix, loudness);
+
+        // At the beginning of a loop every filter already knows its end.
+        int known = isLoop ? Math.Min(mix.Length, KnownSeconds * Wave.Rate) : 0;
         Wave whole = mix;
         if (isLoop)
         {
-            // The second time round every filter already knows the end of the piece.
-            whole = Wave.OfLength(frames * 2);
-            whole.Add(mix, 0, 1f, 1f);
-            whole.Add(mix, frames, 1f, 1f);
+            whole = Wave.OfLength(known + mix.Length);
+            whole.Add(mix, known, 1f, 1f);
+            mix.Left.AsSpan(mix.Length - known, known).CopyTo(whole.Left);
+            mix.Right.AsSpan(mix.Length - known, known).CopyTo(whole.Right);
         }
 
         Equaliser.HighPass(28).Apply(whole);
@@ -34,10 +37,10 @@ internal static class Master
 
         if (isLoop)
         {
-            Wave second = Wave.OfLength(frames);
-            Array.Copy(whole.Left, frames, second.Left, 0, frames);
-            Array.Copy(whole.Right, frames, second.Right, 0, frames);
-            whole = second;
+            whole.Left.AsSpan(known, mix.Length).CopyTo(mix.Left);
+            whole.Right.AsSpan(known, mix.Length).CopyTo(mix.Right);
+            whole.LetGo();
+            whole = mix;
         }
 
         for (int round = 0; round < 2; round++)
@@ -74,32 +77,32 @@ internal static class Master
         }
 
         float[] lowest = new float[frames];
-        var window = new int[frames * (isLoop ? 2 : 1) + Ahead + 1];
+        var window = new int[Ahead + 2];
         int head = 0;
         int tail = 0;
         int turns = isLoop ? 2 : 1;
         for (int i = 0; i < frames * turns + Ahead; i++)
         {
             float value = i < frames * turns || isLoop ? need[i % frames] : 1f;
-            while (tail > head && Need(window[tail - 1]) >= value)
+            while (tail > head && Need(window[(tail - 1) % window.Length]) >= value)
             {
                 tail--;
             }
 
-            window[tail++] = i;
-            while (window[head] < i - Ahead)
+            window[tail++ % window.Length] = i;
+            while (window[head % window.Length] < i - Ahead)
             {
                 head++;
             }
 
             if (i >= Ahead)
             {
-                lowest[(i - Ahead) % frames] = Need(window[head]);
+                lowest[(i - Ahead) % frames] = Need(window[head % window.Length]);
             }
         }
 
         double sum = 0;
-        float[] gain = new float[frames];
+        float[] gain = need;
         float release = 1f;
         float recovery = 1f - MathF.Exp(-1f / (0.06f * Wave.Rate));
         for (int turn = 0; turn < turns; turn++)

@@ -19,7 +19,8 @@ public sealed class SoundBaker : Baker
     public override IReadOnlyList<string> Inputs => ["sound/effects.txt", "sound/drums.txt", "sound/music.txt"];
 
     public override IReadOnlyList<string> Sources =>
-        ["ContentBuilder/Sound", "Engine/Sound/Compressor.cs", "Engine/Sound/Loudness.cs", "Engine/Sound/MusicScore.cs", "Engine/Sound/Reverb.cs", "Engine/Sound/SoundBlock.cs", "Engine/Sound/SoundFile.cs"];
+        ["ContentBuilder/Sound", "Engine/Sound/Compressor.cs", "Engine/Sound/Loudness.cs", "Engine/Sound/MusicScore.cs", "Engine/Sound/Reverb.cs", "Engine/Sound/SoundFile.cs",
+            "Engine/Sound/SoundPacker.cs", "Engine/Sound/SoundBlock.cs", "Engine/Sound/Moments.cs", "Engine/Sound/Tones.cs", "Engine/Sound/ChoiceWriter.cs", "Engine/Sound/ChoiceReader.cs"];
 
     public override bool KeepsOutput => true;
 

@@ -8,17 +8,68 @@ internal sealed class Wave(int capacity = 4800)
 {
     public const int Rate = SoundFormat.Rate;
 
+    private const int WorthKeeping = 20 * Rate;
+
+    private static readonly List<(float[] Left, float[] Right)> s_free = [];
+
     public float[] Left { get; private set; } = new float[capacity];
 
     public float[] Right { get; private set; } = new float[capacity];
 
     public int Length { get; private set; }
 
+    /// <summary>A silent one. A piece of music needs dozens of them, so it takes the room of one that was let go, if there is any.</summary>
     public static Wave OfLength(int frames)
     {
-        var wave = new Wave(frames);
+        (float[] left, float[] right) = frames >= WorthKeeping ? TakeRoom(frames) : (new float[frames], new float[frames]);
+        var wave = new Wave(0) { Left = left, Right = right };
         wave.Grow(frames);
         return wave;
+    }
+
+    /// <summary>Nobody needs it any more.</summary>
+    public void LetGo()
+    {
+        if (Left.Length >= WorthKeeping)
+        {
+            lock (s_free)
+            {
+                s_free.Add((Left, Right));
+            }
+        }
+
+        (Left, Right, Length) = ([], [], 0);
+    }
+
+    /// <summary>The next piece has another length: gives all room back.</summary>
+    public static void ForgetRoom()
+    {
+        lock (s_free)
+        {
+            s_free.Clear();
+        }
+
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
+    }
+
+    private static (float[] Left, float[] Right) TakeRoom(int frames)
+    {
+        (float[] Left, float[] Right) room;
+        lock (s_free)
+        {
+            int found = s_free.FindIndex(free => free.Left.Length >= frames);
+            if (found < 0)
+            {
+                return (new float[frames], new float[frames]);
+            }
+
+            room = s_free[found];
+            s_free.RemoveAt(found);
+        }
+
+        room.Left.AsSpan().Clear();
+        room.Right.AsSpan().Clear();
+        return room;
     }
 
     public void Grow(int frames)

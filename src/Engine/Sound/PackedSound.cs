@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Corvane.Engine.Sound;
 
 /// <summary>
-/// A whole sound file in memory as it lies on the disk, a quarter of its samples' size. Each voice unpacks the block that it
+/// A whole sound file in memory as it lies on the disk, an eighth of its samples' size. Each voice unpacks the block that it
 /// plays.
 /// </summary>
 internal sealed class PackedSound
@@ -13,7 +13,7 @@ internal sealed class PackedSound
     private const int HeadSize = 20;
 
     [ThreadStatic]
-    private static int[]? s_first, s_second;
+    private static SoundBlock? s_reader;
 
     private readonly byte[] _bytes;
     private readonly int _channels;
@@ -52,32 +52,11 @@ internal sealed class PackedSound
     /// <summary>Writes the interleaved samples of a block, and tells how many frames it has.</summary>
     private int Unpack(int block, Span<short> samples)
     {
-        int[] first = s_first ??= new int[SoundBlock.Frames], second = s_second ??= new int[SoundBlock.Frames];
-        int from = Places[block], count = (int)Math.Min(SoundBlock.Frames, _frames - (long)block * SoundBlock.Frames);
-        var bits = new BitReader(_bytes.AsSpan(from, Places[block + 1] - from));
-        SoundBlock.Read(ref bits, first.AsSpan(0, count));
-        if (_channels == 1)
-        {
-            for (int i = 0; i < count; i++)
-            {
-                samples[i] = Limit(first[i]);
-            }
-
-            return count;
-        }
-
-        SoundBlock.Read(ref bits, second.AsSpan(0, count));
-        for (int i = 0; i < count; i++)
-        {
-            int right = first[i] - (second[i] >> 1);
-            samples[i * 2] = Limit(right + second[i]);
-            samples[i * 2 + 1] = Limit(right);
-        }
-
+        ReadOnlySpan<int> places = Places;
+        int from = places[block], end = places[block + 1], count = (int)Math.Min(SoundBlock.Frames, _frames - (long)block * SoundBlock.Frames);
+        (s_reader ??= new SoundBlock()).Read(_bytes.AsSpan(from, end - from), _bytes.AsSpan(end, places[Math.Min(block + 2, BlockCount)] - end), _channels, samples[..(count * _channels)]);
         return count;
     }
-
-    private static short Limit(int value) => (short)Math.Clamp(value, short.MinValue, short.MaxValue);
 
     /// <summary>One voice reads forwards, and a little back at each turn: where two blocks meet it needs both.</summary>
     private sealed class Reader(PackedSound sound) : IClipReader

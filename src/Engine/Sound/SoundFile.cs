@@ -5,7 +5,7 @@ using Microsoft.Win32.SafeHandles;
 namespace Corvane.Engine.Sound;
 
 /// <summary>
-/// The game's own sound files: 16-bit samples in packed blocks, a quarter of the size and open at any place. One reader
+/// The game's own sound files: 16-bit samples in packed blocks, an eighth of the size and open at any place. One reader
 /// belongs to one thread at a time.
 /// </summary>
 public sealed class SoundFile : IDisposable
@@ -13,13 +13,12 @@ public sealed class SoundFile : IDisposable
     public const string Ending = ".sound";
 
     private const int HeadSize = 20;
-    private const uint Signature = 0x3253_5643; // "CVS2"
+    private const uint Signature = 0x3353_5643; // "CVS3"
     private const int MostChannels = 2;
 
     private readonly SafeFileHandle _file;
     private readonly int[] _places;
-    private readonly int[] _first = new int[SoundBlock.Frames];
-    private readonly int[] _second = new int[SoundBlock.Frames];
+    private readonly SoundBlock _reader = new();
     private readonly short[] _block;
     private readonly byte[] _packed;
     private int _unpacked = -1;
@@ -54,7 +53,8 @@ public sealed class SoundFile : IDisposable
             for (int block = 0; block < _places.Length - 1; block++)
             {
                 int size = _places[block + 1] - _places[block];
-                largest = size >= 0 && size <= SoundBlock.Frames * Channels * 8 ? Math.Max(largest, size) : throw new InvalidDataException($"{path} is damaged.");
+                _ = size >= 0 && size <= SoundBlock.Frames * Channels * 8 ? size : throw new InvalidDataException($"{path} is damaged.");
+                largest = Math.Max(largest, EndOf(block) - _places[block]);
             }
 
             _packed = new byte[largest];
@@ -83,30 +83,11 @@ public sealed class SoundFile : IDisposable
         Directory.CreateDirectory(System.IO.Path.GetDirectoryName(path)!);
         using FileStream file = File.Create(path);
         file.Position = places[0] = HeadSize + places.Length * sizeof(int);
-        int[] first = new int[SoundBlock.Frames];
-        int[] second = new int[SoundBlock.Frames];
-        for (int block = 0; block < places.Length - 1; block++)
+        int block = 0;
+        foreach (byte[] packed in new SoundPacker(samples, channels).Blocks())
         {
-            int start = block * SoundBlock.Frames;
-            int count = Math.Min(SoundBlock.Frames, frames - start);
-            for (int i = 0; i < count; i++)
-            {
-                // Two sides are mostly alike, so their middle and their difference are smaller to store.
-                int left = samples[(start + i) * channels];
-                int right = samples[(start + i) * channels + channels - 1];
-                second[i] = left - right;
-                first[i] = channels == 1 ? left : right + (second[i] >> 1);
-            }
-
-            var bits = new BitWriter();
-            int step = SoundBlock.Write(bits, first.AsSpan(0, count));
-            if (channels == 2)
-            {
-                SoundBlock.Write(bits, second.AsSpan(0, count), step);
-            }
-
-            file.Write(bits.ToArray());
-            places[block + 1] = (int)file.Position;
+            file.Write(packed);
+            places[++block] = (int)file.Position;
         }
 
         Span<byte> head = stackalloc byte[HeadSize];
@@ -154,32 +135,16 @@ public sealed class SoundFile : IDisposable
 
     public void Dispose() => _file.Dispose();
 
+    /// <summary>Where the block behind it ends, which it needs too.</summary>
+    private int EndOf(int block) => _places[Math.Min(block + 2, _places.Length - 1)];
+
     private void Unpack(int block)
     {
-        int got = RandomAccess.Read(_file, _packed.AsSpan(0, _places[block + 1] - _places[block]), _places[block]);
-        var bits = new BitReader(_packed.AsSpan(0, got));
+        int size = _places[block + 1] - _places[block];
+        ReadOnlySpan<byte> got = _packed.AsSpan(0, RandomAccess.Read(_file, _packed.AsSpan(0, EndOf(block) - _places[block]), _places[block]));
         int count = (int)Math.Min(SoundBlock.Frames, Frames - (long)block * SoundBlock.Frames);
-        SoundBlock.Read(ref bits, _first.AsSpan(0, count));
-        if (Channels == 1)
-        {
-            for (int i = 0; i < count; i++)
-            {
-                _block[i] = Limit(_first[i]);
-            }
-        }
-        else
-        {
-            SoundBlock.Read(ref bits, _second.AsSpan(0, count));
-            for (int i = 0; i < count; i++)
-            {
-                int right = _first[i] - (_second[i] >> 1);
-                _block[i * 2] = Limit(right + _second[i]);
-                _block[i * 2 + 1] = Limit(right);
-            }
-        }
-
+        size = Math.Min(size, got.Length);
+        _reader.Read(got[..size], got[size..], Channels, _block.AsSpan(0, count * Channels));
         _unpacked = block;
     }
-
-    private static short Limit(int value) => (short)Math.Clamp(value, short.MinValue, short.MaxValue);
 }

@@ -3,8 +3,8 @@ namespace Corvane.Engine.Sound;
 /// <summary>Turns everything else down, as far as it must be, while somebody talks: each word is heard in rain and beside a fight.</summary>
 internal sealed class TalkBalance
 {
-    /// <summary>Syllables stand 12 dB above everything else: with the gaps between them that makes a good 6 dB.</summary>
-    private const float Above = 4f;
+    /// <summary>Syllables stand 14 dB above everything else: with the gaps between them that makes a good 6 dB.</summary>
+    private const float Above = 5f;
 
     /// <summary>Nothing is turned down further than this.</summary>
     private const float Least = 0.2f;

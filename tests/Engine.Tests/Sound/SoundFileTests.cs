@@ -30,8 +30,8 @@ public sealed class SoundFileTests : IDisposable
         double sound = samples.Sum(sample => (double)sample * sample);
         double noise = samples.Zip(heard).Sum(pair => Math.Pow(pair.First - pair.Second, 2));
         Assert.Equal(samples.Length, heard.Length);
-        Assert.True(noise <= sound * 2e-5, $"The noise lies only {10 * Math.Log10(sound / noise):0} dB below the sound.");
-        Assert.True(frames < 4096 || new FileInfo(_path).Length < samples.Length * 2 * 0.55);
+        Assert.True(noise <= sound * 0.04 + samples.Length, $"The noise lies only {10 * Math.Log10(sound / noise):0} dB below the sound.");
+        Assert.True(frames < 4096 || new FileInfo(_path).Length < samples.Length * 2 * 0.25);
 
         // Any place is read as it was in the whole.
         using var file = new SoundFile(_path);

@@ -21,6 +21,8 @@ internal sealed class Choir : Instrument
 
         Shape(soft, s_soft, into);
         Shape(loud, s_loud, into);
+        soft.LetGo();
+        loud.LetGo();
         Chorus.Apply(into, 0.6f, 0.3f);
     }
 

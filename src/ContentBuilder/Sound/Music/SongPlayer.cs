@@ -9,6 +9,9 @@ internal sealed class SongPlayer(Song song, DrumKit drums)
     /// <summary>What rings on past the end and is laid over the beginning.</summary>
     private const float Tail = 6f;
 
+    /// <summary>Parts that are played side by side: each takes a lot of memory.</summary>
+    private const int AtOnce = 4;
+
     private readonly ConcurrentDictionary<string, Lazy<Wave>> _parts = new();
     private readonly Arranger _arranger = new(song);
 
@@ -20,27 +23,49 @@ internal sealed class SongPlayer(Song song, DrumKit drums)
     public Wave Mix(SongVariant variant, int layer)
     {
         SongPart[] players = [.. Players(variant).Where(part => layer == 0 || part.Layer == layer)];
-        Parallel.ForEach(players, part => Part(part));
         int frames = LoopFrames + (int)(Tail * Wave.Rate);
         Wave dry = Wave.OfLength(frames);
         Wave sent = Wave.OfLength(frames);
-        foreach (SongPart part in players)
+        foreach (SongPart[] few in players.Chunk(AtOnce))
         {
-            Wave played = Part(part);
-            if (played.Length == 0)
+            Parallel.ForEach(few, part => Part(part));
+            foreach (SongPart part in few)
             {
-                continue;
-            }
+                Wave played = Part(part);
+                if (played.Length == 0)
+                {
+                    continue;
+                }
 
-            float gain = MathF.Pow(10f, part.Level / 20f);
-            (float left, float right) = Wave.Sides(part.Pan);
-            dry.Add(played, 0, left * gain, right * gain);
-            sent.Add(played, 0, left * gain * part.Verb * 0.01f, right * gain * part.Verb * 0.01f);
+                float gain = MathF.Pow(10f, part.Level / 20f);
+                (float left, float right) = Wave.Sides(part.Pan);
+                dry.Add(played, 0, left * gain, right * gain);
+                sent.Add(played, 0, left * gain * part.Verb * 0.01f, right * gain * part.Verb * 0.01f);
+                if (!song.IsLayered && song.Variants.Count == 0)
+                {
+                    // Nobody else plays it.
+                    played.LetGo();
+                }
+            }
         }
 
         Equaliser.HighPass(180).Apply(sent);
-        dry.Add(new Room(song.Room.Decay, song.Room.Size, song.Room.Damp).Answer(sent, 0f), 0, 1f, 1f);
+        Wave answer = new Room(song.Room.Decay, song.Room.Size, song.Room.Damp).Answer(sent, 0f);
+        dry.Add(answer, 0, 1f, 1f);
+        sent.LetGo();
+        answer.LetGo();
         return song.EndsOnce ? dry : Fold(dry);
+    }
+
+    /// <summary>It won't be played again.</summary>
+    public void LetGo()
+    {
+        foreach (Lazy<Wave> part in _parts.Values.Where(static part => part.IsValueCreated))
+        {
+            part.Value.LetGo();
+        }
+
+        _parts.Clear();
     }
 
     private static string Key(SongPart part) => $"{part.Name} {part.Instrument} {part.Transpose}";

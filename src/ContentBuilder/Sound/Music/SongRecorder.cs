@@ -12,7 +12,7 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
     // A piece of three minutes needs so much while it is mixed.
     private const long BytesOfMix = 700_000_000;
 
-    private const int MostMixes = 4;
+    private const int MostMixes = 2;
 
     private static readonly SongVariant s_whole = new("");
 
@@ -29,6 +29,13 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
 
     public void Record()
     {
+        RecordAll();
+        _player.LetGo();
+        Wave.ForgetRoom();
+    }
+
+    private void RecordAll()
+    {
         if (song.IsLayered)
         {
             RecordLayers();
@@ -36,11 +43,17 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
         }
 
         Parallel.ForEach(_variants, variant => make($"{Home}/{FileName(variant)}{SoundFile.Ending}", file =>
-            AtDesk(() => Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce).Save(file))));
+            AtDesk(() => Save(Master.Finish(_player.Mix(variant, 0), song.Loudness, song.Glue, !song.EndsOnce), file))));
         if (song.HasVersions)
         {
             make($"{Home}/{song.Name}{MusicScore.Ending}", new MusicScore(false, BarFrames, 1f, 1f, 1f, [.. _variants.Select(variant => FileName(variant) + SoundFile.Ending)]).Write);
         }
+    }
+
+    private static void Save(Wave mix, string file)
+    {
+        mix.Save(file);
+        mix.LetGo();
     }
 
     private static void AtDesk(Action mix)
@@ -81,7 +94,7 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
                         Wave mix = _player.Mix(variant, number);
                         mix.Scale(gain);
                         Master.Hold(mix, 0.98f, true);
-                        mix.Save(file);
+                        Save(mix, file);
                     })));
                 }
 
@@ -109,6 +122,8 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
             mix.Right[i] *= now;
         }
 
-        return (gain, MathF.Pow(10f, (song.Loudness - mix.Loud()) / 20f));
+        float makeup = MathF.Pow(10f, (song.Loudness - mix.Loud()) / 20f);
+        mix.LetGo();
+        return (gain, makeup);
     }
 }
