@@ -9,6 +9,7 @@ public sealed class MusicTests : IDisposable
     private const int Bars = 8;
     private const int Window = 480;
     private const float Loud = 700f;
+    private const double Silence = -100.0;
 
     private readonly TestGame _game = new();
     private readonly Ears _ears;
@@ -65,16 +66,16 @@ public sealed class MusicTests : IDisposable
             source.Loop = true;
             source.Play();
             _game.Frames(30);
-            Assert.Equal((true, 0), (source.IsPlaying, LevelAt(_ears.Frames - 1)));
+            Assert.True(source.IsPlaying && LevelAt(_ears.Frames - Window) < Silence);
 
             File.Copy(made, file);
             _game.Frames(30);
-            Assert.Equal(14000, LevelAt(_ears.Frames - 1), 60.0);
+            Assert.Equal(LevelOf(1, 2, 3), LevelAt(_ears.Frames - Window), 1.0);
 
             // Whoever gave up waiting doesn't hear it later.
             source.Stop();
             _game.Frames(30);
-            Assert.Equal((false, 0), (source.IsPlaying, LevelAt(_ears.Frames - 1)));
+            Assert.True(!source.IsPlaying && LevelAt(_ears.Frames - Window) < Silence);
         }
         finally
         {
