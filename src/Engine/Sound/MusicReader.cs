@@ -1,3 +1,5 @@
+using System.Buffers;
+
 namespace Corvane.Engine.Sound;
 
 /// <summary>Reads the recordings of one playing piece ahead of the mixer and blends them.</summary>
@@ -20,7 +22,9 @@ internal sealed class MusicReader : IClipReader
     private readonly SoundFile[] _files;
     private readonly float[] _shares;
     private readonly float[] _steps;
-    private readonly float[] _ring = new float[Size * 2];
+
+    /// <summary>Half a megabyte: what one piece has done with serves the next.</summary>
+    private readonly float[] _ring = ArrayPool<float>.Shared.Rent(Size * 2);
     private readonly short[] _samples = new short[Chunk * 2];
     private readonly Compressor? _compressor;
     private long _filled;
@@ -29,6 +33,7 @@ internal sealed class MusicReader : IClipReader
 
     public MusicReader(MusicClip clip, long frame, bool loop)
     {
+        Array.Clear(_ring);
         _clip = clip;
         _loop = loop;
         _files = [.. clip.Files.Select(file => new SoundFile(file))];
@@ -83,6 +88,12 @@ internal sealed class MusicReader : IClipReader
             foreach (SoundFile file in _files)
             {
                 file.Dispose();
+            }
+
+            if (Failure == null)
+            {
+                // Otherwise it was ended from here, and may still be heard for a moment.
+                ArrayPool<float>.Shared.Return(_ring);
             }
         }
     }
