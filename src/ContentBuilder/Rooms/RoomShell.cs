@@ -155,9 +155,11 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             _mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
         }
 
-        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(right, 0f, -0.03f), new(right + 0.08f, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(left, high, -0.03f), new(right, high + 0.08f, Leaf), Sides.Front | Sides.Bottom | Sides.Top);
+        // It stands a little into the opening: where the wall ends exactly beside it, its white edge would show through in dots.
+        const float Lap = 0.008f;
+        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left + Lap, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(right - Lap, 0f, -0.03f), new(right + 0.08f, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(left + Lap, high - Lap, -0.03f), new(right - Lap, high + 0.08f, Leaf), Sides.Front | Sides.Bottom | Sides.Top);
 
         // Beside each door a switch and its cable duct: at once it is a real house.
         Paint plastic = Paint.Plain("EFE9DA");
