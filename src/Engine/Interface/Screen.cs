@@ -12,6 +12,9 @@ public sealed class Screen : Component
 
     public bool TakesFocus { get; set; } = true;
 
+    /// <summary>Whether directions move the focus in it. Otherwise they are left to the actions that go on.</summary>
+    public bool TakesDirections { get; set; } = true;
+
     /// <summary>Whether it opens in the middle of something else: a press counts only when there was time to see what it is for.</summary>
     public bool OpensByItself { get; set; }
 

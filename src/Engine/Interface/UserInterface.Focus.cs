@@ -333,6 +333,11 @@ public sealed partial class UserInterface
 
     private void StepDirection(Screen top, InputAction navigate)
     {
+        if (!top.TakesDirections)
+        {
+            return;
+        }
+
         Vector2 wanted = navigate.Value;
         wanted = wanted.Length() < 0.5f ? Vector2.Zero
             : MathF.Abs(wanted.X) > MathF.Abs(wanted.Y) ? new Vector2(MathF.Sign(wanted.X), 0f)

@@ -93,9 +93,11 @@ public sealed class TutorialTests : IDisposable
 
     /// <summary>Whoever reads that M shows the town presses M, and sees the town.</summary>
     [Theory]
-    [InlineData("map", Key.M)]
-    [InlineData("phone", Key.P)]
-    public void A_key_that_the_text_names_works_at_once(string lesson, Key key)
+    [InlineData("map", Key.M, PadButton.Up)]
+    [InlineData("phone", Key.P, PadButton.Left)]
+    [InlineData("map", null, PadButton.Up)]
+    [InlineData("phone", null, PadButton.Left)]
+    public void A_key_that_the_text_names_works_at_once(string lesson, Key? key, PadButton button)
     {
         Saves.SetGameFlag(PhoneOpener.AwayFlag, false);
         var data = _game.Host.Assets.Get<UITutorialDataSO>("tutorials/" + lesson)!;
@@ -103,7 +105,20 @@ public sealed class TutorialTests : IDisposable
         _game.Seconds(0.9);
         _game.Press(lesson == "map" ? Key.P : Key.M);
         Assert.Equal((true, false, false), (Spotlight.IsActive, IsPhoneOut(), _game.The<MiniMapManager>().IsExpanded));
-        _game.Press(key);
+        if (key != null)
+        {
+            _game.Press(key.Value);
+        }
+        else
+        {
+            _game.Host.Devices.SetPad(0, true);
+            _game.Frames();
+            _game.Host.Devices.Set(0, button, true);
+            _game.Frames();
+            _game.Host.Devices.Set(0, button, false);
+            _game.Frames();
+        }
+
         Assert.Equal((false, lesson == "phone", lesson == "map", true), (Spotlight.IsActive, IsPhoneOut(), _game.The<MiniMapManager>().IsExpanded, Saves.IsTutorialCompleted(lesson)));
 
         bool IsPhoneOut() => _game.The<PhoneController>().Object.IsActive;

@@ -223,6 +223,9 @@ public sealed partial class UITutorialController : Component
         descriptionText?.Text = text;
         _named.Clear();
         _named.AddRange(KeyInText().Matches(text).Select(static key => key.Groups["name"].Value).Where(name => _interface.Actions[Actions.Player].Find(name) != null));
+
+        // A gamepad's map and phone hang on the buttons that otherwise choose between going on and leaving.
+        canvasGroup?.Object.Get<Screen>()?.TakesDirections = _named.Count == 0;
         tapToContinueText?.Text = CurrentStepIndex + 1 == count ? Host.Texts.Get("tutorial_tap_to_close", Table) : Host.Texts.Get("tutorial_tap_to_continue", Table, [CurrentStepIndex + 1, count]);
         _from = _hole;
         _movesSince = glides ? Time.RealNow : double.NegativeInfinity;
