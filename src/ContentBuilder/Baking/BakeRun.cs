@@ -12,7 +12,7 @@ public sealed class BakeRun(string repository, TextWriter output)
     private const int MillisecondsBetweenLooks = 100;
 
     /// <summary>Who works so long also needs a lot of memory, and waits until the others of his kind are done.</summary>
-    private const float LargeEffort = 92f;
+    private const float LargeEffort = 92f, LargeBesideGame = 50f;
 
     /// <summary>What the stamp of a baker ends in that has left out what can wait.</summary>
     private const string Begun = ".begun";
@@ -75,7 +75,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         foreach (Baker baker in inOrder)
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
-            bool isLarge = EffortOf(baker) > LargeEffort;
+            bool isLarge = EffortOf(baker) > (IsBehindGame ? LargeBesideGame : LargeEffort);
             Task mine = Task.WhenAll(baker.TakesAllCores ? turn : Task.CompletedTask, isLarge ? largeTurn : Task.CompletedTask);
             Task<bool> task = tasks[baker.GetType()] = Task.Factory.StartNew(() =>
             {
@@ -224,7 +224,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         };
         baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share), postpone));
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
-        if (isWhole && (baker.KeepsOutput || watch.Elapsed.TotalSeconds > SecondsWorthKeeping) && IsCompiled(baker))
+        if (isWhole && Math.Max(watch.Elapsed.TotalSeconds, baker.KeepsOutput ? baker.Effort : 0f) > SecondsWorthKeeping && IsCompiled(baker))
         {
             _shared.Keep(baker.Output, key, shared);
         }

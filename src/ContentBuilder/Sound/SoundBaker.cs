@@ -16,7 +16,7 @@ public sealed class SoundBaker : Baker
 
     public override string Output => "sound";
 
-    public override IReadOnlyList<string> Inputs => ["sound/effects.txt", "sound/drums.txt", "sound/music.txt"];
+    public override IReadOnlyList<string> Inputs => ["sound/effects.txt", "sound/drums.txt", "sound/music.txt", StoryOrder.File];
 
     public override IReadOnlyList<string> Sources =>
         ["ContentBuilder/Sound", "Engine/Sound/Compressor.cs", "Engine/Sound/Loudness.cs", "Engine/Sound/MusicScore.cs", "Engine/Sound/Reverb.cs", "Engine/Sound/SoundFile.cs",
@@ -25,6 +25,11 @@ public sealed class SoundBaker : Baker
     public override bool KeepsOutput => true;
 
     public override float Effort => 170f;
+
+    public override float FirstEffort => 25f;
+
+    /// <summary>Most of it is one long sum after the other.</summary>
+    public override bool TakesAllCores => false;
 
     public override void Bake(BakeContext context)
     {
@@ -56,12 +61,25 @@ public sealed class SoundBaker : Baker
         });
         context.Report($"{effects.Length} effects after {watch.Elapsed.TotalSeconds:0.0} s");
         int done = 0;
+        var order = new StoryOrder(context.Content);
+        songs = [.. songs.OrderBy(song => order.PlaceOf(NameOf(song)))];
+        if (context.IsHurried)
+        {
+            Song[] later = [.. songs.Where(song => !order.IsFirst(NameOf(song)))];
+            songs = [.. songs.Except(later)];
+            foreach (Song song in later)
+            {
+                Postpone(context, song, drums, code + drumText + song.Text);
+            }
+        }
+
         // One at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
         foreach (Song song in songs)
         {
             new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record();
             context.Advance((float)++done / songs.Count);
         }
+
         context.Report($"{songs.Count} songs after {watch.Elapsed.TotalSeconds:0.0} s");
         RemoveOld(context);
     }
@@ -70,23 +88,53 @@ public sealed class SoundBaker : Baker
 
     private static string Fingerprint(string text) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
-    /// <summary>Writes one file, unless it was made from the same text before.</summary>
-    private void Make(BakeContext context, string name, string text, Action<string> write)
+    private static string NameOf(Song song) => "music/" + song.Name;
+
+    /// <summary>Leaves a song for later, unless all of it is there.</summary>
+    private void Postpone(BakeContext context, Song song, DrumKit drums, string text)
     {
-        string file = Path.Combine(context.Output, name);
-        string stampFile = Path.Combine(context.Repository, "artifacts", "stamps", "sound", name + ".txt");
-        string stamp = Fingerprint(text);
-        _made.Add(name);
-        if (File.Exists(file) && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp)
+        var files = new ConcurrentBag<string>();
+        new SongRecorder(song, drums, (name, _) => files.Add(name)).Record();
+        files.ToList().ForEach(_made.Add);
+        if (files.All(name => IsFresh(context, name, text)))
         {
             return;
         }
 
+        foreach (string name in files)
+        {
+            // Whoever found a part of it would take it for the whole.
+            string file = Path.Combine(context.Output, name);
+            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+            File.Delete(file);
+            context.Postpone(file);
+        }
+    }
+
+    private static string StampFileOf(BakeContext context, string name) => Path.Combine(context.Repository, "artifacts", "stamps", "sound", name + ".txt");
+
+    private static bool IsFresh(BakeContext context, string name, string text) =>
+        File.Exists(Path.Combine(context.Output, name)) && File.Exists(StampFileOf(context, name)) && File.ReadAllText(StampFileOf(context, name)) == Fingerprint(text);
+
+    /// <summary>Writes one file, unless it was made from the same text before.</summary>
+    private void Make(BakeContext context, string name, string text, Action<string> write)
+    {
+        _made.Add(name);
+        if (IsFresh(context, name, text))
+        {
+            return;
+        }
+
+        string file = Path.Combine(context.Output, name), stampFile = StampFileOf(context, name);
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         Directory.CreateDirectory(Path.GetDirectoryName(stampFile)!);
         File.Delete(stampFile);
-        write(file);
-        File.WriteAllText(stampFile, stamp);
+
+        // Whole at once: the game plays it as soon as it is there.
+        string draft = Path.Combine(Path.GetDirectoryName(stampFile)!, Path.GetFileName(file));
+        write(draft);
+        File.Move(draft, file, true);
+        File.WriteAllText(stampFile, Fingerprint(text));
     }
 
     private void RemoveOld(BakeContext context)

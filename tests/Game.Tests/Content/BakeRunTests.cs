@@ -47,8 +47,8 @@ public class BakeRunTests
             List<int> percents = [];
             BakeRun AtStart() => new(repository, TextWriter.Null) { Postpone = later.Add, Progress = percents.Add };
             AtStart().Run(bakers);
-            Assert.Equal([Path.Combine(built, "parts", "second")], later);
-            Assert.Equal(["parts/first"], File.ReadAllLines(Path.Combine(built, "content.list")));
+            Assert.Equal([Path.Combine(built, "in-two-parts", "second")], later);
+            Assert.Equal(["in-two-parts/first"], File.ReadAllLines(Path.Combine(built, "content.list")));
             Assert.Equal([0, 100], percents);
 
             // Whoever ended the game before the rest was there waits for nothing at the next start, but the rest is still to come.
@@ -59,7 +59,7 @@ public class BakeRunTests
             Assert.Empty(percents);
 
             new BakeRun(repository, TextWriter.Null) { IsBehindGame = true }.Run(bakers);
-            Assert.Equal(["parts/first", "parts/second"], File.ReadAllLines(Path.Combine(built, "content.list")));
+            Assert.Equal(["in-two-parts/first", "in-two-parts/second"], File.ReadAllLines(Path.Combine(built, "content.list")));
             later.Clear();
             Assert.Equal(0, AtStart().Run(bakers));
             Assert.Empty(later);
@@ -72,7 +72,7 @@ public class BakeRunTests
 
     private sealed class TwoPartBaker : FirstBaker
     {
-        public override string Output => "parts";
+        public override string Output => "in-two-parts";
 
         public override bool KeepsOutput => true;
 

@@ -75,7 +75,7 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
     {
         int layers = song.Parts.Values.Max(part => part.Layer);
         var desk = new Lazy<(float Gain, float Makeup)>(SetUpDesk);
-        var work = new List<Action>();
+        List<Action> work = [], scores = [];
         foreach (SongVariant variant in _variants)
         {
             var tracks = new List<string>();
@@ -101,11 +101,13 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
                 IEnumerable<SongPart> Players(SongVariant of) => _player.Players(of).Where(part => part.Layer == number);
             }
 
-            work.Add(() => make($"{Home}/{FileName(variant)}{MusicScore.Ending}", file =>
+            scores.Add(() => make($"{Home}/{FileName(variant)}{MusicScore.Ending}", file =>
                 new MusicScore(true, BarFrames, 1f / LayerRoom, song.Glue, desk.Value.Makeup, tracks).Write(file)));
         }
 
+        // What a score names is there as soon as the score is.
         Parallel.ForEach(work, action => action());
+        scores.ForEach(static action => action());
     }
 
     /// <summary>The levels at which all layers together are as loud as the song asks for.</summary>
