@@ -78,7 +78,11 @@ public partial class EnemyAI
         _hasCaughtHim = true;
         GoAndAnswer();
         OnStringKnown();
-        player.TellCaught();
+        if (IsOrdinary)
+        {
+            player.TellCaught();
+        }
+
         return true;
     }
 
