@@ -199,9 +199,9 @@ public sealed partial class PlayerStats
 
     private void OnBodyChanged(FighterState before, FighterState now)
     {
-        if (before is FighterState.Free or FighterState.Attacking or FighterState.Guarding && now is FighterState.Stunned or FighterState.Dodging && Time.Now - _freeSince >= FreeMoment)
+        if (before is FighterState.Free or FighterState.Attacking or FighterState.Guarding && now is FighterState.Stunned or FighterState.Dodging && Time.Now - _freeSince >= FreeMoment && !_enemies.IsInStory)
         {
-            // What comes now is another story.
+            // What comes now counts anew. In the story's fights he is spared longer.
             _blowsInARow = 0;
         }
 

@@ -9,6 +9,7 @@ using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -38,6 +39,7 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     private readonly float[] _bonuses = new float[6];
     private readonly float[] _buffs = new float[6];

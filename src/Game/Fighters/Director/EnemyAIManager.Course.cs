@@ -56,6 +56,9 @@ public sealed partial class EnemyAIManager
     /// <summary>Whether the player fights himself: friends don't win while he only runs.</summary>
     public bool IsPlayerTakingPart => _players.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
 
+    /// <summary>Whether the story waits for this fight.</summary>
+    public bool IsInStory { get; private set; }
+
     /// <summary>How many are on their feet and fight.</summary>
     public int Standing { get; private set; }
 
@@ -88,7 +91,7 @@ public sealed partial class EnemyAIManager
             (_begunAt, _fallen, _most, _swings, _last) = (Time.Now, 0, 0, 0, null);
         }
 
-        (Standing, Next, Daring) = (standing, next, isStory ? 0f : HowMuchTheyDare());
+        (Standing, Next, IsInStory, Daring) = (standing, next, isStory, isStory ? 0f : HowMuchTheyDare());
         _foughtAt = standing > 0 ? Time.Now : _foughtAt;
         _most = Math.Max(_most, standing);
         if (standing == 1 && _last != one && _most >= LeastForLast && _fallen > 0 && one is { IsOrdinary: true })

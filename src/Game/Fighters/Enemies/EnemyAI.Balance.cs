@@ -33,7 +33,7 @@ public partial class EnemyAI
     private protected bool HasJustRisen => Time.Now - _stoodUpAt < SteadyAfterRising;
 
     /// <summary>Nobody throws himself into a blow against somebody who rolls all the time.</summary>
-    private bool ExpectsRoll => _currentFoe == _players.PlayerTransform && Player is { RollsAllTheTime: true };
+    private bool ExpectsRoll => !IsInStory && _currentFoe == _players.PlayerTransform && Player is { RollsAllTheTime: true };
 
     private void StayOpen(float seconds) => _openUntil = Math.Max(_openUntil, Time.Now + seconds);
 
