@@ -45,8 +45,8 @@ public sealed class SettingsTests : IDisposable
 
     [Theory]
     [InlineData(9.0, 2, 0.7f)]
-    [InlineData(20.0, 2, 0.5f)]
-    [InlineData(23.0, 1, 0.5f)]
+    [InlineData(18.0, 2, 0.5f)]
+    [InlineData(21.0, 1, 0.5f)]
     [InlineData(80.0, 0, 0.5f)]
     public void The_game_chooses_what_a_computer_can_draw(double milliseconds, int graphic, float scale)
     {
