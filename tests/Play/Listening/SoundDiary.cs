@@ -8,8 +8,8 @@ namespace Corvane.Play.Listening;
 /// <summary>Records what the mixer plays, keeps every sound with its time, and lays it beside what happened.</summary>
 public sealed class SoundDiary : IDisposable
 {
-    /// <summary>A sound belongs to what happened if it begins so many seconds from it.</summary>
-    public const double InTime = 0.05;
+    /// <summary>A sound belongs to what happened if it begins so many seconds from it: four pictures, which nobody tells from none.</summary>
+    public const double InTime = 0.07;
 
     /// <summary>An answer of the interface is always the same one.</summary>
     private const string AlwaysAlike = "ButtonPop";
@@ -61,7 +61,7 @@ public sealed class SoundDiary : IDisposable
 
     /// <summary>Everything of effects.txt, which has a folder of recordings each.</summary>
     public static string[] EffectNames() => [.. Directory.GetDirectories(Path.Combine(ContentFolder.Find(), "sound"))
-        .Select(static folder => Path.GetFileName(folder)).Where(static name => name is not ("music" or "songs")).Order(StringComparer.Ordinal)];
+        .Where(static folder => Directory.EnumerateFiles(folder).Any()).Select(static folder => Path.GetFileName(folder)).Where(static name => name is not ("music" or "songs")).Order(StringComparer.Ordinal)];
 
     /// <summary>What a recording belongs to: an effect has several, a piece of music is its own.</summary>
     public static string NameOf(SoundClip clip)
