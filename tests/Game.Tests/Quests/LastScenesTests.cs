@@ -29,10 +29,10 @@ public sealed class LastScenesTests
             wanderer.Quests.ClearAllQuests();
             wanderer.Quests.StartQuest(quest.questId);
             wanderer.Quests.CompleteQuestById(quest.questId);
-            int gold = saves.GetSaveData()!.Profile.playerMoney;
 
             // The program ends on the page that tells what it paid, or before the scene has begun.
             game.Seconds(1.0);
+            int gold = saves.GetSaveData()!.Profile.playerMoney;
             Assert.True(quest.endsQuietly || game.Host.World.Find<VictoryScreenUI>() != null);
             game.Crash();
 
