@@ -18,7 +18,7 @@ public sealed partial class SaveSystemManager
     /// <summary>How many seconds of play a crash would cost now.</summary>
     public double UnsavedSeconds { get; private set; }
 
-    /// <summary>Something is done that nobody wants to do again. What happens in the same frame belongs to it.</summary>
+    /// <summary>Something is done that nobody wants to do again: it is saved at the end of this frame, with all else that happens in it.</summary>
     public void SaveSoon() => _isSaveDue = true;
 
     private void SaveUnasked()

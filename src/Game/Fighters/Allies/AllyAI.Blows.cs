@@ -63,7 +63,7 @@ public sealed partial class AllyAI
     {
         if (Body.State == FighterState.Lying)
         {
-            // Nobody is hurt on the ground; whoever is kicked there gets up sooner.
+            // Nobody is hurt on the ground; whoever was only knocked down and is kicked there gets up sooner.
             if (++_knockdownHitCount == maxKnockdownHits)
             {
                 Body.GetUpAfter(0f, 0f, -Transform.Forward);
@@ -102,7 +102,7 @@ public sealed partial class AllyAI
         }
     }
 
-    /// <summary>The player kneels beside him for a moment, or the fight is over.</summary>
+    /// <summary>A beaten friend lies until the player has been beside him for a moment, or the fight is over for a while.</summary>
     private void WaitForHelp()
     {
         bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpDistance && player.Object.Get<FighterBody>() is { IsFree: true };
