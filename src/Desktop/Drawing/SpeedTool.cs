@@ -14,7 +14,7 @@ internal static class SpeedTool
 {
     private const int Width = 1280, Height = 720, People = 20, FirstFrames = 5;
 
-    private const string Fight = "fight", Hall = "hall", Menu = "menu", Played = "played fight", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME[,NAME…]] [--out FOLDER]; several names take turns, picture by picture";
+    private const string Fight = "fight", Hall = "hall", Menu = "menu", Played = "played fight", PlayedHall = "played hall", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME[,NAME…]] [--out FOLDER]; several names take turns, picture by picture";
 
     /// <summary>Where a new game begins.</summary>
     private static readonly CameraView s_corner = CameraView.Looking(new Vector3(-56.8f, 3.81f, 56.7f), new Vector3(-56.8f, 3.24f, 66.7f), 55f);
@@ -63,12 +63,12 @@ internal static class SpeedTool
         }
 
         string[] wanted = only?.Split(',', StringSplitOptions.TrimEntries) ?? [];
-        if (only is not (null or Fight or Hall or Menu or Played) && Array.Find(wanted, name => !s_choices.Any(choice => choice.Name == name)) is { } unknown)
+        if (only is not (null or Fight or Hall or Menu or Played or PlayedHall) && Array.Find(wanted, name => !s_choices.Any(choice => choice.Name == name)) is { } unknown)
         {
-            throw new ArgumentException($"There is no '{unknown}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Menu}, {Fight}, {Played}, {Hall}, {Ride}.");
+            throw new ArgumentException($"There is no '{unknown}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Menu}, {Fight}, {Played}, {Hall}, {PlayedHall}, {Ride}.");
         }
 
-        if (only is not (Fight or Hall or Menu or Played))
+        if (only is not (Fight or Hall or Menu or Played or PlayedHall))
         {
             MeasureCorner(frames, wanted, pictures);
         }
@@ -91,6 +91,11 @@ internal static class SpeedTool
         if (only is null or Hall)
         {
             MeasureGame(Hall, frames, pictures);
+        }
+
+        if (only is null or PlayedHall)
+        {
+            MeasureGame(PlayedHall, frames, pictures);
         }
 
         return 0;
@@ -131,7 +136,7 @@ internal static class SpeedTool
     /// <summary>Here a picture is all that the player waits for: the game's own step, the world, and the display over it.</summary>
     private static void MeasureGame(string name, int frames, string? pictures)
     {
-        using var game = new MeasuredGame(name == Menu, name == Hall, name == Played);
+        using var game = new MeasuredGame(name == Menu, name is Hall or PlayedHall, name is Played or PlayedHall);
         Console.Write($"{name,-22}");
         Measure(frames, () => game.Cost, name == Menu ? game.DrawHidden : () =>
         {

@@ -90,6 +90,7 @@ public sealed class GreedyTests : IDisposable
             DialogueTreeController talk = _game.Service<Talks>().Start("gate");
             DialogueScreen screen = _game.The<DialogueScreen>();
             ReadUntil(() => screen.IsWaitingChoice);
+            _game.Seconds(0.6);
             _game.Press(Engine.Input.Key.Two);
             _game.Frames(3);
             talk.Stop(false);
@@ -102,6 +103,7 @@ public sealed class GreedyTests : IDisposable
             DialogueTreeController talk = _game.Service<Talks>().Start("gate");
             DialogueScreen screen = _game.The<DialogueScreen>();
             ReadUntil(() => screen.IsWaitingChoice);
+            _game.Seconds(0.6);
             _game.Press(Engine.Input.Key.Two);
             ReadUntil(() => !talk.IsRunning);
         }

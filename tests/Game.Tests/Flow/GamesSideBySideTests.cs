@@ -21,7 +21,7 @@ public sealed class GamesSideBySideTests
 
         // Each thread has its own, for the length of one call.
         $"{nameof(Serializer)}.t_metNoNumber",
-        "PackedSound.s_first", "PackedSound.s_second",
+        "PackedSound.s_reader",
 
         // Looks for the cause of long pictures, thread by thread, when somebody asks for it.
         "Effort.s_clock", "Effort.s_pieces", "Effort.s_told",
@@ -36,7 +36,7 @@ public sealed class GamesSideBySideTests
         "KeyNames.s_names",
 
         // Which files of the one built content are still being made.
-        "ComingFiles.s_coming", "ComingFiles.Awaited",
+        "ComingFiles.s_coming", "ComingFiles.Awaited", "ComingFiles.Meanwhile",
 
         // Found by an object that belongs to one game.
         "CombatStyleTree.s_trees",

@@ -47,7 +47,7 @@ public sealed class BrokenOffTests : IDisposable
             }
 
             _game.Until(() => ends > 0 && !_game.Registry.IsLoading);
-            if (by == "title")
+            if (_game.IsInMenu)
             {
                 AssertNothingLeft();
                 _game.InTheStreet();
@@ -72,6 +72,7 @@ public sealed class BrokenOffTests : IDisposable
         DialogueScreen screen = _game.The<DialogueScreen>();
         talks.Start(scene);
         ReadUntil(() => screen.IsWaitingChoice);
+        _game.Seconds(0.6);
         _game.Press(Engine.Input.Key.Two);
         _game.Until(() => !screen.IsWaitingChoice);
         _game.Seconds(30.0);

@@ -13,7 +13,7 @@ namespace Corvane.Game.Tests.UI;
 
 public sealed class SettingsScreenTests : IDisposable
 {
-    private readonly OpenGame _game = new();
+    private readonly OpenGame _game = new OpenGame().InTheMenu();
 
     public void Dispose() => _game.Dispose();
 

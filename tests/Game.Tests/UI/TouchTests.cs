@@ -14,7 +14,7 @@ namespace Corvane.Game.Tests.UI;
 
 public sealed class TouchTests : IDisposable
 {
-    private readonly OpenGame _game = new();
+    private readonly OpenGame _game = new OpenGame().InTheMenu();
 
     public void Dispose() => _game.Dispose();
 

@@ -140,7 +140,7 @@ public sealed partial class TalkStage
     private static string BodyOf(DialogueTree tree, string person) => tree.Find(person)?.Portrait ?? "";
 
     /// <summary>Whoever cheers or waves in the street all day doesn't do it through a whole talk, whatever he hears: a raised arm is a gesture there.</summary>
-    private static readonly Dictionary<string, string> s_calm = new()
+    private static readonly IReadOnlyDictionary<string, string> s_calm = new Dictionary<string, string>
     {
         ["stand_cheer"] = "stand_hips", ["stand_fist"] = "stand_hips", ["stand_wave"] = "stand_rest", ["stand_hair"] = "stand_hips",
     };
