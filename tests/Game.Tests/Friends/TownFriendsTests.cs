@@ -218,10 +218,12 @@ public sealed class TownFriendsTests : IDisposable
             _game.Seconds(1.0);
             Assert.False(Menu.Object.IsActive || _game.Host.World.Find<ConfirmationUI>() is { Object.IsActive: true }, act);
             Assert.True(damar.IsDestroyed || (!damar.IsInteracting && (damar.IsWalking || damar.solid!.Enabled)), act);
+
+            // Away from him: before the player he may stand in the way.
             Vector3 before = Player.Transform.Position;
-            _game.Host.Devices.Set(Key.W, true);
+            _game.Host.Devices.Set(Key.S, true);
             _game.Seconds(0.6);
-            _game.Host.Devices.Set(Key.W, false);
+            _game.Host.Devices.Set(Key.S, false);
             Assert.True(Vector3.Distance(before, Player.Transform.Position) > 0.5f, $"{act}: the player stands still");
             if (needed != null)
             {
