@@ -308,6 +308,7 @@ public sealed class StoryTests
         {
             wanderer.Quests.StartQuest(id);
             wanderer.Quests.SetTrackedQuest(id);
+            string? begun = "";
             Assert.True(wanderer.Go(() =>
             {
                 QuestObjective? step = wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay);
@@ -316,7 +317,12 @@ public sealed class StoryTests
                     wanderer.Quests.OnItemPurchased(step.targetType);
                 }
 
-                clock.SetTime(step?.timeRequirement switch { QuestSO.QuestTimeRequirement.Morning => 9f, QuestSO.QuestTimeRequirement.Evening => 17.5f, _ => 13f });
+                if (step?.objectiveId != begun)
+                {
+                    begun = step?.objectiveId;
+                    clock.SetTime(step?.timeRequirement switch { QuestSO.QuestTimeRequirement.Morning => 9f, QuestSO.QuestTimeRequirement.Evening => 17.5f, _ => 13f });
+                }
+
                 return wanderer.Quests.IsQuestCompleted(id);
             }, 500.0), $"{id} doesn't end at {wanderer.Quests.GetQuest(id)!.GetCurrentObjective(clock.CurrentTimeOfDay)?.objectiveId}; he stands at {wanderer.Player.Transform.Position}, the kite is at {wanderer.Kite.Next}");
         }
