@@ -12,7 +12,11 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI
 {
     /// <summary>A blow is answered only by somebody who has his attacker before him, this near.</summary>
-    private const float ReactionRange = 3f, FacingCosine = 0.5f, GuardAngle = 100f, FlashTime = 0.06f, PassingTime = 0.6f, PastWay = 1.2f, GlowFrequency = 5f;
+    private const float ReactionMetres = 3f, FacingCosine = 0.5f, GuardDegrees = 100f;
+
+    /// <summary>How he slips past somebody: so far beyond him, and for so long they don't bump into each other.</summary>
+    private const float PastMetres = 1.2f, PassingSeconds = 0.6f;
+    private const float FlashSeconds = 0.06f, GlowsPerSecond = 5f;
 
     private protected const float DodgeWay = 1.5f;
 
@@ -89,7 +93,7 @@ public abstract partial class BaseCharacterAI
         }
 
         Vector3 way = Transform.Position - attacker.Position;
-        if (way.Length() > ReactionRange || Vector3.Dot(attacker.Forward, Maths.Normalize(way)) <= FacingCosine)
+        if (way.Length() > ReactionMetres || Vector3.Dot(attacker.Forward, Maths.Normalize(way)) <= FacingCosine)
         {
             yield break;
         }
@@ -110,7 +114,7 @@ public abstract partial class BaseCharacterAI
         if (blockAnimation?.Motion is { } clip && Body.Begin(FighterState.Guarding))
         {
             FaceTarget(attacker);
-            Body.GuardHalfAngle = GuardAngle;
+            Body.GuardHalfAngle = GuardDegrees;
             _animationPlayer?.Play(clip, 0.06f, fromStart: true);
             _blocked = attacker;
             (_guarding ??= new Alarm(this, () => EndDefence(FighterState.Guarding, _blocked))).Set(blockAnimation.Length);
@@ -132,7 +136,7 @@ public abstract partial class BaseCharacterAI
     private protected void Evade(Transform attacker, Vector3 way, float distance, Transform? counterTarget)
     {
         Vector3 past = Maths.Level(attacker.Position - Transform.Position);
-        if (SlipsPast && IsWayClear(Maths.Normalize(past), past.Length() + PastWay))
+        if (SlipsPast && IsWayClear(Maths.Normalize(past), past.Length() + PastMetres))
         {
             DodgePast(attacker, past, attacker);
         }
@@ -151,10 +155,10 @@ public abstract partial class BaseCharacterAI
             TouchPassed();
             _passed = other.Root.Object;
             Host.Physics.Ignore(_characterController, _passed);
-            (_passing ??= new Alarm(this, TouchPassed)).Set(PassingTime);
+            (_passing ??= new Alarm(this, TouchPassed)).Set(PassingSeconds);
         }
 
-        Dodge(Maths.Normalize(way) + aside, way.Length() + PastWay, counterTarget);
+        Dodge(Maths.Normalize(way) + aside, way.Length() + PastMetres, counterTarget);
     }
 
     /// <summary>Whom he has slipped by is in his way again like everybody.</summary>
@@ -257,14 +261,14 @@ public abstract partial class BaseCharacterAI
         _figure ??= GetBelow<PersonFigure>(true);
         if (_figure != null)
         {
-            _figure.Flash = isRising ? s_glow * (0.5f - 0.5f * MathF.Cos(MathF.Tau * GlowFrequency * (float)Time.Now)) : Color.Clear;
+            _figure.Flash = isRising ? s_glow * (0.5f - 0.5f * MathF.Cos(MathF.Tau * GlowsPerSecond * (float)Time.Now)) : Color.Clear;
         }
     }
 
     private protected void FlashWhite()
     {
         Tint(new Color(1f, 1f, 1f, 0.7f));
-        (_flash ??= new Alarm(this, () => Tint(Color.Clear))).Set(FlashTime);
+        (_flash ??= new Alarm(this, () => Tint(Color.Clear))).Set(FlashSeconds);
     }
 
     private void BreakDefence()

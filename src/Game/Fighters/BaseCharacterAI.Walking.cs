@@ -10,7 +10,11 @@ namespace Corvane.Game.Fighters;
 /// <content>The way-finder plans, the body walks: so walls, steps and other people count, and feet keep to the ground.</content>
 public abstract partial class BaseCharacterAI
 {
-    private const float Weight = 15f, FastestFall = 20f, Grip = 2f, LongestFall = 1.5f, Sunk = TownPlaces.WaterLevel - 0.7f;
+    /// <summary>How somebody falls, and what presses him to the ground while he walks.</summary>
+    private const float FallMetresPerSecondSquared = 15f, FastestFallMetresPerSecond = 20f, GripMetresPerSecond = 2f;
+
+    /// <summary>Who falls for longer, or is under water, is brought back.</summary>
+    private const float LongestFallSeconds = 1.5f, SunkHeightMetres = TownPlaces.WaterLevel - 0.7f;
 
     /// <summary>Somebody who comes this near is given way to, in metres and metres a second.</summary>
     private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.2f;
@@ -132,7 +136,7 @@ public abstract partial class BaseCharacterAI
 
         bool isWalking = Body.State == FighterState.Free && !IsPosing;
         Vector3 step = isWalking ? WalkStep(frame) : Vector3.Zero;
-        _fall = body.IsGrounded && _fall <= Grip ? Grip : MathF.Min(FastestFall, _fall + Weight * frame);
+        _fall = body.IsGrounded && _fall <= GripMetresPerSecond ? GripMetresPerSecond : MathF.Min(FastestFallMetresPerSecond, _fall + FallMetresPerSecondSquared * frame);
         if (!body.IsGrounded && IsGroundGone(frame))
         {
             return;
@@ -141,7 +145,7 @@ public abstract partial class BaseCharacterAI
         if (step != Vector3.Zero || !body.IsGrounded)
         {
             body.Move(step - Vector3.UnitY * (_fall * frame));
-            _fall = body.IsGrounded ? Grip : _fall;
+            _fall = body.IsGrounded ? GripMetresPerSecond : _fall;
         }
 
         Vector3 position = Transform.Position;
@@ -176,8 +180,8 @@ public abstract partial class BaseCharacterAI
     private bool IsGroundGone(float frame)
     {
         _airTime += frame;
-        bool isInWater = Transform.Position.Y < Sunk;
-        if (_airTime < LongestFall && !isInWater)
+        bool isInWater = Transform.Position.Y < SunkHeightMetres;
+        if (_airTime < LongestFallSeconds && !isInWater)
         {
             return false;
         }

@@ -10,7 +10,9 @@ namespace Corvane.Game.Fighters;
 /// <content>What he does against somebody who only hammers on him.</content>
 public sealed partial class SparringPartner
 {
-    private const float ReactionTime = 0.12f, GuardTime = 0.9f, GuardChance = 0.4f, StaggerTime = 0.8f, RollWay = 2.1f;
+    private const float ReactionSeconds = 0.12f, GuardSeconds = 0.9f, StaggerSeconds = 0.8f;
+    private const float GuardChance = 0.4f;
+    private const float RollMetres = 2.1f;
 
     /// <summary>So many blows he only blocks. The next one he turns back.</summary>
     private const int PatientBlocks = 2;
@@ -36,7 +38,7 @@ public sealed partial class SparringPartner
     {
         if (action is { Type: CombatActionType.Attack } && action.Target == Transform && role == SparringRole.FightBack && _isProvoked && Host.Chance.Happens(GuardChance))
         {
-            Host.Routines.After(this, ReactionTime, RaiseGuard);
+            Host.Routines.After(this, ReactionSeconds, RaiseGuard);
         }
     }
 
@@ -50,7 +52,7 @@ public sealed partial class SparringPartner
         _guardsUntil = -1.0;
         _blocked = 0;
         _effects.Spawn("ParryEffect", (Transform.Position + hit.Attacker.Position) * 0.5f + Vector3.UnitY * 1.25f, Quaternion.Identity, _audio);
-        hit.Attacker.Object.GetAbove<IDamageable>()?.ApplyStun(StaggerTime);
+        hit.Attacker.Object.GetAbove<IDamageable>()?.ApplyStun(StaggerSeconds);
         StrikeBack(CurrentStance?.ParryAttack);
         return true;
     }
@@ -110,7 +112,7 @@ public sealed partial class SparringPartner
     {
         if (Body.Begin(FighterState.Guarding))
         {
-            _guardsUntil = Time.Now + GuardTime;
+            _guardsUntil = Time.Now + GuardSeconds;
             _blocked = 0;
             if (guardIdle?.Motion is { } guard)
             {
@@ -130,7 +132,7 @@ public sealed partial class SparringPartner
     {
         MotionClip roll = Host.Animation.ClipOf("roll_back");
         _animationPlayer?.Play(roll, 0.05f, fromStart: true);
-        Vector3 way = -Transform.Forward * RollWay;
+        Vector3 way = -Transform.Forward * RollMetres;
         for (float elapsed = 0f; elapsed < roll.Length; elapsed += Time.FrameTime)
         {
             ApplyMovement(way * (Time.FrameTime / roll.Length));

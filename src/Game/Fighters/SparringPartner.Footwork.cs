@@ -7,7 +7,9 @@ namespace Corvane.Game.Fighters;
 /// <content>Where he stands: near whoever fights him, else at his own place.</content>
 public sealed partial class SparringPartner
 {
-    private const float FarthestFromHome = 6f, RightDistance = 1.4f, TooClose = 1.05f, AtHome = 0.25f, BlockedSeconds = 0.4f, RestSeconds = 2f;
+    private const float FarthestFromHomeMetres = 6f, AtHomeMetres = 0.25f;
+    private const float RightMetres = 1.4f, TooCloseMetres = 1.05f;
+    private const float BlockedSeconds = 0.4f, RestSeconds = 2f;
 
     /// <summary>Metres that he leaves to a fight in earnest, and from how far he watches it.</summary>
     private const float FightRoom = 3.5f, EnoughRoom = 4.5f, Watches = 9f;
@@ -29,14 +31,14 @@ public sealed partial class SparringPartner
     private bool _isRetreating;
     private bool _isMakingRoom;
 
-    private void TurnTo(float yaw) => Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnRate * Time.FrameTime));
+    private void TurnTo(float yaw) => Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnDegreesPerSecond * Time.FrameTime));
 
     /// <summary>Keeps his distance to an opponent who stays near; true while he walks.</summary>
     private bool KeepDistance(Vector3 opponent, float distance)
     {
-        bool isMoving = role != SparringRole.Stand && Maths.Level(opponent - _home).Length() < FarthestFromHome;
-        _isRetreating = isMoving && distance < (_isRetreating ? RightDistance : TooClose);
-        _isAdvancing = isMoving && role != SparringRole.Guard && distance > (_isAdvancing ? RightDistance : Reach);
+        bool isMoving = role != SparringRole.Stand && Maths.Level(opponent - _home).Length() < FarthestFromHomeMetres;
+        _isRetreating = isMoving && distance < (_isRetreating ? RightMetres : TooCloseMetres);
+        _isAdvancing = isMoving && role != SparringRole.Guard && distance > (_isAdvancing ? RightMetres : ReachMetres);
         return (_isRetreating && Walk(retreat)) || (_isAdvancing && Walk(advance));
     }
 
@@ -64,7 +66,7 @@ public sealed partial class SparringPartner
     {
         _isAdvancing = _isRetreating = false;
         Vector3 way = Maths.Level(_home - Transform.Position);
-        if (way.Length() > AtHome)
+        if (way.Length() > AtHomeMetres)
         {
             TurnTo(Maths.Yaw(way));
             if (Walk(walk))

@@ -43,7 +43,7 @@ public sealed partial class SparringPartner
         }
 
         Body.End(FighterState.Guarding);
-        stats.ApplyKnockdown(new HitData { Attacker = Transform, HitDirection = Maths.Normalize(Maths.Level(stats.Transform.Position - Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, LyingTime);
+        stats.ApplyKnockdown(new HitData { Attacker = Transform, HitDirection = Maths.Normalize(Maths.Level(stats.Transform.Position - Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, LyingSeconds);
         World.Find<CombatModeManager>()?.Announce("SPARRING_LOST");
         EndTraining();
         _fights.ExitCombat();

@@ -15,7 +15,8 @@ namespace Corvane.Game.Fighters;
 /// <summary>Somebody in the street who likes to train. He falls when he has had enough, and gets up for another round.</summary>
 public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombatStateProvider, IGuarding, ICombatEventListener
 {
-    private const float Reach = 2.2f, LyingTime = 2.5f, Weight = 9.81f, TurnRate = 260f, GuardReach = 4f, Attention = 8f;
+    private const float ReachMetres = 2.2f, GuardMetres = 4f, AttentionMetres = 8f;
+    private const float LyingSeconds = 2.5f, TurnDegreesPerSecond = 260f, FallMetresPerSecondSquared = 9.81f;
 
     public SparringRole role = SparringRole.Stand;
 
@@ -103,7 +104,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         World.Find<CombatModeManager>()?.Announce("FIGHT_WON");
         if (!IsKnockedDown)
         {
-            Body.GetUpAfter(Body.Fall(hit, knockedOut), LyingTime, hit.HitDirection, reactions?.Knockdown.StandUpFront);
+            Body.GetUpAfter(Body.Fall(hit, knockedOut), LyingSeconds, hit.HitDirection, reactions?.Knockdown.StandUpFront);
         }
     }
 
@@ -152,7 +153,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
     {
         base.OnFrame();
         float frame = Time.FrameTime;
-        _fall = _characterController is { IsGrounded: true } ? 1f : MathF.Min(30f, _fall + Weight * frame);
+        _fall = _characterController is { IsGrounded: true } ? 1f : MathF.Min(30f, _fall + FallMetresPerSecondSquared * frame);
         _characterController?.Move(-Vector3.UnitY * (_fall * frame));
 
         // His clock runs on while he is hit: who is hammered on strikes as soon as he can.
@@ -165,7 +166,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
 
         Transform? player = _players.PlayerTransform;
         Vector3 way = player == null ? Vector3.Zero : Maths.Level(player.Position - Transform.Position);
-        if (player == null || !IsPlayerFighting || way.Length() > Attention)
+        if (player == null || !IsPlayerFighting || way.Length() > AttentionMetres)
         {
             Body.End(FighterState.Guarding);
             _isProvoked = false;
@@ -209,7 +210,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             return;
         }
 
-        if ((IsGuarding && way.Length() < GuardReach ? guardIdle?.Motion : null) is { } guard)
+        if ((IsGuarding && way.Length() < GuardMetres ? guardIdle?.Motion : null) is { } guard)
         {
             _animationPlayer?.Play(guard, 0.12f);
         }
@@ -218,7 +219,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
             _animationPlayer?.Play(stance, 0.2f);
         }
 
-        if (way.Length() < Reach && Time.Now >= _guardsUntil && WantsToStrike())
+        if (way.Length() < ReachMetres && Time.Now >= _guardsUntil && WantsToStrike())
         {
             StartSpecificAttack(CurrentStance?.GetRandomEnemyAttack(Host.Chance), player, null);
         }

@@ -8,7 +8,9 @@ namespace Corvane.Game.Combat.Attacks;
 /// <summary>The part of a body that touches in a blow: knuckles, elbow, knee, forehead, or whatever of a leg comes first.</summary>
 internal readonly struct BlowTouch
 {
-    private const float Fist = 0.03f, Elbow = 0.05f, Knee = 0.06f, Foot = 0.055f, Forehead = 0.02f, Trunk = 0.35f;
+    /// <summary>How far what touches reaches around its joint.</summary>
+    private const float FistMetres = 0.03f, ElbowMetres = 0.05f, KneeMetres = 0.06f;
+    private const float FootMetres = 0.055f, ForeheadMetres = 0.02f, TrunkMetres = 0.35f;
 
     /// <summary>From the head's joint.</summary>
     private static readonly Vector3 s_forehead = new(0f, 0.14f, 0.07f);
@@ -35,12 +37,12 @@ internal readonly struct BlowTouch
 
     public float Radius => Joint switch
     {
-        Bone.Head => Forehead,
-        Bone.RightLowerArm or Bone.LeftLowerArm => Elbow,
-        Bone.RightLowerLeg or Bone.LeftLowerLeg => Knee,
-        Bone.RightFoot or Bone.LeftFoot => Foot,
-        Bone.Hips => Trunk,
-        _ => Fist,
+        Bone.Head => ForeheadMetres,
+        Bone.RightLowerArm or Bone.LeftLowerArm => ElbowMetres,
+        Bone.RightLowerLeg or Bone.LeftLowerLeg => KneeMetres,
+        Bone.RightFoot or Bone.LeftFoot => FootMetres,
+        Bone.Hips => TrunkMetres,
+        _ => FistMetres,
     };
 
     public bool IsFoot => Joint is Bone.RightFoot or Bone.LeftFoot;

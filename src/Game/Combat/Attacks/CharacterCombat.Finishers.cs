@@ -14,7 +14,11 @@ public abstract partial class CharacterCombat
     /// <summary>Nobody is seized on a step higher or lower than this.</summary>
     public const float MaxFinisherYDelta = 0.5f;
 
-    private const float FinisherZoom = -10f, ZoomIn = 0.25f, TurnIn = 0.3f, ZoomOut = 0.2f, Deadly = 99999f, HeldFor = 999f;
+    /// <summary>How the camera comes near, goes to the side, and leaves again.</summary>
+    private const float FinisherZoomDegrees = -10f, ZoomInSeconds = 0.25f, TurnInSeconds = 0.3f, ZoomOutSeconds = 0.2f;
+
+    /// <summary>More than anybody has or waits for: a last blow kills, and who is seized stays so until he is let go.</summary>
+    private const float DeadlyDamage = 99999f, HeldSeconds = 999f;
 
     /// <summary>A leg whose foot is lower than this stands on it, and strikes nobody.</summary>
     private const float LiftedFoot = 0.3f;
@@ -63,8 +67,8 @@ public abstract partial class CharacterCombat
 
         CombatCenteredCamera? camera = FightCamera;
         camera?.SetDynamicCombatFocus(Transform, victim.Transform, 0.5f);
-        camera?.ApplyCinematicOffset(FinisherZoom, attack.FinisherCameraDistance, ZoomIn);
-        camera?.ApplyFinisherSideView(Transform, victim.Transform, attack.FinisherCameraDistance, TurnIn);
+        camera?.ApplyCinematicOffset(FinisherZoomDegrees, attack.FinisherCameraDistance, ZoomInSeconds);
+        camera?.ApplyFinisherSideView(Transform, victim.Transform, attack.FinisherCameraDistance, TurnInSeconds);
         try
         {
             // Handed over, not stepped through: a routine that is stopped ends what it waits for, and so lets both go.
@@ -72,8 +76,8 @@ public abstract partial class CharacterCombat
         }
         finally
         {
-            camera?.ClearFinisherSideView(ZoomOut);
-            camera?.ClearCinematicOffset(ZoomOut);
+            camera?.ClearFinisherSideView(ZoomOutSeconds);
+            camera?.ClearCinematicOffset(ZoomOutSeconds);
             camera?.SetDynamicCombatFocus(Transform, null, 0f);
         }
     }
@@ -87,7 +91,7 @@ public abstract partial class CharacterCombat
         float damage = FighterBody.DamageOf(CalculateBaseDamage(), isLast && !isLethal ? attack.NonLethalDamageMultiplier : DamageMultiplierFor(attack), false);
         var hit = new HitData
         {
-            DamageAmount = isLast && isLethal ? Deadly : damage, HitDirection = back, Position = attack.Position, Power = power, Attacker = Transform,
+            DamageAmount = isLast && isLethal ? DeadlyDamage : damage, HitDirection = back, Position = attack.Position, Power = power, Attacker = Transform,
             IsUnblockable = true, HitPoint = place, OverrideHitSound = attack.OverrideHitSound, OverrideHitVFX = attack.OverrideHitVFX,
         };
         victim.Get<IDamageable>()?.TakeDamage(hit);
@@ -130,7 +134,7 @@ public abstract partial class CharacterCombat
 
         _cinematicVictim = victim;
         victim.ReleaseStun();
-        victim.ApplyStun(HeldFor);
+        victim.ApplyStun(HeldSeconds);
         ShowClosely(attack, target);
     }
 
@@ -151,7 +155,7 @@ public abstract partial class CharacterCombat
         IsCinematicActive = true;
         _cinematicCamera = _feel.CombatCamera;
         _cinematicCamera?.SetDynamicCombatFocus(Transform, target, attack.CameraFocusBlend);
-        _cinematicCamera?.ApplyCinematicOffset(attack.CinematicFovOffset, attack.CinematicDistanceOffset, ZoomIn);
+        _cinematicCamera?.ApplyCinematicOffset(attack.CinematicFovOffset, attack.CinematicDistanceOffset, ZoomInSeconds);
         Run(SlowDown());
     }
 
@@ -192,7 +196,7 @@ public abstract partial class CharacterCombat
         _cinematicVictim?.ReleaseStun();
         _cinematicVictim = null;
         EndSlowMotion();
-        _cinematicCamera?.ClearCinematicOffset(ZoomOut);
+        _cinematicCamera?.ClearCinematicOffset(ZoomOutSeconds);
         _cinematicCamera?.SetDynamicCombatFocus(Transform, null, 0f);
     }
 }

@@ -10,7 +10,8 @@ namespace Corvane.Game.Combat.Blows;
 public sealed partial class FighterBody
 {
     /// <summary>The impulse of a blow, by the strength of its push, and how much of it goes up.</summary>
-    private const float ImpulsePerStrength = 4f, LeastStrength = 0.1f, UsualImpulse = 20f, UpwardShare = 0.4f, MostForward = 28f, MostUpward = 12f;
+    private const float ImpulsePerStrength = 4f, LeastStrength = 0.1f, UsualImpulse = 20f, UpwardShare = 0.4f;
+    private const float MostForwardImpulse = 28f, MostUpwardImpulse = 12f;
 
     /// <summary>How hard somebody falls for good whom nothing has pushed.</summary>
     private const float DyingStrength = 3f;
@@ -32,8 +33,11 @@ public sealed partial class FighterBody
     /// <summary>How much of a flinch is seen over the clips, how long, and what a blow gives to the part that it meets, in metres a second.</summary>
     private const float FlinchShare = 0.35f, FlinchTime = 0.1f, FlinchFade = 0.15f, FlinchSpeed = 5f;
 
-    /// <summary>What is left of a blow for somebody who lies, how much goes up, and how he starts at it.</summary>
-    private const float GroundShare = 0.3f, GroundLift = 0.6f, WholeBodyShare = 0.4f, FlexMuscles = 0.5f, FlexTime = 0.08f;
+    /// <summary>What is left of a blow for somebody who lies, and how much goes up.</summary>
+    private const float GroundShare = 0.3f, GroundLiftImpulse = 0.6f, WholeBodyShare = 0.4f;
+
+    /// <summary>How he starts at it.</summary>
+    private const float FlexMuscleShare = 0.5f, FlexSeconds = 0.08f;
 
     private Ragdoll? _ragdoll;
     private Vector3 _fellFrom;
@@ -50,7 +54,7 @@ public sealed partial class FighterBody
     {
         float forward = forwardForce > 0f ? forwardForce : strength < LeastStrength ? UsualImpulse : ImpulsePerStrength * strength;
         float upward = upwardForce > 0f ? upwardForce : UpwardShare * forward;
-        return Maths.Normalize(Maths.Level(direction)) * MathF.Min(forward, MostForward) + new Vector3(0f, MathF.Min(upward, MostUpward), 0f);
+        return Maths.Normalize(Maths.Level(direction)) * MathF.Min(forward, MostForwardImpulse) + new Vector3(0f, MathF.Min(upward, MostUpwardImpulse), 0f);
     }
 
     /// <summary>Whether the ragdoll flies or has no ground under it. Whoever lies still hangs over something, and doesn't fly.</summary>
@@ -102,11 +106,11 @@ public sealed partial class FighterBody
             return;
         }
 
-        Vector3 push = Maths.Normalize(Maths.Level(hit.HitDirection)) * (-GroundShare * hit.KnockbackForce.Length()) + Vector3.UnitY * GroundLift;
+        Vector3 push = Maths.Normalize(Maths.Level(hit.HitDirection)) * (-GroundShare * hit.KnockbackForce.Length()) + Vector3.UnitY * GroundLiftImpulse;
         ragdoll.Push(push * WholeBodyShare);
         ragdoll.Push(push, hit.HitPoint == default ? ragdoll.Hips : hit.HitPoint);
-        ragdoll.FadeMuscles(FlexMuscles, FlexTime * 0.5f);
-        (_flexed ??= new Alarm(this, () => ragdoll.FadeMuscles(LyingMuscles, FlexTime))).Set(FlexTime);
+        ragdoll.FadeMuscles(FlexMuscleShare, FlexSeconds * 0.5f);
+        (_flexed ??= new Alarm(this, () => ragdoll.FadeMuscles(LyingMuscles, FlexSeconds))).Set(FlexSeconds);
     }
 
     /// <summary>The object goes where the hips go, as far as somebody could walk there.</summary>

@@ -9,7 +9,14 @@ namespace Corvane.Game.Combat.Blows;
 /// <content>How the body reels, is pushed, sways, falls, lies and gets up.</content>
 public sealed partial class FighterBody
 {
-    private const float FastestPush = 50f, RecoveryFade = 0.2f, CutFade = 0.05f, FallFade = 0.08f, SitFade = 0.4f, RiseFade = 0.12f, LastKick = 0.42f;
+    private const float FastestPushMetresPerSecond = 50f;
+
+    /// <summary>From one clip to the next.</summary>
+    private const float RecoveryFadeSeconds = 0.2f, CutFadeSeconds = 0.05f, FallFadeSeconds = 0.08f;
+    private const float SitFadeSeconds = 0.4f, RiseFadeSeconds = 0.12f;
+
+    /// <summary>A kick at somebody on the ground takes so long.</summary>
+    private const float LastKickSeconds = 0.42f;
 
     private readonly ChangingWait _pause = new();
     private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
@@ -21,7 +28,7 @@ public sealed partial class FighterBody
 
     /// <summary>Whether he gets up, or will before a kick could reach him on the ground.</summary>
     /// <param name="seconds">Until somebody is near enough to kick.</param>
-    public bool IsAboutToStandWithin(float seconds) => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < seconds + LastKick);
+    public bool IsAboutToStandWithin(float seconds) => State == FighterState.Rising || (State is FighterState.Lying && _risesAt - Time.Now < seconds + LastKickSeconds);
 
     /// <summary>How much longer somebody who lies stays there.</summary>
     public float SecondsToRise => State == FighterState.Lying ? MathF.Max(0f, (float)(_risesAt - Time.Now)) : 0f;
@@ -126,8 +133,8 @@ public sealed partial class FighterBody
         _stunnedUntil = 0.0;
         Pair?.End();
         Change(FighterState.Dead);
-        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFade);
-        _clips?.Play(clip, SitFade, fromStart: true);
+        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFadeSeconds);
+        _clips?.Play(clip, SitFadeSeconds, fromStart: true);
     }
 
     /// <summary>Lets somebody who has fallen get up.</summary>
@@ -164,8 +171,8 @@ public sealed partial class FighterBody
             return 0f;
         }
 
-        _clips.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFade);
-        ClipState playing = _clips.Play(fall, FallFade, fromStart: true);
+        _clips.Layers[ClipPlayer.HitLayer].FadeTo(0f, FallFadeSeconds);
+        ClipState playing = _clips.Play(fall, FallFadeSeconds, fromStart: true);
         if (_ragdoll != null && clip.Clip != null && !(DiesByClip && state == FighterState.Dead))
         {
             _combat?.CarryBy(null);
@@ -184,7 +191,7 @@ public sealed partial class FighterBody
         _reeling.Stop();
         _push.Stop();
         CanBreakFree = false;
-        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, State == FighterState.Free ? RecoveryFade : CutFade);
+        _clips?.Layers[ClipPlayer.HitLayer].FadeTo(0f, State == FighterState.Free ? RecoveryFadeSeconds : CutFadeSeconds);
     }
 
     private void Sway()
@@ -230,9 +237,9 @@ public sealed partial class FighterBody
     private IEnumerable Pushed()
     {
         (Vector3 velocity, float duration) = _shove;
-        if (velocity.Length() > FastestPush)
+        if (velocity.Length() > FastestPushMetresPerSecond)
         {
-            velocity = Vector3.Normalize(velocity) * FastestPush;
+            velocity = Vector3.Normalize(velocity) * FastestPushMetresPerSecond;
         }
 
         for (float elapsed = 0f; elapsed < duration; elapsed += Time.FrameTime)
@@ -273,7 +280,7 @@ public sealed partial class FighterBody
         Change(FighterState.Rising);
         if (_clips != null && rise?.Motion is { } clip)
         {
-            ClipState state = _clips.Play(clip, _ragdoll is { Blend: > 0f } ? 0f : RiseFade, fromStart: true);
+            ClipState state = _clips.Play(clip, _ragdoll is { Blend: > 0f } ? 0f : RiseFadeSeconds, fromStart: true);
             _combat?.CarryBy(state);
             yield return _pause.For(state.Clip?.TimeOf("up") ?? state.Length);
         }

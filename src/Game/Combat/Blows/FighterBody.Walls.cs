@@ -37,8 +37,8 @@ public sealed partial class FighterBody
         Transform.Rotation = Maths.Turn(Maths.Yaw(isBackFirst ? wall.Normal : -wall.Normal));
         if ((isBackFirst ? Reactions!.WallSplatBack : Reactions!.WallSplatFront)?.Motion is { } clip && _clips != null)
         {
-            _combat?.CarryBy(_clips.Play(clip, CutFade, ClipPlayer.HitLayer, fromStart: true));
-            _clips.Layers[ClipPlayer.HitLayer].FadeTo(1f, CutFade);
+            _combat?.CarryBy(_clips.Play(clip, CutFadeSeconds, ClipPlayer.HitLayer, fromStart: true));
+            _clips.Layers[ClipPlayer.HitLayer].FadeTo(1f, CutFadeSeconds);
         }
 
         _reel = (AtWallSeconds, 1f);

@@ -11,7 +11,10 @@ namespace Corvane.Game.Combat.ChainWeapon;
 public sealed class SwungChain : Component
 {
     private const int Parts = 5, Tightenings = 8;
-    private const float PartLength = 0.28f, Weight = 9.8f, Drag = 0.6f, LongestStep = 1f / 50f, LeastHeight = 0.03f, FarthestJump = 2f;
+    private const float PartMetres = 0.28f, LeastHeightMetres = 0.03f, FarthestJumpMetres = 2f;
+
+    /// <summary>How it falls, what the air takes of its pace in a second, and the longest frame it is moved by.</summary>
+    private const float FallMetresPerSecondSquared = 9.8f, DragPerSecond = 0.6f, LongestStepSeconds = 1f / 50f;
 
     /// <summary>How fast it comes back into the fist, in metres a second, and how much of its pace the ground takes.</summary>
     private const float TakenUp = 6f, Friction = 0.15f, LeftPace = 0.15f;
@@ -80,25 +83,25 @@ public sealed class SwungChain : Component
 
     protected override void OnLateFrame()
     {
-        float frame = MathF.Min(Time.FrameTime, LongestStep);
+        float frame = MathF.Min(Time.FrameTime, LongestStepSeconds);
         if (frame <= 0f)
         {
             return;
         }
 
         Vector3 fist = Fist;
-        if (IsHeld && Vector3.DistanceSquared(fist, _joints[0]) > FarthestJump * FarthestJump)
+        if (IsHeld && Vector3.DistanceSquared(fist, _joints[0]) > FarthestJumpMetres * FarthestJumpMetres)
         {
             // He was put somewhere else.
             HangFrom(fist);
         }
 
-        float floor = _holder.Transform.Position.Y + LeastHeight;
+        float floor = _holder.Transform.Position.Y + LeastHeightMetres;
         for (int i = IsHeld ? 1 : 0; i <= Parts; i++)
         {
-            Vector3 way = (_joints[i] - _before[i]) * (_joints[i].Y <= floor ? 1f - Friction : 1f - Drag * frame);
+            Vector3 way = (_joints[i] - _before[i]) * (_joints[i].Y <= floor ? 1f - Friction : 1f - DragPerSecond * frame);
             _before[i] = _joints[i];
-            _joints[i] += way - Vector3.UnitY * (Weight * frame * frame);
+            _joints[i] += way - Vector3.UnitY * (FallMetresPerSecondSquared * frame * frame);
         }
 
         _isInFist &= IsHeld;
@@ -125,7 +128,7 @@ public sealed class SwungChain : Component
             for (int i = 0; i < Parts; i++)
             {
                 Vector3 gap = _joints[i + 1] - _joints[i];
-                Vector3 error = gap - Maths.Normalize(gap) * PartLength;
+                Vector3 error = gap - Maths.Normalize(gap) * PartMetres;
                 bool isFixed = i == 0 && IsHeld;
                 _joints[i] += isFixed ? Vector3.Zero : error * 0.5f;
                 _joints[i + 1] -= error * (isFixed ? 1f : 0.5f);
@@ -140,7 +143,7 @@ public sealed class SwungChain : Component
     {
         for (int i = 0; i <= Parts; i++)
         {
-            _joints[i] = _before[i] = fist - Vector3.UnitY * (PartLength * i);
+            _joints[i] = _before[i] = fist - Vector3.UnitY * (PartMetres * i);
         }
     }
 }

@@ -8,7 +8,10 @@ namespace Corvane.Game.Fighters.Allies;
 /// <content>What blows do to him. Nobody dies of them: he lies there until somebody has time for him.</content>
 public sealed partial class AllyAI
 {
-    private const float CarefulBy = 1.2f, HelpDistance = 1.7f, HelpTime = 1f, LongestRest = 2.5f, HealthWhenHelped = 0.5f, RecoveryShare = 0.08f;
+    private const float CarefulFactor = 1.2f, RecoverySharePerSecond = 0.08f;
+
+    /// <summary>A beaten friend gets up when the player is so near for so long, or after a rest.</summary>
+    private const float HelpMetres = 1.7f, HelpSeconds = 1f, LongestRestSeconds = 2.5f, HealthShareWhenHelped = 0.5f;
 
     public int maxKnockdownHits = 3;
 
@@ -54,7 +57,7 @@ public sealed partial class AllyAI
         {
             (float block, float dodge) = IsMaster
                 ? (CanBlockAgain ? _bossBlockChance : 0f, _bossDodgeChance)
-                : ((Difficulty?.BlockChance ?? 0.5f) * CarefulBy, (Difficulty?.DodgeChance ?? 0.3f) * CarefulBy);
+                : ((Difficulty?.BlockChance ?? 0.5f) * CarefulFactor, (Difficulty?.DodgeChance ?? 0.3f) * CarefulFactor);
             AnswerBlow(attacker, block, dodge);
         }
     }
@@ -105,22 +108,22 @@ public sealed partial class AllyAI
     /// <summary>A beaten friend lies until the player has been beside him for a moment, or the fight is over for a while.</summary>
     private void WaitForHelp()
     {
-        bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpDistance && player.Object.Get<FighterBody>() is { IsFree: true };
+        bool isNear = Player is { } player && Vector3.Distance(player.Position, Transform.Position) < HelpMetres && player.Object.Get<FighterBody>() is { IsFree: true };
         _helped = isNear ? _helped + Time.FrameTime : 0f;
         _restedFor = _enemies.IsFightOn ? 0f : _restedFor + Time.FrameTime;
-        if (CurrentHealth > 0 || (_helped < HelpTime && _restedFor < LongestRest))
+        if (CurrentHealth > 0 || (_helped < HelpSeconds && _restedFor < LongestRestSeconds))
         {
             return;
         }
 
-        CurrentHealth = Math.Max(1, (int)(MaxHealth * HealthWhenHelped));
+        CurrentHealth = Math.Max(1, (int)(MaxHealth * HealthShareWhenHelped));
         healthBar?.UpdateHealth(CurrentHealth);
         Body.GetUpAfter(0f, 0f, Transform.Forward);
     }
 
     private void CatchBreath()
     {
-        _breath += Time.FrameTime * RecoveryShare * MaxHealth;
+        _breath += Time.FrameTime * RecoverySharePerSecond * MaxHealth;
         if (_breath >= 1f && CurrentHealth < MaxHealth)
         {
             CurrentHealth = Math.Min(MaxHealth, CurrentHealth + (int)_breath);

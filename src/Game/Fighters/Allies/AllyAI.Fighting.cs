@@ -11,7 +11,10 @@ namespace Corvane.Game.Fighters.Allies;
 public sealed partial class AllyAI
 {
     private const double SearchInterval = 0.5;
-    private const float FarthestFoe = 22f, Margin = 0.6f, WalkSpeed = 2.4f, RunSpeed = 4.6f, StepInDistance = 2.2f, StepInSpeedNear = 3.4f, LongestTurn = 6f, CooldownAfterAttack = 0.2f, Strength = 5f;
+    private const float FarthestFoeMetres = 22f, MarginMetres = 0.6f, StepInMetres = 2.2f;
+    private const float WalkMetresPerSecond = 2.4f, RunMetresPerSecond = 4.6f, StepInMetresPerSecond = 3.4f;
+    private const float LongestTurnSeconds = 6f, SecondsAfterAttack = 0.2f;
+    private const float StrengthFactor = 5f;
 
     /// <summary>How hard he strikes while the player only runs or looks on: he helps him, and doesn't win for him.</summary>
     private const float LeftAlone = 0.35f;
@@ -29,7 +32,7 @@ public sealed partial class AllyAI
     public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
 
     protected override float CalculateBaseDamage() =>
-        Strength * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? 1f : LeftAlone);
+        StrengthFactor * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? 1f : LeftAlone);
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()
@@ -48,12 +51,12 @@ public sealed partial class AllyAI
         {
             EnemyAI enemy = enemies[i];
             float distance = Vector3.Distance(enemy.Transform.Position, Transform.Position);
-            if (!IsOpponent(enemy) || distance > FarthestFoe)
+            if (!IsOpponent(enemy) || distance > FarthestFoeMetres)
             {
                 continue;
             }
 
-            float cost = distance + 100f * _allies.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? Margin * 4f : 0f);
+            float cost = distance + 100f * _allies.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? MarginMetres * 4f : 0f);
             if (cost < least)
             {
                 (best, least) = (enemy, cost);
@@ -116,15 +119,15 @@ public sealed partial class AllyAI
     {
         if (HidesFight(enemy, ref back))
         {
-            GoTo(enemy.Transform.Position + back * circlingDistance, WalkSpeed);
+            GoTo(enemy.Transform.Position + back * circlingDistance, WalkMetresPerSecond);
         }
-        else if (distance > circlingDistance + Margin)
+        else if (distance > circlingDistance + MarginMetres)
         {
-            GoTo(enemy.Transform.Position + back * circlingDistance, distance > circlingDistance * 2f ? RunSpeed : WalkSpeed);
+            GoTo(enemy.Transform.Position + back * circlingDistance, distance > circlingDistance * 2f ? RunMetresPerSecond : WalkMetresPerSecond);
         }
-        else if (distance < circlingDistance - Margin && IsWayClear(back, 1f))
+        else if (distance < circlingDistance - MarginMetres && IsWayClear(back, 1f))
         {
-            GoTo(Transform.Position + back * Margin, WalkSpeed * 0.6f);
+            GoTo(Transform.Position + back * MarginMetres, WalkMetresPerSecond * 0.6f);
         }
         else if (distance < circlingDistance)
         {
@@ -153,7 +156,7 @@ public sealed partial class AllyAI
 
     private void Approach(EnemyAI enemy, float distance)
     {
-        if (_chosenAttack == null || Time.Now - _turnBeganAt > LongestTurn)
+        if (_chosenAttack == null || Time.Now - _turnBeganAt > LongestTurnSeconds)
         {
             GiveBackTurn();
             return;
@@ -161,7 +164,7 @@ public sealed partial class AllyAI
 
         if (distance > EnemyAI.ReachOf(_chosenAttack) || !HasClearAttackLine(enemy.Transform))
         {
-            GoTo(enemy.Transform.Position, distance > StepInDistance ? RunSpeed : StepInSpeedNear);
+            GoTo(enemy.Transform.Position, distance > StepInMetres ? RunMetresPerSecond : StepInMetresPerSecond);
             return;
         }
 
@@ -178,7 +181,7 @@ public sealed partial class AllyAI
         if (Doing != Task.Follow)
         {
             Doing = Task.Wait;
-            _attackCooldownTimer = CooldownAfterAttack;
+            _attackCooldownTimer = SecondsAfterAttack;
             _attackRequestTimer = Host.Chance.Between(attackRequestInterval.X, attackRequestInterval.Y) * (TargetEnemy is BossAI ? pauseWithLeaders : 1f);
         }
     }

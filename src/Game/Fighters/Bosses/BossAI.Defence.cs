@@ -13,7 +13,11 @@ public sealed partial class BossAI
     /// <summary>What somebody says whom the same string doesn't surprise any more.</summary>
     private const string KnowsStart = "KNOWS_STRING_", KnowsAny = "KNOWS_STRING";
 
-    private const float ComboResetTime = 2f, LongestReaction = 0.15f, RollWay = 3f, DodgePerPhase = 0.1f, BracedShare = 0.4f, TimeToTurn = 0.35f, HalfUp = 0.35f;
+    private const float ComboResetSeconds = 2f, SecondsToTurn = 0.35f, HalfUpSeconds = 0.35f;
+    private const float RollMetres = 3f;
+
+    /// <summary>What he gains with each phase, what a blow still does while he is braced, and how much sooner he is himself again from the third phase on.</summary>
+    private const float DodgeChancePerPhase = 0.1f, BracedShare = 0.4f, LatePhaseHitstunShare = 0.15f;
 
     /// <summary>How long the ring may still be looked at when its time is over.</summary>
     private const float RingLinger = 0.1f;
@@ -80,7 +84,7 @@ public sealed partial class BossAI
         }
 
         float block = (CurrentPhaseConfig?.blockChancePostCooldown ?? 0.15f) + (_habit?.GuardBonus ?? 0f), roll = Host.Chance.Value;
-        if (roll < block + bossDodgeChance + DodgePerPhase * (_phase - 1))
+        if (roll < block + bossDodgeChance + DodgeChancePerPhase * (_phase - 1))
         {
             _blockCooldown.SetDuration(GuardSpacingFor(CurrentPhaseConfig?.blockCooldown ?? 2f, EngagedAttackerCount, Rules.globalMinBlockCooldown));
             _blockCooldown.Reset();
@@ -156,7 +160,7 @@ public sealed partial class BossAI
     }
 
     (float Seconds, float FreeFrom) IFighter.HeldBy(HitData hit, float answer) =>
-        (answer * (1f - hitstunReduction - (_phase > 2 ? LongestReaction : 0f)), 1f);
+        (answer * (1f - hitstunReduction - (_phase > 2 ? LatePhaseHitstunShare : 0f)), 1f);
 
     private protected override void OnDefended(FighterState by, Transform? attacker)
     {
@@ -226,7 +230,7 @@ public sealed partial class BossAI
     {
         if (Host.Chance.Happens(CurrentPhaseConfig?.finisherParryEscapeChance ?? 0f))
         {
-            Host.Routines.After(this, TimeToTurn, () =>
+            Host.Routines.After(this, SecondsToTurn, () =>
             {
                 if (Body.Pair == pair && CurrentHealth > 0 && ((IFighter)this).Parry(new HitData { Attacker = pair.Leader.Transform }))
                 {
@@ -261,7 +265,7 @@ public sealed partial class BossAI
         {
             yield return null;
         }
-        while (Body.State == FighterState.Lying && Body.SecondsToRise + HalfUp > Rules.shockwaveWarningDuration);
+        while (Body.State == FighterState.Lying && Body.SecondsToRise + HalfUpSeconds > Rules.shockwaveWarningDuration);
 
         if (Body.State == FighterState.Lying)
         {
@@ -273,13 +277,13 @@ public sealed partial class BossAI
     private void StrikeWhenHalfUp()
     {
         float warned = (float)(Time.Now - _warnedAt);
-        if (warned + HalfUp > Rules.shockwaveWarningDuration + RingLinger)
+        if (warned + HalfUpSeconds > Rules.shockwaveWarningDuration + RingLinger)
         {
             ShowRing();
             warned = 0f;
         }
 
-        Host.Routines.After(this, MathF.Max(HalfUp, Rules.shockwaveWarningDuration - warned), ReleaseShockwave);
+        Host.Routines.After(this, MathF.Max(HalfUpSeconds, Rules.shockwaveWarningDuration - warned), ReleaseShockwave);
     }
 
     private Engine.Animation.ClipTransition? DodgeBack => dodgeBackward;
@@ -294,7 +298,7 @@ public sealed partial class BossAI
 
         Body.Recover();
         _untouchableUntil = Time.Now + Rules.postKnockdownInvulnerabilityDuration;
-        Dodge(PickClearEscapeDir(Transform.Position - target.Position, RollWay), RollWay, null);
+        Dodge(PickClearEscapeDir(Transform.Position - target.Position, RollMetres), RollMetres, null);
     }
 
     /// <summary>Whoever hits him again and again hits air, or somebody who no longer cares and strikes back.</summary>
@@ -305,7 +309,7 @@ public sealed partial class BossAI
             return false;
         }
 
-        _consecutiveHitsReceived = Time.Now - _lastHitTime > ComboResetTime ? 1 : _consecutiveHitsReceived + 1;
+        _consecutiveHitsReceived = Time.Now - _lastHitTime > ComboResetSeconds ? 1 : _consecutiveHitsReceived + 1;
         _lastHitTime = Time.Now;
         int least = _phase > 2 ? 1 : hitsBeforeComboBreak;
         float chance = baseComboBreakChance * Math.Min(_consecutiveHitsReceived - least + 1, 3) * (_phase > 2 ? 1.3f : 1f);

@@ -7,7 +7,8 @@ namespace Corvane.Game.Fighters.Director;
 /// <summary>Keeps those who wait alive without making them restless: one gesture at a time, two in a crowd.</summary>
 public sealed class Gestures(Host host)
 {
-    private const float ShortestPause = 5f, LongestPause = 10f, BetweenTwo = 0.7f, Neighbour = 2.2f, Mourning = 8f;
+    private const float ShortestPauseSeconds = 5f, LongestPauseSeconds = 10f, SecondsBetweenTwo = 0.7f;
+    private const float NeighbourMetres = 2.2f, MourningMetres = 8f;
     private const int Crowd = 5;
 
     private readonly Dictionary<EnemyAI, double> _nextOf = [];
@@ -21,7 +22,7 @@ public sealed class Gestures(Host host)
             return;
         }
 
-        _nextAt = now + BetweenTwo;
+        _nextAt = now + SecondsBetweenTwo;
         int shown = 0, waiting = 0;
         EnemyAI? chosen = null;
         double longest = 0.0;
@@ -37,7 +38,7 @@ public sealed class Gestures(Host host)
             shown += enemy.IsGesturing ? 1 : 0;
             if (!_nextOf.TryGetValue(enemy, out double next))
             {
-                _nextOf.Add(enemy, next = now + host.Chance.Between(1f, LongestPause));
+                _nextOf.Add(enemy, next = now + host.Chance.Between(1f, LongestPauseSeconds));
             }
 
             if (now - next > longest && enemy.IsStandingWell)
@@ -48,7 +49,7 @@ public sealed class Gestures(Host host)
 
         if (chosen != null && shown < (waiting >= Crowd ? 2 : 1))
         {
-            _nextOf[chosen] = now + host.Chance.Between(ShortestPause, LongestPause);
+            _nextOf[chosen] = now + host.Chance.Between(ShortestPauseSeconds, LongestPauseSeconds);
             chosen.Taunt();
         }
     }
@@ -57,7 +58,7 @@ public sealed class Gestures(Host host)
     public void SendOff(EnemyAI sent, IReadOnlyList<EnemyAI> enemies)
     {
         EnemyAI? neighbour = null;
-        float least = Neighbour;
+        float least = NeighbourMetres;
         for (int i = 0; i < enemies.Count; i++)
         {
             EnemyAI other = enemies[i];
@@ -84,7 +85,7 @@ public sealed class Gestures(Host host)
     {
         _nextOf.Remove(fallen);
         EnemyAI? nearest = null;
-        float least = Mourning;
+        float least = MourningMetres;
         for (int i = 0; i < enemies.Count; i++)
         {
             if (enemies[i] != fallen && enemies[i].IsStandingWell && Vector3.Distance(enemies[i].Transform.Position, fallen.Transform.Position) is var distance && distance < least)

@@ -17,7 +17,10 @@ public sealed class WaitingPlaces(Host host)
     private const int MostMoved = 2, Directions = 13;
 
     /// <summary>Metres from the player: too near, the first row, the second, and out of it.</summary>
-    private const float TooNear = 3.6f, MustLeave = 3.3f, SecondRow = 5.6f, TooFar = 7.8f, Elbowroom = 1.5f, Crowded = 1.2f;
+    private const float TooNearMetres = 3.6f, MustLeaveMetres = 3.3f, SecondRowMetres = 5.6f, TooFarMetres = 7.8f;
+
+    /// <summary>From one who waits to the next.</summary>
+    private const float ElbowroomMetres = 1.5f, CrowdedMetres = 1.2f;
     private const int FirstRowSeats = 4;
 
     /// <summary>What the first row is worth to somebody who would rather stand behind it, and whose rests are as they are written here.</summary>
@@ -95,8 +98,8 @@ public sealed class WaitingPlaces(Host host)
             Post post = _posts[enemy];
             Vector3 place = enemy.Transform.Position, target = enemy.Target!.Position;
             float distance = Maths.Level(place - target).Length(), value = ValueOf(enemy, place, target);
-            bool isFar = distance > TooFar + 1f;
-            bool isUrgent = isFar || distance < MustLeave || IsCrowded(enemy, place) || !_sight.Shows(place);
+            bool isFar = distance > TooFarMetres + 1f;
+            bool isUrgent = isFar || distance < MustLeaveMetres || IsCrowded(enemy, place) || !_sight.Shows(place);
             bool isLeaving = post is { IsGoing: true, Speed: > Strolling };
             if (isLeaving && _sight.Shows(post.Goal))
             {
@@ -134,9 +137,9 @@ public sealed class WaitingPlaces(Host host)
     {
         float distance = Maths.Level(place - target).Length(), across = _sight.Across(place), value = 0f;
         value -= _sight.Shows(place) ? 0f : 3f;
-        value -= distance < TooNear ? 2f : distance > TooFar ? 1.2f : 0f;
+        value -= distance < TooNearMetres ? 2f : distance > TooFarMetres ? 1.2f : 0f;
         value -= _sight.IsHiddenBehind(place, target) ? 0.7f : 0f;
-        value -= distance < SecondRow && enemy.Archetype is { PreferInnerRing: false } ? NotInFront : 0f;
+        value -= distance < SecondRowMetres && enemy.Archetype is { PreferInnerRing: false } ? NotInFront : 0f;
         int before = 0;
         foreach (EnemyAI other in _waiting)
         {
@@ -149,11 +152,11 @@ public sealed class WaitingPlaces(Host host)
             Vector3 his = post.IsGoing ? post.Goal : other.Transform.Position;
             float gap = Maths.Level(his - place).Length();
             value -= MathF.Abs(_sight.Across(his) - across) < PictureEdge ? 0.45f : 0f;
-            value -= gap < Elbowroom ? 0.4f + 1.6f * (Elbowroom - gap) : 0f;
-            before += Maths.Level(his - target).Length() < SecondRow ? 1 : 0;
+            value -= gap < ElbowroomMetres ? 0.4f + 1.6f * (ElbowroomMetres - gap) : 0f;
+            before += Maths.Level(his - target).Length() < SecondRowMetres ? 1 : 0;
         }
 
-        return distance < SecondRow && before >= FirstRowSeats ? value - 1.1f : value;
+        return distance < SecondRowMetres && before >= FirstRowSeats ? value - 1.1f : value;
     }
 
     private Vector3? FindPlace(EnemyAI enemy, Vector3 from, Vector3 target, float least)
@@ -211,7 +214,7 @@ public sealed class WaitingPlaces(Host host)
     {
         foreach (EnemyAI other in _waiting)
         {
-            if (other != enemy && other.Object.Id < enemy.Object.Id && Vector3.DistanceSquared(other.Transform.Position, place) < Crowded * Crowded)
+            if (other != enemy && other.Object.Id < enemy.Object.Id && Vector3.DistanceSquared(other.Transform.Position, place) < CrowdedMetres * CrowdedMetres)
             {
                 return true;
             }

@@ -12,7 +12,14 @@ public partial class EnemyAI
     /// <summary>A pause between quick blows after which he counts anew, and how long none of them stops him once he has enough.</summary>
     private const double CountsFor = 1.3, FedUpFor = 1.3;
 
-    private const float AnswersOnceFree = 0.8f, PiercedShare = 0.5f, PiercedSway = 1.1f, MostSeen = 0.95f, CaughtStriking = 1.6f, CaughtDazed = 2.5f, CaughtFor = 1.3f, CaughtInStory = 0.5f, LessForEachLevel = 0.05f;
+    private const float AnswerChanceOnceFree = 0.8f, MostSeenChance = 0.95f;
+
+    /// <summary>What goes through his raised arms, and how long he sways from it.</summary>
+    private const float PiercedShare = 0.5f, PiercedSwaySeconds = 1.1f;
+
+    /// <summary>Somebody caught while he strikes or is dazed is hurt more, but less for each level he has outgrown the gang.</summary>
+    private const float CaughtStrikingFactor = 1.6f, CaughtDazedFactor = 2.5f, LessForEachLevel = 0.05f;
+    private const float CaughtSeconds = 1.3f, CaughtInStorySeconds = 0.5f;
 
     /// <summary>After so many special openers in a row the next one is caught, but by those who learn so slowly.</summary>
     private const int SpecialsToKnow = 2;
@@ -44,7 +51,7 @@ public partial class EnemyAI
 
     /// <summary>Whoever strikes at the same time has no arm left for himself, and whoever was caught has none at all.</summary>
     private protected override float FactorAgainst(IDamageable receiver) =>
-        IsOrdinary && receiver is PlayerStats player ? (player.IsStriking ? CaughtStriking : _hasCaughtHim && player.IsStunned && !IsInStory ? CaughtDazed : 1f) / (1f + LessForEachLevel * LevelsBelow(player)) : 1f;
+        IsOrdinary && receiver is PlayerStats player ? (player.IsStriking ? CaughtStrikingFactor : _hasCaughtHim && player.IsStunned && !IsInStory ? CaughtDazedFactor : 1f) / (1f + LessForEachLevel * LevelsBelow(player)) : 1f;
 
     /// <summary>By how many levels the player has outgrown his gang.</summary>
     public int LevelsBelow(PlayerStats player) => IsOrdinary && _manner is { level: > 0 and var level } ? Math.Max(0, player.CurrentLevel - level) : 0;
@@ -69,7 +76,7 @@ public partial class EnemyAI
         if (IsOrdinary && player.IsKnownTo(_presentSince))
         {
             // A leader's answer is hard enough for somebody who has his hands free, and so is one to nothing but slow blows.
-            attacker.Object.Get<IDamageable>()?.ApplyStun(IsInStory ? CaughtInStory : CaughtFor);
+            attacker.Object.Get<IDamageable>()?.ApplyStun(IsInStory ? CaughtInStorySeconds : CaughtSeconds);
         }
 
         StrikeBack(attacker);
@@ -218,7 +225,7 @@ public partial class EnemyAI
     private void AnswerOnceFree(FighterState before)
     {
         if (before == FighterState.Hit && _afterDefence == null && IsOrdinary && IsInCombat && Patience <= _quickBlows && Time.Now - _lastQuickAt < CountsFor
-            && _players.PlayerTransform is { } player && Host.Chance.Happens(AnswersOnceFree))
+            && _players.PlayerTransform is { } player && Host.Chance.Happens(AnswerChanceOnceFree))
         {
             _quickBlows = 0;
             StrikeBack(player);
@@ -271,7 +278,7 @@ public partial class EnemyAI
         _specialsSeen = Time.Now - _lastSpecialAt > RemembersSpecial ? 0 : _specialsSeen;
         _lastSpecialAt = Time.Now;
         int seen = Math.Max(_specialsSeen++, player.SpecialsInARow - 1);
-        if (!Host.Chance.Happens(MathF.Min(MostSeen, _archetype!.SeesSpecialChance + _archetype.LearnsSpecialChance * seen)))
+        if (!Host.Chance.Happens(MathF.Min(MostSeenChance, _archetype!.SeesSpecialChance + _archetype.LearnsSpecialChance * seen)))
         {
             return false;
         }

@@ -10,7 +10,9 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     private const int CrowdPacingReference = 4;
-    private const float CourtesyPauseDuration = 0.4f, ThreatTime = 0.45f, PunishTime = 0.6f, CooldownAfterAttack = 1f, GruntShare = 0.6f, BetweenLessons = 2.2f;
+    private const float CourtesyPauseSeconds = 0.4f, ThreatSeconds = 0.45f, PunishSeconds = 0.6f;
+    private const float SecondsAfterAttack = 1f, SecondsBetweenLessons = 2.2f;
+    private const float GruntChance = 0.6f;
 
     /// <summary>From the first colour to the touch.</summary>
     private const float LeastWarning = 0.6f;
@@ -65,14 +67,14 @@ public partial class EnemyAI
 
     /// <summary>The least time between two turns against his target; a leader asks for less.</summary>
     public virtual float CooldownBefore(float globalCooldown) =>
-        IsInDuel ? 0f : Lesson != FightLesson.None ? BetweenLessons : _isAnswering ? MathF.Min(globalCooldown, BeforeAnswer) : globalCooldown;
+        IsInDuel ? 0f : Lesson != FightLesson.None ? SecondsBetweenLessons : _isAnswering ? MathF.Min(globalCooldown, BeforeAnswer) : globalCooldown;
 
     public virtual bool CanSelfAttackAgain() =>
         rank == EnemyRank.Boss || Time.Now - _lastOwnAttackTime >= (Difficulty?.sameEnemyAttackRecovery ?? 2f) * CrowdPacing();
 
     /// <summary>From how far off the chosen blow begins.</summary>
     public virtual float AttackStartDistance =>
-        _chosenAttack is { ContactDistance: > 0f } attack ? ReachOf(attack) : _chosenAttack is { IsRangedProjectile: true } ? FarthestThrow : attackStopDistance + PathfindingConfig.GuardMargin;
+        _chosenAttack is { ContactDistance: > 0f } attack ? ReachOf(attack) : _chosenAttack is { IsRangedProjectile: true } ? FarthestThrowMetres : attackStopDistance + PathfindingConfig.GuardMargin;
 
     /// <summary>How far off somebody may stand for a blow to touch him, with the way that its clip makes.</summary>
     internal static float ReachOf(Attack attack)
@@ -101,7 +103,7 @@ public partial class EnemyAI
     {
         if (_isImpatient && rank != EnemyRank.Boss)
         {
-            _attackRequestTimer = MathF.Max(_attackRequestTimer, RetryTime);
+            _attackRequestTimer = MathF.Max(_attackRequestTimer, RetrySeconds);
             return;
         }
 
@@ -216,7 +218,7 @@ public partial class EnemyAI
     /// <summary>Seconds until he may want to strike again.</summary>
     private protected virtual float RestAfterAttack()
     {
-        Vector2 pause = CurrentStance is { PreferredSlotType: SlotPreference.Outer } thrower ? thrower.ThrowCooldownRange : new Vector2(CooldownAfterAttack);
+        Vector2 pause = CurrentStance is { PreferredSlotType: SlotPreference.Outer } thrower ? thrower.ThrowCooldownRange : new Vector2(SecondsAfterAttack);
         return Host.Chance.Between(pause.X, pause.Y);
     }
 
@@ -285,7 +287,7 @@ public partial class EnemyAI
 
     private void Strike(Attack attack)
     {
-        if (Host.ShowChance.Happens(GruntShare))
+        if (Host.ShowChance.Happens(GruntChance))
         {
             _audio.PlaySFXAtPosition(attackGruntSFX.Length > 0 ? attackGruntSFX : Voice.grunt, Transform.Position);
         }

@@ -182,7 +182,7 @@ public partial class EnemyAI
 
         Vector3 way = Maths.Level(Transform.Position - target.Position);
         float view = eye.Transform.Yaw, side = Maths.DeltaAngle(view, Maths.Yaw(way)) < 0f ? -BesideView : BesideView;
-        GoTo(target.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + side)) * MathF.Max(way.Length(), MathF.Min(AttackStartDistance, NearestThrow)), MoveSpeed);
+        GoTo(target.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + side)) * MathF.Max(way.Length(), MathF.Min(AttackStartDistance, NearestThrowMetres)), MoveSpeed);
         return true;
     }
 

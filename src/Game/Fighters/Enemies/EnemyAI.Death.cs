@@ -9,7 +9,8 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>The end: once, whoever deals it.</content>
 public partial class EnemyAI
 {
-    private const float SittingTime = 4f, LyingTime = 2f, FlashingTime = 2f, FlashRhythm = 0.1f, DissolvingTime = 0.8f;
+    private const float SittingSeconds = 4f, LyingSeconds = 2f;
+    private const float FlashingSeconds = 2f, FlashSeconds = 0.1f, DissolvingSeconds = 0.8f;
 
     private static readonly Color s_flash = new(1f, 1f, 1f, 1f);
 
@@ -57,7 +58,7 @@ public partial class EnemyAI
         InterruptAttack();
         _enemies.ReleaseCombatClaims(this);
         Body.SitDown(Host.Animation.ClipOf("sit_floor"));
-        Lie(SittingTime);
+        Lie(SittingSeconds);
     }
 
     /// <summary>Where the last blow came from, as the fall shall show it.</summary>
@@ -66,8 +67,8 @@ public partial class EnemyAI
     /// <summary>What becomes of him on the ground.</summary>
     private protected virtual void StayBehind(float fall)
     {
-        Run(Vanish(fall + LyingTime));
-        Object.DestroyAfter(fall + LyingTime + FlashingTime);
+        Run(Vanish(fall + LyingSeconds));
+        Object.DestroyAfter(fall + LyingSeconds + FlashingSeconds);
     }
 
     private void Lie(float fall)
@@ -113,9 +114,9 @@ public partial class EnemyAI
     private IEnumerator Vanish(float after)
     {
         yield return Wait.Seconds(after);
-        for (float elapsed = 0f; elapsed < FlashingTime; elapsed += Time.FrameTime)
+        for (float elapsed = 0f; elapsed < FlashingSeconds; elapsed += Time.FrameTime)
         {
-            Glow(elapsed % (2f * FlashRhythm) < FlashRhythm ? s_flash : Color.Clear, Maths.Clamp01((FlashingTime - elapsed) / DissolvingTime));
+            Glow(elapsed % (2f * FlashSeconds) < FlashSeconds ? s_flash : Color.Clear, Maths.Clamp01((FlashingSeconds - elapsed) / DissolvingSeconds));
             yield return null;
         }
     }

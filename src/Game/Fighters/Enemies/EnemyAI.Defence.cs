@@ -16,7 +16,10 @@ public partial class EnemyAI
     [Inject] private TestSwitches _switches = null!;
 
     /// <summary>How somebody falls over his own blow.</summary>
-    private const float ThrownAhead = 3f, ThrownUp = 1.5f, ThrownFor = 0.7f, OwnWeight = 3f, StumbleWithin = 2.6f, StumbleFor = 1.2f;
+    private const float ThrownAheadImpulse = 3f, ThrownUpImpulse = 1.5f, ThrownSeconds = 0.7f, OwnWeightFactor = 3f;
+
+    /// <summary>Who stands so near stumbles with him.</summary>
+    private const float StumbleMetres = 2.6f, StumbleSeconds = 1.2f;
 
     private double _nextParryTime;
     private double _shrugsUntil;
@@ -50,13 +53,13 @@ public partial class EnemyAI
         bool isMeant = action.Target == Transform;
         if (isMeant && CurrentState is State.Idle or State.Circling or State.RequestingAttack)
         {
-            _courtesyPauseTimer = CourtesyPauseDuration;
+            _courtesyPauseTimer = CourtesyPauseSeconds;
         }
 
         if (action.Attacker == _players.PlayerTransform)
         {
-            _threatenedUntil = isMeant ? Time.Now + ThreatTime : _threatenedUntil;
-            _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishTime;
+            _threatenedUntil = isMeant ? Time.Now + ThreatSeconds : _threatenedUntil;
+            _punishWindowUntil = isMeant ? _punishWindowUntil : Time.Now + PunishSeconds;
         }
 
         if (IsInCombat && isMeant && IsOrdinary && action.IsSpecial && SeesThrough(action.Attacker))
@@ -96,14 +99,14 @@ public partial class EnemyAI
 
         bool isRising = Body.State == FighterState.Rising;
         bool isThrown = hit.ThrowsAttacker && IsOrdinary && !Body.IsDown && (IsLoading || IsOpen || CurrentState == State.Attacking);
-        hit.DamageAmount *= isThrown ? OwnWeight : 1f;
+        hit.DamageAmount *= isThrown ? OwnWeightFactor : 1f;
         bool isPierced = AnswerInTime(ref hit);
         AimAtFriends(ref hit);
         float felt = hit.DamageAmount * ShareOf(hit);
         bool landed = Body.Take(hit);
         if (isPierced && landed && !Body.IsDown)
         {
-            LoseBalance(PiercedSway);
+            LoseBalance(PiercedSwaySeconds);
         }
 
         if (landed)
@@ -128,14 +131,14 @@ public partial class EnemyAI
     /// <summary>Whoever stands close by stumbles over him.</summary>
     private void FallOverOwnBlow(in HitData hit)
     {
-        ApplyKnockdown(hit with { KnockdownForwardForce = ThrownAhead, KnockdownUpwardForce = ThrownUp }, true, ThrownFor);
+        ApplyKnockdown(hit with { KnockdownForwardForce = ThrownAheadImpulse, KnockdownUpwardForce = ThrownUpImpulse }, true, ThrownSeconds);
         IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
         for (int i = 0; i < all.Count; i++)
         {
             EnemyAI other = all[i];
-            if (other != this && other is { IsOrdinary: true, IsDead: false } && Vector3.Distance(other.Transform.Position, Transform.Position) < StumbleWithin)
+            if (other != this && other is { IsOrdinary: true, IsDead: false } && Vector3.Distance(other.Transform.Position, Transform.Position) < StumbleMetres)
             {
-                other.LoseBalance(StumbleFor);
+                other.LoseBalance(StumbleSeconds);
             }
         }
     }
@@ -285,7 +288,7 @@ public partial class EnemyAI
         {
             ChooseAttack();
             _afterDefence = State.Approaching;
-            _resolvedUntil = Time.Now + DuelResolve;
+            _resolvedUntil = Time.Now + DuelResolveSeconds;
         }
     }
 

@@ -6,7 +6,8 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>One against one, among friends: he stays near, slips past blows, and nobody is hurt.</content>
 public partial class EnemyAI
 {
-    private const float DuelDistance = 2.5f, DuelMargin = 0.5f, DuelStep = 28f, DuelPace = 1.5f, DuelResolve = 1.5f;
+    private const float DuelMetres = 2.5f, DuelMarginMetres = 0.5f, DuelStepDegrees = 28f;
+    private const float DuelMetresPerSecond = 1.5f, DuelResolveSeconds = 1.5f;
 
     private float _duelBlockChance;
     private float _duelDodgeChance;
@@ -41,14 +42,14 @@ public partial class EnemyAI
     {
         Vector3 way = Maths.Level(Transform.Position - foe);
         float distance = way.Length();
-        if (Time.Now < _nextDuelStep && MathF.Abs(distance - DuelDistance) < DuelMargin)
+        if (Time.Now < _nextDuelStep && MathF.Abs(distance - DuelMetres) < DuelMarginMetres)
         {
             return;
         }
 
         _nextDuelStep = Time.Now + Host.Chance.Between(0.7f, 1.8f);
-        float side = Host.Chance.WholeThrough(-1, 1) * DuelStep;
-        Vector3 place = foe + Vector3.Transform(distance < 0.01f ? -Transform.Forward : way / distance, Maths.Turn(side)) * DuelDistance;
-        GoTo(place, distance > DuelDistance * 2f ? MoveSpeed : DuelPace);
+        float side = Host.Chance.WholeThrough(-1, 1) * DuelStepDegrees;
+        Vector3 place = foe + Vector3.Transform(distance < 0.01f ? -Transform.Forward : way / distance, Maths.Turn(side)) * DuelMetres;
+        GoTo(place, distance > DuelMetres * 2f ? MoveSpeed : DuelMetresPerSecond);
     }
 }

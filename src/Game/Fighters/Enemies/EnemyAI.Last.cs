@@ -6,7 +6,8 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>When all his friends lie there: some run, the others grow brave.</content>
 public partial class EnemyAI
 {
-    private const float LongestFlight = 3.5f, FlightSpeed = 4.6f, FarthestWall = 14f, BeforeWall = 0.6f, AtWall = 0.5f;
+    private const float LongestFlightSeconds = 3.5f, FlightMetresPerSecond = 4.6f;
+    private const float FarthestWallMetres = 14f, BeforeWallMetres = 0.6f, AtWallMetres = 0.5f;
 
     /// <summary>How much of his patience a brave one has left.</summary>
     private const float BravePatience = 0.4f;
@@ -32,7 +33,7 @@ public partial class EnemyAI
         if (IsTimid)
         {
             _refuge = FindWall();
-            _fleesUntil = Time.Now + LongestFlight;
+            _fleesUntil = Time.Now + LongestFlightSeconds;
             return;
         }
 
@@ -48,14 +49,14 @@ public partial class EnemyAI
             return false;
         }
 
-        if (Maths.Level(_refuge - Transform.Position).Length() < AtWall)
+        if (Maths.Level(_refuge - Transform.Position).Length() < AtWallMetres)
         {
             _fleesUntil = Time.Now;
             return false;
         }
 
         EndPose();
-        GoTo(_refuge, FlightSpeed);
+        GoTo(_refuge, FlightMetresPerSecond);
         TurnTo(PlanarVelocity.LengthSquared() > 0.5f ? PlanarVelocity : _refuge - Transform.Position, 720f);
         return true;
     }
@@ -63,8 +64,8 @@ public partial class EnemyAI
     private Vector3 FindWall()
     {
         Vector3 from = Target is { } foe ? Maths.Normalize(Maths.Level(Transform.Position - foe.Position)) : Transform.Forward;
-        Vector3 away = Transform.Position + from * (FlightSpeed * LongestFlight * 0.5f);
-        Vector3 wanted = Host.Navigation.NearestEdge(Transform.Position, FarthestWall, out _, out Vector3 edge, out Vector3 inwards) ? edge + inwards * BeforeWall : away;
+        Vector3 away = Transform.Position + from * (FlightMetresPerSecond * LongestFlightSeconds * 0.5f);
+        Vector3 wanted = Host.Navigation.NearestEdge(Transform.Position, FarthestWallMetres, out _, out Vector3 edge, out Vector3 inwards) ? edge + inwards * BeforeWallMetres : away;
         return Host.Navigation.Nearest(wanted, 1.5f, out Vector3 ground) && Host.Navigation.CanReach(Transform.Position, ground) ? ground : Transform.Position;
     }
 }

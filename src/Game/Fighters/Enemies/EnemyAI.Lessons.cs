@@ -15,7 +15,9 @@ public partial class EnemyAI
     private const double BetweenLessonBlows = 1.5, SecondsToListen = 0.6;
 
     /// <summary>Whoever looks on keeps so far off, and so many degrees beside the middle of the picture.</summary>
-    private const float OutOfTheWay = 4.5f, Aside = 5.5f, BesidePicture = 55f, AtTheSide = 95f, SteppingAside = 2.8f;
+    private const float OutOfTheWayMetres = 4.5f, AsideMetres = 5.5f;
+    private const float BesidePictureDegrees = 55f, AtTheSideDegrees = 95f;
+    private const float AsideMetresPerSecond = 2.8f;
     private const double SecondsBetweenSteps = 0.4;
 
     private int _layer = -1;
@@ -93,7 +95,7 @@ public partial class EnemyAI
 
         _nextStepAside = Time.Now + SecondsBetweenSteps;
         float view = Host.Cameras.Main?.Transform.Yaw ?? player.Yaw, off = Maths.DeltaAngle(view, Maths.Yaw(way));
-        if (way.Length() > OutOfTheWay && MathF.Abs(off) > BesidePicture)
+        if (way.Length() > OutOfTheWayMetres && MathF.Abs(off) > BesidePictureDegrees)
         {
             StandStill();
             return;
@@ -104,13 +106,13 @@ public partial class EnemyAI
             return;
         }
 
-        float side = off < 0f ? -AtTheSide : AtTheSide;
+        float side = off < 0f ? -AtTheSideDegrees : AtTheSideDegrees;
         foreach (float turn in (ReadOnlySpan<float>)[side, -side])
         {
-            Vector3 place = player.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + turn)) * Aside;
+            Vector3 place = player.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + turn)) * AsideMetres;
             if (Host.Navigation.Nearest(place, 1f, out Vector3 ground) && CanReach(ground))
             {
-                GoTo(ground, SteppingAside);
+                GoTo(ground, AsideMetresPerSecond);
                 return;
             }
         }

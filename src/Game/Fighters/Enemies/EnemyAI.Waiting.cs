@@ -7,7 +7,8 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What he does among the others while it isn't his turn.</content>
 public partial class EnemyAI
 {
-    private const float PatientReach = 0.9f, FarthestThrow = 9f, NearestThrow = 2.4f, BeforeThrow = 3f, SecondRow = 5.8f, RetryTime = 0.3f;
+    private const float PatientMetres = 0.9f, SecondRowMetres = 5.8f, RetrySeconds = 0.3f;
+    private const float FarthestThrowMetres = 9f, NearestThrowMetres = 2.4f, SecondsBeforeThrow = 3f;
 
     /// <summary>When nobody has struck for so long, whoever stands there needs no more patience.</summary>
     private const double LongestQuiet = 2.2;
@@ -24,7 +25,7 @@ public partial class EnemyAI
     /// <summary>Whether he has room enough to throw.</summary>
     internal bool Throws => IsThrower && !IsBeset;
 
-    private bool IsBeset => _currentFoe != null && Maths.Level(_currentFoe.Position - Transform.Position).Length() <= NearestThrow;
+    private bool IsBeset => _currentFoe != null && Maths.Level(_currentFoe.Position - Transform.Position).Length() <= NearestThrowMetres;
 
     internal float AttackRequestTimer
     {
@@ -46,13 +47,13 @@ public partial class EnemyAI
     }
 
     /// <summary>Nobody throws before one has looked round. Whoever has only just come doesn't know yet what he carries.</summary>
-    private void KeepHisThing() => _throwsFrom = Time.Now + Host.Chance.Between(BeforeThrow, BeforeThrow + 1f);
+    private void KeepHisThing() => _throwsFrom = Time.Now + Host.Chance.Between(SecondsBeforeThrow, SecondsBeforeThrow + 1f);
 
     /// <summary>It isn't his turn yet.</summary>
     internal void AskAgainLater()
     {
-        _attackRequestTimer = RetryTime;
-        _nextRequestAt = Time.Now + RetryTime;
+        _attackRequestTimer = RetrySeconds;
+        _nextRequestAt = Time.Now + RetrySeconds;
     }
 
     /// <summary>He has seen the player. Whoever is busy with somebody else is met afterwards.</summary>
@@ -108,14 +109,14 @@ public partial class EnemyAI
 
         // A band of its own keeps him from changing his mind at the border.
         float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
-        _isInSecondRow = distance > (_isInSecondRow ? SecondRow - 0.4f : SecondRow) && !IsThrower && _archetype is not { IsSupport: true };
+        _isInSecondRow = distance > (_isInSecondRow ? SecondRowMetres - 0.4f : SecondRowMetres) && !IsThrower && _archetype is not { IsSupport: true };
         if (Lesson != FightLesson.None || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
         {
             StandStill();
         }
         else if (_patient is { } patient)
         {
-            if (Vector3.Distance(patient.Transform.Position, Transform.Position) > PatientReach)
+            if (Vector3.Distance(patient.Transform.Position, Transform.Position) > PatientMetres)
             {
                 GoTo(patient.Transform.Position, MoveSpeed);
             }
@@ -159,7 +160,7 @@ public partial class EnemyAI
         if (IsThrower && _besetFor < LongestBeset)
         {
             _attackCooldownTimer -= frame;
-            return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && !IsBeset && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrow && MayStrike()
+            return _attackCooldownTimer <= 0f && Time.Now >= _throwsFrom && _currentFoe != null && !IsBeset && Vector3.Distance(_currentFoe.Position, Transform.Position) < FarthestThrowMetres && MayStrike()
                 && IsInPicture && HasClearAttackLine(_currentFoe);
         }
 

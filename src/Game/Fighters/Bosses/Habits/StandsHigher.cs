@@ -11,8 +11,9 @@ public sealed class StandsHigher : Component
 {
     private const string Runs = "run", Roars = "rage_roar";
 
-    /// <summary>Metres to go, and a second; how high he leaps, and how long he stands up there.</summary>
-    private const float Farthest = 40f, Pace = 9.5f, Rise = 0.8f, LeapSeconds = 0.4f, Stands = 1.8f;
+    /// <summary>How far he runs for it, how fast, and how high he leaps.</summary>
+    private const float FarthestMetres = 40f, MetresPerSecond = 9.5f, RiseMetres = 0.8f;
+    private const float LeapSeconds = 0.4f, StandsSeconds = 1.8f;
 
     private const float GroundSearch = 2.5f, InFront = 1.5f;
 
@@ -37,20 +38,20 @@ public sealed class StandsHigher : Component
         yield return Wait.Until(() => _boss.Body.IsFree);
         if (!Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from)
             || !Host.Navigation.Nearest(podium.Transform.PointToWorld(new Vector3(0f, 0f, podium.steps[0].Z - InFront)), GroundSearch, out Vector3 foot)
-            || !Host.Navigation.FindPath(from, foot, _path) || _path.Length > Farthest)
+            || !Host.Navigation.FindPath(from, foot, _path) || _path.Length > FarthestMetres)
         {
             yield break;
         }
 
         CharacterBody body = Get<CharacterBody>()!;
         body.Enabled = false;
-        _boss.Perform(Runs, (_path.Length / Pace) + LeapSeconds + Stands);
+        _boss.Perform(Runs, (_path.Length / MetresPerSecond) + LeapSeconds + StandsSeconds);
         foreach (Vector3 corner in _path.Corners)
         {
             while (Transform.Position != corner && _boss.Body.IsFree)
             {
                 Vector3 way = corner - Transform.Position;
-                float pace = Pace * Time.FrameTime;
+                float pace = MetresPerSecond * Time.FrameTime;
                 Transform.Place(way.Length() <= pace ? corner : Transform.Position + (Maths.Normalize(way) * pace), way.LengthSquared() > 0.01f ? Maths.Look(Maths.Level(way)) : Transform.Rotation);
                 yield return null;
             }
@@ -60,14 +61,14 @@ public sealed class StandsHigher : Component
         for (float passed = 0f; passed < LeapSeconds && _boss.Body.IsFree; passed += Time.FrameTime)
         {
             float share = passed / LeapSeconds;
-            Transform.Position = Vector3.Lerp(ground, goal, share) + (Vector3.UnitY * (Rise * 4f * share * (1f - share)));
+            Transform.Position = Vector3.Lerp(ground, goal, share) + (Vector3.UnitY * (RiseMetres * 4f * share * (1f - share)));
             yield return null;
         }
 
         if (_boss.Body.IsFree)
         {
             Transform.Place(goal, Maths.Turn(podium.Transform.Yaw + 180f));
-            _boss.Perform(Roars, Stands);
+            _boss.Perform(Roars, StandsSeconds);
         }
 
         body.Enabled = true;

@@ -6,7 +6,9 @@ namespace Corvane.Game.Fighters.Enemies.States;
 /// <summary>It is his turn: he says so, comes, and strikes as soon as he is near enough.</summary>
 internal sealed class EnemyApproachingState : IEnemyState
 {
-    private const float RunDistance = 6f, OwnGaitMetres = 0.6f, FastestRun = 5.3f, AnnounceTime = 0.35f, BlockedTime = 2f, LongestTurn = 9f, LongWayRound = 9f;
+    private const float RunFromMetres = 6f, OwnGaitMetres = 0.6f, LongWayRoundMetres = 9f;
+    private const float FastestRunMetresPerSecond = 5.3f;
+    private const float AnnounceSeconds = 0.35f, BlockedSeconds = 2f, LongestTurnSeconds = 9f;
 
     private float _elapsed;
     private float _blockedFor;
@@ -33,11 +35,11 @@ internal sealed class EnemyApproachingState : IEnemyState
 
         Vector3 way = target.Position - enemy.Transform.Position;
         float distance = Maths.Level(way).Length(), start = enemy.AttackStartDistance;
-        enemy.TurnTo(distance > RunDistance && enemy.PlanarVelocity.LengthSquared() > 1f ? enemy.PlanarVelocity : way, 540f);
+        enemy.TurnTo(distance > RunFromMetres && enemy.PlanarVelocity.LengthSquared() > 1f ? enemy.PlanarVelocity : way, 540f);
         _elapsed += enemy.Time.FrameTime;
         if (enemy.IsGesturing)
         {
-            if (_elapsed < AnnounceTime)
+            if (_elapsed < AnnounceSeconds)
             {
                 return;
             }
@@ -62,7 +64,7 @@ internal sealed class EnemyApproachingState : IEnemyState
             return;
         }
 
-        float speed = distance > RunDistance ? MathF.Min(FastestRun, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
+        float speed = distance > RunFromMetres ? MathF.Min(FastestRunMetresPerSecond, enemy.MoveSpeed * (enemy.Archetype?.RunSpeedMultiplier ?? 2f))
             : distance > start + OwnGaitMetres ? enemy.MoveSpeed : MathF.Max(enemy.OwnGaitSpeed, enemy.MoveSpeed * 0.4f);
         if (!enemy.Chase(isNear ? enemy.SpotWithClearLine(target) : target.Position, speed))
         {
@@ -70,14 +72,14 @@ internal sealed class EnemyApproachingState : IEnemyState
             return;
         }
 
-        if (enemy.HasAttackToken && enemy.WayLeft > LongWayRound && enemy.WayLeft > distance * 2f)
+        if (enemy.HasAttackToken && enemy.WayLeft > LongWayRoundMetres && enemy.WayLeft > distance * 2f)
         {
             // A rail or a fence is between them: he comes all the same, but nobody waits for him.
             enemy.ReleaseCurrentAttackToken();
         }
 
         _blockedFor = isNear || enemy.PlanarVelocity.LengthSquared() < 0.04f ? _blockedFor + enemy.Time.FrameTime : 0f;
-        if (_blockedFor >= BlockedTime || _elapsed > LongestTurn)
+        if (_blockedFor >= BlockedSeconds || _elapsed > LongestTurnSeconds)
         {
             if (enemy.CanReach(target.Position))
             {
