@@ -27,7 +27,7 @@ internal sealed class GamePicture : IDisposable
     private const float SeenPeople = 90f, SeenAnimals = 45f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
-    private const float DissolveFrom = 1f, DissolveOver = 0.55f;
+    private const float DissolveFrom = 1f, DissolveOver = 0.55f, MostOfMarked = 0.55f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
     private const float PasserDissolvesFrom = 3f, PasserDissolvesOver = 0.15f;
@@ -585,6 +585,9 @@ internal sealed class GamePicture : IDisposable
             person.MakeWay(gone, now);
             gone = person.Gone;
         }
+
+        // Whoever is about to strike, or to be struck, never vanishes wholly from before the lens.
+        gone = person.Line.A > 0f && distance > DissolveFrom ? MathF.Min(gone, MostOfMarked) : gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
