@@ -54,7 +54,13 @@ public sealed class EncounterTests : IDisposable
         bimo = Bring();
         bimo.SetDestination(new Vector3(0f, 0f, 12f));
         _field.Wait(5f);
+
+        // Nobody is protected by somebody who has gone.
+        Vector3 beside = _field.Player.Position;
+        _field.Player.Position = new Vector3(0f, 0f, 40f);
+        _field.Wait(16f);
         Assert.Equal(QuestStatus.Active, Quest.status);
+        _field.Player.Position = beside;
         _field.Wait(14f);
         Assert.Equal(QuestStatus.Completed, Quest.status);
     }

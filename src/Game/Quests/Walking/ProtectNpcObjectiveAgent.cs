@@ -26,6 +26,9 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     /// <summary>So much faster he goes when the player is so many metres ahead of him.</summary>
     private const float Hurries = 2.3f, LeftBehind = 3f;
 
+    /// <summary>Whoever is to be protected waits when nobody is so near any more: he doesn't arrive by himself.</summary>
+    private const float AccompaniedWithinMetres = 20f;
+
     public float walkSpeed = 1.6f;
     public float hitSlowMultiplier = 0.5f;
     public float hitSlowDuration = 1f;
@@ -186,6 +189,8 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     private bool IsLeftBehind => !_isInDanger && _players.PlayerTransform is { } player
         && Maths.Level(_destination - player.Position).Length() + LeftBehind < Maths.Level(_destination - Transform.Position).Length();
 
+    private bool IsAccompanied => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < AccompaniedWithinMetres;
+
     private void Walk()
     {
         if (!Body.IsFree || _agent == null)
@@ -197,6 +202,12 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
         {
             End();
             _objectiveTracker.OnEscortCompleted(NpcId);
+            return;
+        }
+
+        if (_isInDanger && !IsAccompanied)
+        {
+            StandStill();
             return;
         }
 
