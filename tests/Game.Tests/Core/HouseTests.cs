@@ -31,7 +31,8 @@ public sealed partial class HouseTests
             ? $"| `{row.Groups["folder"].Value}` | {row.Groups["what"].Value} | {string.Join(", ", others)} |" : "");
         Keep(page, told);
         Assert.Equal(uses.Keys.Order(StringComparer.Ordinal), Row().Matches(text).Select(static row => row.Groups["folder"].Value));
-        Assert.Equal(Circles, uses.Sum(folder => folder.Value.Count(other => string.CompareOrdinal(folder.Key, other) < 0 && uses.TryGetValue(other, out string[]? back) && back.Contains(folder.Key))));
+        int circles = uses.Sum(folder => folder.Value.Count(other => string.CompareOrdinal(folder.Key, other) < 0 && uses.TryGetValue(other, out string[]? back) && back.Contains(folder.Key)));
+        Assert.True(circles == Circles, circles < Circles ? $"Only {circles} pairs of folders use each other both ways: lower the number here." : "Two more folders use each other both ways: let the lower one raise an event or ask an interface instead.");
     }
 
     /// <summary>A page that is made of the code says what the code says; whoever asks for it has it written anew.</summary>
