@@ -30,6 +30,9 @@ public sealed class SoundMixer : IDisposable
     private int _blockRead = SoundFormat.Block;
     private bool _blockCounts;
     private bool _isPrimed;
+
+    /// <summary>Neither a sound card nor a recorder wants what is mixed: only time passes.</summary>
+    private bool _isUnheard;
     private Glide _master = new(1f);
     private long _mixed;
     private long _delivered;
@@ -122,6 +125,7 @@ public sealed class SoundMixer : IDisposable
         }
 
         _debt += seconds * SoundFormat.Rate;
+        _isUnheard = Recorder == null && TalkRecorder == null;
         Span<float> part = stackalloc float[SoundFormat.Block * 2];
         while (_debt >= 1.0)
         {
@@ -130,6 +134,8 @@ public sealed class SoundMixer : IDisposable
             Read(part[..(frames * 2)]);
             Recorder?.Invoke(part[..(frames * 2)]);
         }
+
+        _isUnheard = false;
     }
 
     /// <summary>Fills a stretch of interleaved stereo: the sound card's thread calls this.</summary>
@@ -189,7 +195,7 @@ public sealed class SoundMixer : IDisposable
             Obey(command);
         }
 
-        if (!_isPrimed)
+        if (!_isPrimed && !_isUnheard)
         {
             // The limiter looks ahead: the mixer is always that much further than what comes out.
             _isPrimed = true;
@@ -204,6 +210,13 @@ public sealed class SoundMixer : IDisposable
             return;
         }
 
+        if (_isUnheard)
+        {
+            Pass(SoundFormat.Block);
+            _master.Skip(SoundFormat.Block);
+            return;
+        }
+
         MixFrames(_block);
         _limiter.Process(_block);
         if (_master.IsMoving)
@@ -214,6 +227,34 @@ public sealed class SoundMixer : IDisposable
                 _block[i] *= gain;
                 _block[i + 1] *= gain;
             }
+        }
+    }
+
+    /// <summary>Lets time pass for everything that sounds, where nobody hears it.</summary>
+    private void Pass(int frames)
+    {
+        int kept = 0;
+        for (int i = 0; i < _voiceCount; i++)
+        {
+            Voice voice = _voices[i]!;
+            voice.Pass(_mixed, frames);
+            if (!voice.HasEnded)
+            {
+                _voices[kept++] = voice;
+            }
+            else
+            {
+                voice.Release();
+            }
+        }
+
+        _voices.AsSpan(kept, _voiceCount - kept).Clear();
+        _voiceCount = kept;
+        _mixed += frames;
+        _roomShare.Skip(frames);
+        foreach (ref Glide gain in _busGains.AsSpan())
+        {
+            gain.Skip(frames);
         }
     }
 

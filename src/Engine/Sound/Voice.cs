@@ -103,9 +103,13 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
     }
 
     /// <summary>Adds its part of a block that begins at a frame of the sound clock.</summary>
-    public void Mix(long clock, Span<float> into, Span<float> scratch)
+    public void Mix(long clock, Span<float> into, Span<float> scratch) => Go(clock, into.Length / 2, into, scratch);
+
+    /// <summary>Goes on by a block that nobody hears.</summary>
+    public void Pass(long clock, int frames) => Go(clock, frames, default, default);
+
+    private void Go(long clock, int frames, Span<float> into, Span<float> scratch)
     {
-        int frames = into.Length / 2;
         bool isStill = !_left.IsMoving && !_right.IsMoving;
         if (isStill && IsLeaving)
         {
@@ -154,6 +158,14 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
         }
 
         int count = frames - from;
+        if (into.IsEmpty)
+        {
+            _left.Skip(count);
+            _right.Skip(count);
+            MoveOn(count * step, loops);
+            return;
+        }
+
         long first = (long)Math.Floor(_place);
         double share = _place - first;
         int needed = (int)(share + (count - 1) * step) + 4;
@@ -201,7 +213,12 @@ internal sealed class Voice(SoundChannel channel, bool isOneShot, float volume)
             }
         }
 
-        double place = _place + count * step;
+        MoveOn(count * step, loops);
+    }
+
+    private void MoveOn(double way, bool loops)
+    {
+        double place = _place + way;
         Volatile.Write(ref _place, loops && Clip.Frames > 0 ? place % Clip.Frames : place);
     }
 

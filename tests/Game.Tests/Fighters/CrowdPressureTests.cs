@@ -1,29 +1,13 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters.Enemies;
-using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Fighters;
 
 /// <summary>What a crowd shows and dares.</summary>
 public sealed class CrowdPressureTests
 {
-    [Theory]
-    [InlineData(0f, 1f, true)]
-    [InlineData(-1f, -0.2f, false)]
-    public void Whoever_walks_on_means_him_who_stands_before_him_unless_the_stick_turns_from_him(float across, float ahead, bool isNear)
-    {
-        using var field = new EnemyCourse();
-        EnemyAI near = field.Meet("gembul", 1.2f, aside: 1.5f), far = field.Meet("hendra", 5f, aside: isNear ? 0f : -3f);
-        PlayerCombat player = field.Player.Object.Get<PlayerCombat>()!;
-        player.targetUpdateInterval = 0f;
-        field.Wait(0.1f);
-        field.Player.Object.Get<PlayerInputs>()!.move = new Vector2(across, ahead);
-        Assert.Same(isNear ? near : far, player.FindIntendedTarget()?.Object.GetAbove<EnemyAI>());
-    }
-
     [Fact]
     public void In_a_crowd_one_sees_whom_one_hits_and_who_strikes_next()
     {

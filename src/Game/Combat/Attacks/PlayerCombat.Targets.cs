@@ -24,9 +24,6 @@ public sealed partial class PlayerCombat
     /// <summary>Whoever gets up, or will before he can be reached, can't be hurt: another one near is meant before him.</summary>
     private const float RisingMalus = 2f;
 
-    /// <summary>Whoever walks towards the others still means whoever stands so near before him, not somebody seven metres behind.</summary>
-    private const float WithinReachMetres = 2.5f, WithinReachDegrees = 90f, WithinReachBonus = 0.4f;
-
     private readonly Collider[] _found = new Collider[32];
     private Transform? _intended;
     private Transform? _opponent;
@@ -67,8 +64,6 @@ public sealed partial class PlayerCombat
         return score + (isEnemy ? EnemyPriorityBonus : 0f);
     }
 
-    private static bool IsBefore(Vector3 way, Vector3 stick) => way.Length() < WithinReachMetres && Maths.Angle(stick, way) < WithinReachDegrees;
-
     private bool Threatens(Transform fighter) => fighter.Object.GetAbove<CharacterCombat>() is { IsInCombo: true } other && other.ComboTarget == Transform;
 
     /// <summary>Whom the player means; the engine's own search only looks for the nearest.</summary>
@@ -95,10 +90,8 @@ public sealed partial class PlayerCombat
                 continue;
             }
 
-            Vector3 way = Maths.Level(GetTargetPosition(candidate) - Transform.Position);
-            float score = ScoreOf(way, view, stick, candidate.Object.Tag == "Enemy");
+            float score = ScoreOf(Maths.Level(GetTargetPosition(candidate) - Transform.Position), view, stick, candidate.Object.Tag == "Enemy");
             score += score >= 0f && stick == Vector3.Zero && Threatens(candidate) ? ThreatBonus : 0f;
-            score += score >= 0f && stick != Vector3.Zero && IsBefore(way, stick) ? WithinReachBonus : 0f;
             score -= score >= 0f && (candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } || (Lies(candidate) && StandsBeforeBlow(candidate))) ? MathF.Min(score, RisingMalus) : 0f;
             if (score > best)
             {
