@@ -233,11 +233,26 @@ public sealed class SoundMixer : IDisposable
     /// <summary>Lets time pass for everything that sounds, where nobody hears it.</summary>
     private void Pass(int frames)
     {
+        for (int i = 0; i < _voiceCount; i++)
+        {
+            _voices[i]!.Pass(_mixed, frames);
+        }
+
+        LetGoOfEnded();
+        _mixed += frames;
+        _roomShare.Skip(frames);
+        foreach (ref Glide gain in _busGains.AsSpan())
+        {
+            gain.Skip(frames);
+        }
+    }
+
+    private void LetGoOfEnded()
+    {
         int kept = 0;
         for (int i = 0; i < _voiceCount; i++)
         {
             Voice voice = _voices[i]!;
-            voice.Pass(_mixed, frames);
             if (!voice.HasEnded)
             {
                 _voices[kept++] = voice;
@@ -250,12 +265,6 @@ public sealed class SoundMixer : IDisposable
 
         _voices.AsSpan(kept, _voiceCount - kept).Clear();
         _voiceCount = kept;
-        _mixed += frames;
-        _roomShare.Skip(frames);
-        foreach (ref Glide gain in _busGains.AsSpan())
-        {
-            gain.Skip(frames);
-        }
     }
 
     private void MixFrames(Span<float> into)
@@ -267,7 +276,6 @@ public sealed class SoundMixer : IDisposable
 
         Span<float> placed = _placed.AsSpan(0, into.Length);
         placed.Clear();
-        int kept = 0;
         for (int i = 0; i < _voiceCount; i++)
         {
             Voice voice = _voices[i]!;
@@ -278,18 +286,9 @@ public sealed class SoundMixer : IDisposable
 
             ref SoundChannel.Settings channel = ref voice.Channel.Mixed;
             voice.Mix(_mixed, channel is { IsPlaced: true, Bus: SoundBus.Sfx } ? placed : _buses[(int)channel.Bus].AsSpan(0, into.Length), _scratch);
-            if (!voice.HasEnded)
-            {
-                _voices[kept++] = voice;
-            }
-            else
-            {
-                voice.Release();
-            }
         }
 
-        _voices.AsSpan(kept, _voiceCount - kept).Clear();
-        _voiceCount = kept;
+        LetGoOfEnded();
         _mixed += into.Length / 2;
         into.Clear();
         AddRoom(placed);

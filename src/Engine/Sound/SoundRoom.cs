@@ -22,6 +22,7 @@ public sealed class SoundRoom : IDisposable
     private readonly List<SoundSource> _sources = [];
     private readonly List<SoundListener> _listeners = [];
     private readonly ConcurrentQueue<(MusicClip Clip, string File)> _coming = [];
+    private double _looksAt;
     private long _picks;
 
     internal SoundRoom(Host host)
@@ -122,13 +123,16 @@ public sealed class SoundRoom : IDisposable
         }
     }
 
-    /// <summary>Looks with each frame whether one of the pieces that are still being made has come.</summary>
+    /// <summary>Looks now and then whether one of the pieces that are still being made has come.</summary>
     private void WelcomeMusic()
     {
-        if (!_coming.TryDequeue(out (MusicClip Clip, string File) next))
+        const double SecondsBetweenLooks = 0.25;
+        if (_coming.IsEmpty || _host.Time.RealNow < _looksAt || !_coming.TryDequeue(out (MusicClip Clip, string File) next))
         {
             return;
         }
+
+        _looksAt = _host.Time.RealNow + SecondsBetweenLooks;
 
         if (ComingFiles.IsComing(next.File))
         {

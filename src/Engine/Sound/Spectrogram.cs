@@ -61,21 +61,7 @@ public static class Spectrogram
     public static void Transform(Span<float> real, Span<float> imaginary)
     {
         int count = real.Length;
-        for (int i = 1, j = 0; i < count; i++)
-        {
-            int bit = count >> 1;
-            for (; (j & bit) != 0; bit >>= 1)
-            {
-                j ^= bit;
-            }
-
-            j |= bit;
-            if (i < j)
-            {
-                (real[i], real[j]) = (real[j], real[i]);
-                (imaginary[i], imaginary[j]) = (imaginary[j], imaginary[i]);
-            }
-        }
+        Order(real, imaginary);
 
         for (int length = 2; length <= count; length <<= 1)
         {
@@ -95,6 +81,26 @@ public static class Spectrogram
                     real[start] += x;
                     imaginary[start] += y;
                 }
+            }
+        }
+    }
+
+    /// <summary>Puts samples in the order in which they are joined: by their numbers' bits, read backwards.</summary>
+    internal static void Order(Span<float> real, Span<float> imaginary)
+    {
+        for (int i = 1, j = 0; i < real.Length; i++)
+        {
+            int bit = real.Length >> 1;
+            for (; (j & bit) != 0; bit >>= 1)
+            {
+                j ^= bit;
+            }
+
+            j |= bit;
+            if (i < j)
+            {
+                (real[i], real[j]) = (real[j], real[i]);
+                (imaginary[i], imaginary[j]) = (imaginary[j], imaginary[i]);
             }
         }
     }

@@ -69,21 +69,7 @@ internal sealed class Tones
 
     private static void Transform(Span<float> real, Span<float> imaginary)
     {
-        for (int i = 1, j = 0; i < Half; i++)
-        {
-            int bit = Half >> 1;
-            for (; (j & bit) != 0; bit >>= 1)
-            {
-                j ^= bit;
-            }
-
-            j |= bit;
-            if (i < j)
-            {
-                (real[i], real[j]) = (real[j], real[i]);
-                (imaginary[i], imaginary[j]) = (imaginary[j], imaginary[i]);
-            }
-        }
+        Spectrogram.Order(real, imaginary);
 
         for (int length = 1; length < Half; length <<= 1)
         {

@@ -34,7 +34,7 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
             return false;
         }
 
-        if (IsNeededElsewhere(GangFactionMap.ToFaction(ground.gang).ToString()))
+        if (IsNeededElsewhere(ground.gang))
         {
             return false;
         }
@@ -56,7 +56,7 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
         {
             for (int i = 0; quest.questType == QuestType.Main && i < quest.objectives.Count; i++)
             {
-                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == gang)
+                if (quest.objectives[i] is { type: ObjectiveType.KillEnemies, isCompleted: false } step && step.targetType == GangFactionMap.ToFaction(gang).ToString())
                 {
                     return true;
                 }
