@@ -6,7 +6,8 @@ namespace Corvane.Game.Town;
 /// <summary>Works out from the town's plan which area leads to which, so that a moved door never sends anybody the wrong way.</summary>
 public static class TownRoutes
 {
-    public static void Write(SceneGraphSO graph, TownPlaces places)
+    /// <param name="isThere">Whether a place can be entered: no way leads through one that the plan only names.</param>
+    public static void Write(SceneGraphSO graph, TownPlaces places, Predicate<string> isThere)
     {
         SpawnArea[] streets = [.. places.chunks.Where(chunk => !chunk.apart).Select(chunk => AreaOf(chunk.name, places)).OfType<SpawnArea>().Distinct()];
         foreach (SpawnArea street in streets)
@@ -19,7 +20,7 @@ public static class TownRoutes
 
         foreach (TownPlaces.Door door in places.doors)
         {
-            if (AreaOf(door.chunk, places) is { } before && AreaOf(door.scene, places) is { } behind)
+            if (isThere(door.scene) && AreaOf(door.chunk, places) is { } before && AreaOf(door.scene, places) is { } behind)
             {
                 Connect(graph, before, behind);
                 Connect(graph, behind, before);
@@ -32,7 +33,7 @@ public static class TownRoutes
 
         foreach (TownPlaces.Link link in places.links)
         {
-            if (AreaOf(link.from, places) is { } from && AreaOf(link.to, places) is { } to)
+            if (isThere(link.from) && isThere(link.to) && AreaOf(link.from, places) is { } from && AreaOf(link.to, places) is { } to)
             {
                 Connect(graph, from, to);
                 Connect(graph, to, from);

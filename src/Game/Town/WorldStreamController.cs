@@ -119,7 +119,7 @@ public sealed class WorldStreamController : Component
             chunks = _town.Chunks();
             if (_sceneGraph.edges.Count == 0)
             {
-                TownRoutes.Write(_sceneGraph, _town.Places);
+                TownRoutes.Write(_sceneGraph, _town.Places, World.CanLoad);
             }
         }
 

@@ -102,5 +102,13 @@ public sealed class DoorTests(WalkingTown town) : IClassFixture<WalkingTown>
         Assert.True(Vector3.Distance(new Vector3(-62f, 15f, 199f), Assert.Single(places)) < 3f);
     }
 
+    [Fact]
+    public void NoWayLeadsThroughAPlaceThatIsntThere()
+    {
+        Assert.False(town.Host.World.CanLoad("Back_School"));
+        Assert.True(Graph.TryGetFirstHop(SpawnArea.CORVANE_HQ, SpawnArea.FRONT_SCHOOL, out SpawnArea first));
+        Assert.Equal(SpawnArea.CENTRAL_CITY, first);
+    }
+
     private SceneGraphSO Graph => town.Routes;
 }
