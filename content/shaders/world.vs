@@ -25,6 +25,9 @@ out vec4 own;
 uniform mat4 toCube;
 uniform mat4 toSunSpace;
 uniform vec3 eye;
+#ifdef WIRE
+uniform float pixel;             // metres that one pixel covers at a distance of one metre
+#endif
 uniform float bakeBlend;
 
 out vec3 world;
@@ -55,7 +58,7 @@ void main()
     tint.a *= burns;
 #endif
 #ifdef WIRE
-    world += normal * length(fromEye) * 0.00032;
+    world += normal * length(fromEye) * (pixel * 0.55); // a cable never gets thinner than what is drawn, or it would fall into dashes
 #endif
 #ifdef MOVED
     vec4 light = vec4(0.0, 0.0, 0.0, 0.55 + 0.35 * smoothstep(0.0, 0.6, position.y));

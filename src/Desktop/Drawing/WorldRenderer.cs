@@ -548,6 +548,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
         shader.Set("eye", _frame.Camera.Position);
+        shader.Set("pixel", _frame.Pixel);
         shader.Set("followed", _followed);
         shader.Set("floorAt", _floor);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
