@@ -9,6 +9,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
@@ -195,6 +196,8 @@ public sealed partial class SocialNPC : Interactable
     /// <summary>Whoever has had his time today lets the player reach what stands beside him: his till, his counter.</summary>
     internal override bool ComesLast => !ComesFirst && !_days.HasTimeToday(NPCId);
 
+    internal override bool WantsLook => true;
+
     private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
 
     protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
@@ -204,6 +207,11 @@ public sealed partial class SocialNPC : Interactable
         if (npcData == null || IsWalking || IsInteracting)
         {
             return false;
+        }
+
+        if (!ComesFirst && Body.Object.GetBelow<QuestPerson>()?.SendOn() == true)
+        {
+            return true;
         }
 
         Leave();

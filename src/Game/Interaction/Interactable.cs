@@ -34,6 +34,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>How far aside he may look then, how slow is stopped, and how high something in between is noticed.</summary>
     private const float StraightAhead = 40f, Stopped = 0.4f, Chest = 1f;
+
+    /// <summary>What the kite hangs over is meant from a step farther off, and wherever he sees it.</summary>
+    private const float StepToKite = 2.2f, Ahead = 65f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
 
     public InteractionType interactionType = InteractionType.INTERACT;
@@ -59,6 +62,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Where somebody looks who means it.</summary>
     internal virtual Vector3 LookedAt => Transform.Position;
 
+    /// <summary>The part of it that is nearest to where he looks, where it is wide.</summary>
+    internal virtual Vector3 MeantAt => LookedAt;
+
     /// <summary>How high over that spot its prompt hangs.</summary>
     internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
 
@@ -77,6 +83,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
 
+    /// <summary>Whether it can wait while a quest wants something else near, unless he looks straight at it.</summary>
+    internal virtual bool WantsLook => false;
+
     /// <summary>Whether whoever rides needn't get off for it.</summary>
     protected virtual bool ServesRiders => false;
 
@@ -90,7 +99,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
-        && (way.Length() < PlacesInReach.Within || Maths.Angle(Maths.Level(player.Transform.Forward), way) < Before));
+        && (way.Length() < PlacesInReach.Within || Maths.Angle(_placesInReach.Look, way) < Before));
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
     public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null, float reach = Reach) where T : Interactable, new()
@@ -182,7 +191,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         float length = way.Length();
-        return length < Step && Maths.Angle(Maths.Level(player.Transform.Forward), Maths.Level(LookedAt - chest)) < StraightAhead
+        bool isNext = _placesInReach.IsUnderKite(this);
+        return length < (isNext ? StepToKite : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead)
             && (length < 0.01f || !Host.Physics.Ray(chest, way / length, length, Solid, out _));
     }
 

@@ -12,8 +12,8 @@ namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// The places that would serve the player now. Where several share the ground, one shows its prompt and has the interact key
-/// to itself: whoever waits for what he carries, else what he looks at. A quest is looked at sooner than a bench, and what the
-/// kite hangs over sooner than its neighbours.
+/// to itself: whoever waits for what he carries, else what he looks at. A quest is looked at sooner than a bench, what the
+/// kite hangs over sooner than its neighbours, and nobody is meant who isn't in the picture.
 /// </summary>
 public sealed class PlacesInReach
 {
@@ -29,8 +29,14 @@ public sealed class PlacesInReach
     /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
     private const float Waiting = 1000f;
 
-    /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it.</summary>
-    private const float AtGoal = 3f;
+    /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it, and friends and doors that he doesn't look straight at.</summary>
+    private const float AtGoal = 3f, BeforeGoal = 6f, Straight = 25f;
+
+    /// <summary>Whoever stands turns only his view: beyond so many degrees it tells what he looks at, and not where his feet point.</summary>
+    private const float TurnsView = 20f;
+
+    /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it.</summary>
+    private const float BeforeLens = 0.4f, PastRim = 0.04f;
 
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
@@ -42,6 +48,7 @@ public sealed class PlacesInReach
     private const double AfterTalk = 0.6, Lingers = 1.4;
     private const float WalksOn = 0.7f;
 
+    private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
@@ -53,9 +60,12 @@ public sealed class PlacesInReach
     private double _talkedAt;
     private Vector3 _talkedFrom;
 
-    public PlacesInReach(UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks)
+    /// <summary>Where he stood last, and where the picture looked then.</summary>
+    private Vector3 _stood, _saw;
+
+    public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks)
     {
-        (_uiRegistry, _game, _players, _waypoint) = (screens, game, players, kite);
+        (_host, _uiRegistry, _game, _players, _waypoint) = (host, screens, game, players, kite);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
@@ -66,6 +76,26 @@ public sealed class PlacesInReach
     internal bool AreClosed { get; set; }
 
     public Interactable? Offered { get; private set; }
+
+    /// <summary>Where he looks: ahead, or where he has turned his view since he stopped.</summary>
+    internal Vector3 Look
+    {
+        get
+        {
+            if (_players.PlayerTransform is not { } player)
+            {
+                return Vector3.UnitZ;
+            }
+
+            Vector3 sees = _host.Cameras.Main is { } camera ? Maths.Level(camera.View.Forward) : player.Forward;
+            if (Vector3.DistanceSquared(player.Position, _stood) > 0.0001f)
+            {
+                (_stood, _saw) = (player.Position, sees);
+            }
+
+            return Maths.Angle(sees, _saw) > TurnsView ? sees : Maths.Level(player.Forward);
+        }
+    }
 
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
@@ -105,7 +135,7 @@ public sealed class PlacesInReach
         bool isAtGoal = _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if (isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i]))
+            if ((isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i])) || CanWait(_places[i]) || !IsInPicture(_places[i]))
             {
                 continue;
             }
@@ -127,16 +157,25 @@ public sealed class PlacesInReach
     private float AsideOf(Interactable place)
     {
         float aside = 0f;
-        if (_players.PlayerTransform is { } player && Maths.Level(place.LookedAt - player.Position) is var way && way.Length() > Within)
+        if (_players.PlayerTransform is { } player && Maths.Level(place.MeantAt - player.Position) is var way && way.Length() > Within)
         {
-            aside = Maths.Angle(Maths.Level(player.Forward), way) + way.Length() * ForMetre;
+            aside = Maths.Angle(Look, way) + way.Length() * ForMetre;
         }
 
         return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
-    private bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform))
+    /// <summary>Whether somebody only stands beside the way to what a quest wants next.</summary>
+    private bool CanWait(Interactable place) => place is { WantsLook: true, ComesFirst: false, IsAwaited: false } && !IsUnderKite(place)
+        && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
+        && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way));
+
+    /// <summary>Nobody speaks to somebody whom he doesn't see.</summary>
+    private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || _host.Cameras.Main is not { } camera
+        || camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens, X: > -PastRim and < 1f + PastRim };
+
+    internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform || target == place.Transform.Parent))
         || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>

@@ -28,7 +28,16 @@ public sealed partial class DialogueScreen
     /// <summary>Where answers begin on either half of the picture.</summary>
     private const float OnLeft = 110f, OnRight = 1090f;
 
+    /// <summary>How far the answers duck from a press that was meant for a line.</summary>
+    private static readonly Vector3 s_duck = new(0f, -12f, 0f);
+
     private readonly Dictionary<Button, Vector2> _optionHome = [];
+
+    /// <summary>Since when there is something to answer, and since when one sees all answers.</summary>
+    private double _askedAt, _answersSeenAt;
+
+    /// <summary>Whether he has looked at another answer than the one that is chosen at first.</summary>
+    private bool _hasLooked;
     private Vector2? _answersHome;
 
     private void CacheOptionHomePositions()
@@ -58,7 +67,8 @@ public sealed partial class DialogueScreen
 
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
-        (IsWaitingChoice, _isSkipping) = (true, false);
+        (IsWaitingChoice, _isSkipping, _hasLooked) = (true, false, false);
+        _askedAt = _answersSeenAt = Time.RealNow;
         ShowSkipped();
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);
         ShowAnswers(true);
@@ -76,7 +86,7 @@ public sealed partial class DialogueScreen
             {
                 int value = request.Options[i].Value;
                 SetText(button, request.Tree.Blackboard.Fill(request.Options[i].Key.In(Host.Texts).Text));
-                button.Clicked.Add(() => Choose(request, value));
+                button.Clicked.Add(() => Press(button, request, value));
             }
         }
 
@@ -192,6 +202,21 @@ public sealed partial class DialogueScreen
         {
             optionButtons[0].Focus();
         }
+
+        _answersSeenAt = Time.RealNow;
+    }
+
+    /// <summary>Whoever turns line after line doesn't choose the first answer with the same presses.</summary>
+    private void Press(Button answer, MultipleChoiceRequest request, int value)
+    {
+        if (!_hasLooked && answer == optionButtons[0] && !answer.IsHovered && (_interface.Actions.IsUnseen(_askedAt, _answersSeenAt, true) || _interface.Actions.IsHammeredSince(_askedAt)))
+        {
+            Host.Tweens.Finish(answer.Object);
+            answer.Rectangle.Punch(s_duck, 0.2f);
+            return;
+        }
+
+        Choose(request, value);
     }
 
     private void Choose(MultipleChoiceRequest request, int value)

@@ -130,6 +130,7 @@ public sealed partial class DialogueScreen
 
     protected override void OnFrame()
     {
+        _hasLooked |= IsWaitingChoice && optionButtons.FindIndex(static answer => answer.IsFocused) > 0;
         _held = inputButton is { IsPressed: true } && !IsInGame && !IsUnseen ? _held + MathF.Min(LongestFrame, Time.UnscaledFrameTime) : 0f;
         if (_held >= SkipSeconds && !_isSkipping && HoldsGame)
         {

@@ -15,6 +15,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
 {
     private const string MarkerTemplate = "places/door-marker", BoardTemplate = "places/closed-board";
 
+    /// <summary>What isn't open at either end of it.</summary>
+    private const float Frame = 0.3f;
+
     /// <summary>How far past the wall's own direction somebody may look who still means the door.</summary>
     private const float AlmostAlong = -0.1f;
 
@@ -49,8 +52,21 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     protected override bool ServesRiders => true;
 
+    internal override bool WantsLook => true;
+
+    internal override Vector3 MeantAt
+    {
+        get
+        {
+            Vector3 along = Transform.Right;
+            float room = MathF.Max(0f, ((_ground ??= Get<BoxCollider>())?.Size.X ?? 0f) * 0.5f - Frame);
+            return Player is { } player ? Transform.Position + along * Math.Clamp(Vector3.Dot(player.Transform.Position - Transform.Position, along), -room, room) : Transform.Position;
+        }
+    }
+
     internal override float SignHeight => marker.IsAlive() ? marker.Transform.Position.Y - Transform.Position.Y : 0f;
 
+    private BoxCollider? _ground;
     private bool _isShut;
     private SceneObject? _board;
 

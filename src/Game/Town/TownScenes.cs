@@ -25,7 +25,7 @@ public sealed class TownScenes : ISceneSource
     /// <summary>From the middle of a thing to a corner that one walks round.</summary>
     private const float LeastWay = 1.3f;
 
-    private const float DoorWidth = 2.8f, GateWidth = 5.4f, BesideDoor = 0.3f, DoorDepth = 2.2f;
+    private const float DoorWidth = 2.8f, FrontWidth = 4.4f, GateWidth = 5.4f, BesideDoor = 0.3f, DoorDepth = 2.2f;
     private const float DoorHeight = 2.6f;
 
     /// <summary>Whoever comes to a door stands before the wall, not in it; who has just come out stands farther away.</summary>
@@ -216,10 +216,10 @@ public sealed class TownScenes : ISceneSource
             return;
         }
 
-        // Whoever comes back elsewhere has taken the bus. A gate between streets is as wide as it looks.
+        // Whoever comes back elsewhere has taken the bus. A gate between streets is as wide as it looks, and an open shop answers along its whole front.
         bool isStreet = Places.chunks.Exists(chunk => chunk.name == door.scene);
         bool isBus = Places.spawns.Find(spawn => spawn.name == door.outside) is { } back && Vector3.Distance(back.position, door.arrival) >= DoorWidth;
-        float width = (isStreet && !isBus ? GateWidth : DoorWidth) + 2f * BesideDoor;
+        float width = (isBus ? DoorWidth : isStreet ? GateWidth : FrontWidth) + 2f * BesideDoor;
         Teleport teleport = Teleport.Place(
             scene, $"Door to {door.scene}", door.place + Vector3.UnitY * DoorHeight * 0.5f, door.yaw, new Vector3(width, DoorHeight, DoorDepth), target, door.inside, BeforeDoor);
         teleport.physicalDestinationSceneName = isStreet ? door.scene : "";

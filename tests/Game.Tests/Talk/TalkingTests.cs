@@ -337,6 +337,34 @@ public sealed class TalkingTests : IDisposable
         Assert.False(Screen.IsWaitingChoice);
     }
 
+    /// <summary>Whoever turns page after page reads none of the answers either: they want a press of their own, after a moment without one.</summary>
+    [Theory]
+    [InlineData(0.2)]
+    [InlineData(0.7)]
+    public void Whoever_pages_through_a_talk_chooses_no_answer(double between)
+    {
+        Talks.Start("tini", _ends.Add);
+        _game.Until(() => Screen.IsWaitingForInput);
+        _game.Seconds(1.1);
+        for (int i = 0; i < 200 && !Screen.IsWaitingChoice; i++)
+        {
+            _game.Press(Key.Enter);
+            _game.Seconds(between);
+        }
+
+        for (double paged = 0.0; paged < 1.3; paged += between)
+        {
+            _game.Press(Key.Enter);
+            _game.Seconds(between);
+        }
+
+        Assert.True(Screen.IsWaitingChoice);
+        _game.Seconds(1.1);
+        _game.Press(Key.Enter);
+        _game.Frames(2);
+        Assert.False(Screen.IsWaitingChoice);
+    }
+
     /// <summary>A short first line stands there before anybody could press a key: one press leaves it, unless his hands are still in the game that the talk comes after.</summary>
     [Theory]
     [InlineData(false)]

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 
 namespace Corvane.Game.Quests.World;
 
@@ -7,6 +8,9 @@ internal sealed record PlacedThing(string QuestId, AdditionalQuestSpawn Spawn, S
 {
     /// <summary>Whose model he has.</summary>
     public string Body { get; init; } = "";
+
+    /// <summary>Whether one has to stand before it to take something from it.</summary>
+    public bool IsTable { get; } = Object.Get<BoxCollider>() is { IsVolume: false };
 
     public bool MayLeave => Parts.TrueForAll(static part => part.MayLeave);
 

@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
 
@@ -16,6 +17,9 @@ public partial class QuestPerson : QuestThing
 {
     /// <summary>So far away, or so near behind the camera, nobody is missed.</summary>
     private const float OutOfSight = 45f, Behind = 6f, CallsWithin = 10f;
+
+    /// <summary>So near to him it is what he has asked for.</summary>
+    private const float SendsWithin = 8f;
 
     /// <summary>Whoever waits for something doesn't shout across the square.</summary>
     private const float AsksWithin = 3f;
@@ -41,6 +45,7 @@ public partial class QuestPerson : QuestThing
     public string whistle = "";
 
     [Inject] private Talks _talks = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
     [Inject] private SaidLately _said = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
@@ -91,6 +96,21 @@ public partial class QuestPerson : QuestThing
     }
 
     protected override bool IsOpen() => Spawn is { IsPasserBy: false } && base.IsOpen();
+
+    /// <summary>Whoever has just asked for something that is to be done right here says so again to whoever asks him, and shows where.</summary>
+    /// <returns>Whether it is still to be done.</returns>
+    internal bool SendOn()
+    {
+        if (Spawn is not { IsIdle: true } || Step.Quest is not { status: QuestStatus.Active } quest || _waypoint.ActiveStep != (quest.questId, Spawn.tiedToObjectiveId)
+            || _waypoint.ActiveGoal is not { } goal || Vector3.Distance(goal, Transform.Position) > SendsWithin)
+        {
+            return false;
+        }
+
+        Player?.Show(goal);
+        Say();
+        return true;
+    }
 
     /// <summary>Does something once, and is himself again.</summary>
     internal void Show(ClipTransition? once)

@@ -15,6 +15,9 @@ public partial class QuestThing
     /// <summary>From farther away nobody whose hands are full is offered something else.</summary>
     private const float ForExchange = 1.6f;
 
+    /// <summary>Farther than anything in reach.</summary>
+    private const float Elsewhere = 1000f;
+
     /// <summary>What is seen here once it has got what it wants.</summary>
     public SceneObject? received;
 
@@ -72,7 +75,7 @@ public partial class QuestThing
             return true;
         }
 
-        if (_hands.Thing.Length > 0 && Away(this) > ForExchange * ForExchange)
+        if (_hands.Thing.Length > 0 && Maths.Level(_stands.Transform.Position - player.Transform.Position).Length() > ForExchange)
         {
             return false;
         }
@@ -87,7 +90,8 @@ public partial class QuestThing
 
         return true;
 
-        float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared();
+        // What belongs to the quest that he follows lies before everything else.
+        float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared() + (thing.Step.QuestId == _waypoint.ActiveStep.QuestId ? 0f : Elsewhere);
     }
 
     private void OfferInHand(bool isOffered)

@@ -112,12 +112,12 @@ public sealed class QuestWorldSpawner : IDisposable
         return false;
     }
 
-    /// <summary>Whether somebody of a quest stands so near to a place.</summary>
+    /// <summary>Whether somebody of a quest stands so near to a place, or a table from which something is to be taken.</summary>
     public bool IsSomebodyNear(Vector3 place, float metres)
     {
         foreach (PlacedThing placed in _placed)
         {
-            if (placed.Spawn.person.Length > 0 && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres)
+            if ((placed.Spawn.person.Length > 0 || placed.IsTable) && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, place) < metres * metres)
             {
                 return true;
             }

@@ -27,6 +27,9 @@ public sealed partial class SocialInteractUI : Component
     /// <summary>Who has said hello to everything looks at one.</summary>
     private const string Silence = "...";
 
+    /// <summary>Whoever has refused in his own words says this from then on.</summary>
+    private const string Done = "SOCIAL_DAILY_DONE";
+
     public Label? npcNameText;
     public Portrait? npcPortraitImage;
     public Bar? relationshipSlider;
@@ -61,6 +64,7 @@ public sealed partial class SocialInteractUI : Component
     [Inject] private AudioManager _audio = null!;
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private InventoryManager _inventory = null!;
+    [Inject] private Talks _talks = null!;
     [Inject] private FriendTalks _friendTalks = null!;
     [Inject] private SaidLately _said = null!;
     [Inject] private TalkDays _days = null!;
@@ -102,20 +106,39 @@ public sealed partial class SocialInteractUI : Component
 
         ShowLevel();
         bool hasTime = _days.HasTimeToday(friend.npcId);
-        greetingText?.Text = !hasTime ? Say(_greetings.Refuse(friend)) ?? Text("SOCIAL_DAILY_DONE", FriendName)
-            : (_days.HasInteractedToday(friend.npcId) ? null : Say(_greetings.Of(friend))) ?? Silence;
+        TalkRow? hello = !hasTime ? _greetings.Refuse(friend) : _days.HasInteractedToday(friend.npcId) ? null : _greetings.Of(friend);
+        greetingText?.Text = Say(hello) ?? (hasTime ? Silence : Text(Done));
         ShowActions(friend, hasTime);
         if (_quests.AskForPresent(friend.npcId, _time.CurrentTimeOfDay))
         {
             Show(giveGiftButton, true);
         }
 
+        if (!hasTime && companyButton is not { Object.ActiveSelf: true } && giveGiftButton is not { Object.ActiveSelf: true } && sparringButton is not { Object.ActiveSelf: true })
+        {
+            // For a word in passing no page opens.
+            CloseUI();
+            SayInPassing(friend, hello);
+            return;
+        }
+
         noteText?.Text = hasTime ? Text("SOCIAL_ONE_THING", FriendName) : "";
-        board?.SetActive(hasTime || companyButton is { Object.ActiveSelf: true } || giveGiftButton is { Object.ActiveSelf: true } || sparringButton is { Object.ActiveSelf: true });
         ShowGifts(false);
         if (openSFX.Length > 0)
         {
             _audio.PlaySFX(openSFX);
+        }
+    }
+
+    private void SayInPassing(NPCDataSO friend, TalkRow? refusal)
+    {
+        if (refusal != null)
+        {
+            _talks.Say(refusal);
+        }
+        else
+        {
+            _talks.CallOut(friend.npcId, Done);
         }
     }
 

@@ -1,0 +1,131 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Game.Core;
+using Corvane.Game.Friends;
+using Corvane.Game.Interaction;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
+using Corvane.Game.Town;
+using Corvane.Game.UI.Friends;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>What the interact key does beside what a quest wants next.</summary>
+public sealed class MeantTests : IDisposable
+{
+    private readonly FollowedKite _wanderer = new();
+
+    public void Dispose() => _wanderer.Dispose();
+
+    /// <summary>Friends, counters and other people's books stand around it; whoever has stopped up to three metres before it and looks there means it.</summary>
+    [Theory]
+    [InlineData("M06", "City", "soup", 19f)]
+    [InlineData("M06", "City", "page", 19f)]
+    [InlineData("M06", "City", "count", 19f)]
+    [InlineData("M06", "Mini_Market", "cases", 14f)]
+    [InlineData("M06", "City_Central", "radio", 16f)]
+    public void Whatever_the_step_names_has_the_key_from_all_sides(string quest, string scene, string wanted, float hour)
+    {
+        Begin(quest, scene, wanted, hour);
+        List<string> others = [];
+        int sides = 0;
+        foreach (float away in (float[])[1.2f, 2.2f, 3f])
+        {
+            foreach (float side in (float[])[0f, 90f, 180f, 270f])
+            {
+                Vector3 goal = Goal;
+                if (_wanderer.Host.Navigation.Nearest(goal - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * away, 0.5f, out Vector3 foot)
+                    && Maths.Level(goal - foot) is var way && !_wanderer.Host.Physics.Ray(foot + Vector3.UnitY, Maths.Normalize(way), way.Length() - 0.5f, Layers.Closed, out _))
+                {
+                    sides++;
+                    Look(foot, Maths.Yaw(way));
+                    if (Reach.Offered is not { } offered || !Reach.IsUnderKite(offered))
+                    {
+                        others.Add($"{away} m before it, looking to {side}: {Reach.Offered?.objName ?? "nothing"}");
+                    }
+                }
+            }
+        }
+
+        Assert.Equal([], others);
+        Assert.True(sides >= 4, $"one gets there from {sides} sides only");
+    }
+
+    /// <summary>She has just asked for something that stands beside her. Later she has no more time today, and says so without a page.</summary>
+    [Fact]
+    public void A_friend_with_nothing_to_choose_opens_no_page()
+    {
+        Begin("M06", "City", "soup", 19f);
+        string said = "";
+        _wanderer.Game.Service<Talks>().Said += line => said = line.Who;
+        Assert.Equal("intan", Ask());
+
+        _wanderer.Quests.GetQuest("M06")!.GetObjective("soup")!.Complete();
+        _wanderer.Game.Service<TalkDays>().MarkInteractedTodayExternal("intan");
+        _wanderer.Game.Seconds(3.0);
+        Assert.Equal("intan", Ask());
+
+        string Ask()
+        {
+            SocialNPC intan = _wanderer.Game.Service<NPCSpawner>().GetSpawnedNPC("intan")!.GetBelow<SocialNPC>(true)!;
+            Vector3 before = intan.Body.Position + (Vector3.UnitX * -1.4f);
+            Look(before, 90f);
+            Assert.Equal(intan, Reach.Offered);
+            said = "";
+            _wanderer.Game.Press(Key.E);
+            _wanderer.Game.Seconds(0.3);
+            Assert.False(_wanderer.Host.World.Find<SocialInteractUI>(true) is { Object.IsActive: true }, "a page opens");
+            return said;
+        }
+    }
+
+    [Theory]
+    [InlineData(-2.2f)]
+    [InlineData(0f)]
+    [InlineData(2.2f)]
+    public void An_open_shop_answers_along_its_whole_front(float aside)
+    {
+        Begin("M06", "City_Central", "egg", 16f);
+        TownPlaces.Door door = _wanderer.Game.Service<TownScenes>().Places.doors.Find(static door => door.scene == "Barber_Shop")!;
+        Look(door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw)), door.yaw + 180f);
+        Assert.Equal("Barber_Shop", Reach.Offered?.objName);
+    }
+
+    private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();
+
+    private Vector3 Goal => _wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveGoal ?? throw new InvalidOperationException("the kite leads nowhere here");
+
+    private void Look(Vector3 from, float yaw)
+    {
+        _wanderer.Player.Teleport(from, Maths.Turn(yaw));
+        _wanderer.Player.LookAhead();
+        _wanderer.Game.Seconds(0.7);
+    }
+
+    private void Begin(string id, string scene, string wanted, float hour)
+    {
+        _wanderer.Quests.ClearAllQuests();
+        _wanderer.Game.CompleteQuests("M01", "M02", "M03", "M04", "M05");
+        _wanderer.Quests.StartQuest(id);
+        _wanderer.Game.The<TimeManager>().SetTime(hour);
+        RuntimeQuest quest = _wanderer.Quests.GetQuest(id)!;
+        foreach (QuestObjective step in quest.objectives.TakeWhile(step => step.objectiveId != wanted).ToArray())
+        {
+            step.Complete();
+        }
+
+        if (_wanderer.Game.Registry.CurrentScene!.sceneName != scene)
+        {
+            _wanderer.Game.Registry.LoadScene(scene);
+            _wanderer.Game.Seconds(0.5);
+            _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        }
+
+        AdditionalQuestSpawn goal = quest.GetSpawnOf(wanted)!;
+        _wanderer.Player.Teleport(_wanderer.Game.Service<QuestPlaces>().Find(goal.near, goal.at)!.Value.Position + new Vector3(0f, 0.1f, 3f), Maths.Turn(180f));
+        _wanderer.Game.Seconds(2.5);
+    }
+}
