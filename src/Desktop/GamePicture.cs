@@ -117,7 +117,10 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
-    private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast };
+    /// <summary>Called before anything of the world is drawn.</summary>
+    public Action? ShowLast { get; set; }
+
+    private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast, ShowLast = ShowLast };
 
     private bool IsMenu => _game.CurrentScene is { IsMainMenu: true };
 

@@ -21,6 +21,7 @@ public sealed class GameWindow : IDisposable
     private readonly InterfacePainter _interface;
     private readonly Leftovers _leftovers = new();
     private readonly WindowCursor? _cursor;
+    private readonly LatePicture _late = new();
     private Pace? _pace;
     private double _lastFrame, _drawnAt;
     private bool _isBlueprintSmall;
@@ -41,6 +42,7 @@ public sealed class GameWindow : IDisposable
         host.Platform.HasOnlyFingers = devices != null && TouchScreen.IsAlone;
         host.Platform.PageOpener = static page => Process.Start(new ProcessStartInfo(page.AbsoluteUri) { UseShellExecute = true })?.Dispose();
         _picture.DrawLast = _interface.DrawInWorld;
+        _picture.ShowLast = _late.Show;
         _picture.HasRead = _leftovers.Collect;
         _cursor = devices == null ? null : new WindowCursor(user);
     }
@@ -118,6 +120,7 @@ public sealed class GameWindow : IDisposable
             _lastFrame = now;
             pace.Begin();
             _host.Frame(frame);
+            _late.ShowIfReady();
             _cursor?.Update();
             FetchEvents();
             Draw();
@@ -166,6 +169,9 @@ public sealed class GameWindow : IDisposable
     /// <summary>Remembers that the player wants to close the window, after others have fetched its events.</summary>
     internal void NoteWish() => _isCloseWanted |= Raylib.WindowShouldClose();
 
+    /// <summary>Shows a picture that the game has left behind, before anybody else draws into the window.</summary>
+    internal void ShowLast() => _late.Show();
+
     /// <summary>Shows the state of the game as it is now.</summary>
     public void Draw()
     {
@@ -179,6 +185,7 @@ public sealed class GameWindow : IDisposable
         _picture.Share = _interface.TakesAllStills ? 1f : _pace?.Share ?? 1f;
         if (isHidden || _host.Cameras.Main == null)
         {
+            _late.Show();
             Raylib.ClearBackground(Raylib_cs.Color.Black);
         }
 
@@ -221,8 +228,16 @@ public sealed class GameWindow : IDisposable
         Effort.End(begun, "drawing the display");
         TellCost((int)(Card.Calls - calls));
         begun = Effort.Begin();
-        Rlgl.DrawRenderBatchActive();
-        Raylib.SwapScreenBuffer();
+        if (_pace != null && LatePicture.CanWait)
+        {
+            _late.Order();
+        }
+        else
+        {
+            Rlgl.DrawRenderBatchActive();
+            Raylib.SwapScreenBuffer();
+        }
+
         IsDrawing = false;
         FetchEvents();
         Effort.End(begun, "showing the picture");
@@ -330,6 +345,7 @@ public sealed class GameWindow : IDisposable
         while (until - _clock.Elapsed.TotalSeconds > 0.0005)
         {
             Thread.Sleep(1);
+            _late.ShowIfReady();
             FetchEvents();
         }
     }

@@ -91,7 +91,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, world.DrawnSize != (width, height));
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height));
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);

@@ -29,7 +29,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
     private Vector3 _eye;
     private Cover? _houses;
     private Matrix4x4 _toCube;
-    private bool _hasAllLeaves;
+    private bool _hasAllLeaves, _isFinished;
 
     public SeenTriangles() => _hands = new ManyHands(Find);
 
@@ -39,6 +39,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
     {
         (_reach, _eye, _toCube, _pixels, _houses, _hasAllLeaves) = (reach, eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
         _meshes.Clear();
+        _isFinished = false;
         int room = 0;
         foreach ((float _, SceneryMesh mesh, SurfaceVariant dearest) in meshes)
         {
@@ -55,14 +56,15 @@ internal sealed unsafe class SeenTriangles : IDisposable
         _hands.Begin(_meshes.Count);
     }
 
-    /// <summary>Waits for them, and hands what they found to the graphics card.</summary>
+    /// <summary>Waits for them, and hands what they found to the graphics card, unless that is done.</summary>
     public void Finish()
     {
-        if (_meshes.Count == 0)
+        if (_meshes.Count == 0 || _isFinished)
         {
             return;
         }
 
+        _isFinished = true;
         _hands.Finish();
         _next = (_next + 1) % Card.Pictures;
         Rlgl.EnableVertexArray(_array);

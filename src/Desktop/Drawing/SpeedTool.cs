@@ -138,7 +138,7 @@ internal static class SpeedTool
     {
         using var game = new MeasuredGame(name == Menu, name is Hall or PlayedHall, name is Played or PlayedHall);
         Console.Write($"{name,-22}");
-        Measure(frames, () => game.Cost, name == Menu ? game.DrawHidden : () =>
+        Measure(frames, () => game.Cost, name is not (Played or PlayedHall), name == Menu ? game.DrawHidden : () =>
         {
             game.Step();
             game.Draw();
@@ -150,12 +150,13 @@ internal static class SpeedTool
     }
 
     /// <summary>Tells what a picture costs.</summary>
-    public static void Measure(int frames, Func<(int Calls, int Triangles)> world, Action draw)
+    /// <param name="isAwaited">Whether each picture ends when all of it is painted; else when the game goes on to the next.</param>
+    public static void Measure(int frames, Func<(int Calls, int Triangles)> world, bool isAwaited, Action draw)
     {
         var cost = new Cost(frames);
         for (int i = 0; i < frames; i++)
         {
-            cost.Add(draw);
+            cost.Add(draw, isAwaited);
         }
 
         cost.Tell(world());
@@ -214,7 +215,7 @@ internal static class SpeedTool
         private long _allocated, _calls;
 
         /// <summary>Reading one pixel waits until everything is drawn.</summary>
-        public void Add(Action draw)
+        public void Add(Action draw, bool isAwaited = true)
         {
             double own = Effort.Now;
             TimeSpan work = Environment.CpuUsage.TotalTime;
@@ -222,9 +223,12 @@ internal static class SpeedTool
             draw();
             _allocated += GC.GetAllocatedBytesForCurrentThread() - bytes;
             _calls += Card.Calls - calls;
-            unsafe
+            if (isAwaited)
             {
-                Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+                unsafe
+                {
+                    Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+                }
             }
 
             _times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);

@@ -104,7 +104,7 @@ internal static class ViewTool
         renderer.Draw(scene, camera, light, target.Id, width, height);
         if (frames > 0)
         {
-            SpeedTool.Measure(frames, () => (renderer.DrawCalls, renderer.Triangles), () => renderer.Draw(scene, camera, light, target.Id, width, height));
+            SpeedTool.Measure(frames, () => (renderer.DrawCalls, renderer.Triangles), true, () => renderer.Draw(scene, camera, light, target.Id, width, height));
         }
 
         Rlgl.DisableFramebuffer();

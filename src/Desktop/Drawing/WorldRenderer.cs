@@ -90,6 +90,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
+    /// <summary>Shows the picture before this one. Called once all is found that this one consists of, and nothing of it is drawn.</summary>
+    public Action? ShowLast { get; set; }
+
     /// <summary>Moves water and clouds.</summary>
     public float Seconds { get; set; }
 
@@ -158,6 +161,13 @@ public sealed partial class WorldRenderer : IDisposable
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
             Effort.End(begun, "finding what is seen");
             begun = Effort.Begin();
+            if (Card.Pictures == 1)
+            {
+                // The other cores still paint the picture before this one.
+                _triangles.Finish();
+            }
+
+            ShowLast?.Invoke();
             DrawMovingShadows(scene, toShadows);
             Effort.End(begun, "moving shadows");
         }
@@ -170,6 +180,7 @@ public sealed partial class WorldRenderer : IDisposable
             _hasMovingShadows = false;
             scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
             FindBodies(scene.Crowd);
+            ShowLast?.Invoke();
         }
 
         _early.BeginPicture();

@@ -47,6 +47,7 @@ internal sealed class Interlude : IDisposable
         if (now - _since > Patience)
         {
             _town ??= _build();
+            _window.ShowLast();
             _town.Draw();
             _window.NoteWish();
         }
