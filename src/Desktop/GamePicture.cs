@@ -117,6 +117,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
+    /// <summary>The framebuffer that gets the world; 0 is the window, any other one keeps it upside down as windows do.</summary>
+    public uint Frame { get; set; }
+
     /// <summary>Called before anything of the world is drawn.</summary>
     public Action? ShowLast { get; set; }
 
@@ -194,7 +197,8 @@ internal sealed class GamePicture : IDisposable
         World.Puddles = _puddles;
         World.IsRehearsal = _host.Picture.IsRehearsed;
         World.Share = Share;
-        World.Draw(_scene, view, light, 0, width, height);
+        World.IsUpsideDown = Frame != 0;
+        World.Draw(_scene, view, light, Frame, width, height);
     }
 
     public void Dispose()

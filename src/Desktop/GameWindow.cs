@@ -178,7 +178,18 @@ public sealed class GameWindow : IDisposable
         IsDrawing = true;
         long calls = Card.Calls;
         Raylib.BeginDrawing();
-        bool isHidden = _interface.HidesWorld(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        int width = Raylib.GetRenderWidth(), height = Raylib.GetRenderHeight();
+
+        // What makers see of physics goes right into the window.
+        bool isLate = _pace != null && LatePicture.CanWait && !_host.Blueprint.IsOn;
+        if (!isLate)
+        {
+            _late.Show();
+        }
+
+        _picture.Frame = isLate ? _late.Use(width, height) : 0;
+        _interface.IsUpsideDown = isLate;
+        bool isHidden = _interface.HidesWorld(width, height);
         Leftovers.IsCovered = _host.Picture.IsRehearsed;
 
         // Pictures that are kept are whole.
@@ -186,22 +197,23 @@ public sealed class GameWindow : IDisposable
         if (isHidden || _host.Cameras.Main == null)
         {
             _late.Show();
+            UseFrame();
             Raylib.ClearBackground(Raylib_cs.Color.Black);
         }
 
         if (isHidden && !_host.Picture.IsRehearsed)
         {
-            _picture.DrawViews(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-            _picture.Expect(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            _picture.DrawViews(width, height);
+            _picture.Expect(width, height);
             _pace?.Measure(this);
             _leftovers.ClearBesideGame();
         }
         else
         {
-            _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            _picture.Draw(width, height);
             if (_host.Picture.IsRehearsed)
             {
-                _interface.Rehearse(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+                _interface.Rehearse(width, height);
             }
 
             if (_host.Picture.RehearsalsLeft == 1)
@@ -220,15 +232,16 @@ public sealed class GameWindow : IDisposable
 
         if (_host.Cameras.Main is { } camera)
         {
-            BlueprintPainter.Draw(_host.Blueprint, camera.View, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            BlueprintPainter.Draw(_host.Blueprint, camera.View, width, height);
         }
 
         long begun = Effort.Begin();
-        _interface.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        UseFrame();
+        _interface.Draw(width, height);
         Effort.End(begun, "drawing the display");
         TellCost((int)(Card.Calls - calls));
         begun = Effort.Begin();
-        if (_pace != null && LatePicture.CanWait)
+        if (isLate)
         {
             _late.Order();
         }
@@ -241,6 +254,14 @@ public sealed class GameWindow : IDisposable
         IsDrawing = false;
         FetchEvents();
         Effort.End(begun, "showing the picture");
+
+        void UseFrame()
+        {
+            if (isLate)
+            {
+                _late.Use(width, height);
+            }
+        }
     }
 
     /// <summary>Draws the world behind a screen that covers it, and waits until it is there: for whoever wants to know how long that takes.</summary>
@@ -270,6 +291,7 @@ public sealed class GameWindow : IDisposable
     {
         _interface.TakesAllStills = true;
         Draw();
+        _late.Show();
         _interface.TakesAllStills = false;
         SaveScreen(path);
     }
@@ -315,6 +337,7 @@ public sealed class GameWindow : IDisposable
 
     public void Dispose()
     {
+        _late.Dispose();
         _interface.Dispose();
         _picture.Dispose();
         _devices?.Dispose();

@@ -23,6 +23,8 @@ internal static unsafe class Card
     /// <summary>An order that takes long: the driver compiles the shader for it.</summary>
     private const string Painting = "painting with";
 
+    private static readonly delegate* unmanaged<void> s_begin = (delegate* unmanaged<void>)SystemLibrary.Find(SystemLibrary.Graphics, "glFlush");
+
     private static int s_pictures;
 
     /// <summary>
@@ -38,6 +40,15 @@ internal static unsafe class Card
 
     /// <summary>The name of the shader that paints now.</summary>
     public static string Shader { get; set; } = "";
+
+    /// <summary>Lets a driver begin with all that it was told so far.</summary>
+    public static void Begin()
+    {
+        if (s_begin != null)
+        {
+            s_begin();
+        }
+    }
 
     /// <summary>Draws corners that the shader makes up itself.</summary>
     public static void Draw(int corners)

@@ -6,7 +6,7 @@ namespace Corvane.Desktop.Drawing;
 /// A computer without a graphics card first sorts everything that is drawn into a picture and then paints it, with most of
 /// its cores idle until then. Asking for what is drawn so far lets them begin. A graphics card has nothing to gain.
 /// </summary>
-internal sealed unsafe class EarlyStart
+internal sealed class EarlyStart
 {
     /// <summary>
     /// So many new triangles are worth the first interruption, and each time so many times more the next one. What lies in
@@ -17,8 +17,6 @@ internal sealed unsafe class EarlyStart
     /// <summary>The first pictures tell who paints: no card leaves so much work to the processor, in milliseconds of all cores.</summary>
     private const int Pictures = 10;
     private const double Painting = 30.0;
-
-    private static readonly delegate* unmanaged<void> s_begin = (delegate* unmanaged<void>)SystemLibrary.Find(SystemLibrary.Graphics, "glFlush");
 
     private TimeSpan _before, _least = TimeSpan.MaxValue;
     private int _measured, _enough;
@@ -36,13 +34,13 @@ internal sealed unsafe class EarlyStart
     /// <summary>Lets the painting begin if enough has been drawn since it last did.</summary>
     public void Consider()
     {
-        if (s_begin == null || _measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < _enough)
+        if (_measured < Pictures || _least.TotalMilliseconds < Painting || Card.Triangles - _triangles < _enough)
         {
             return;
         }
 
         (_triangles, _enough) = (Card.Triangles, _enough * Growth);
-        s_begin();
+        Card.Begin();
     }
 
     public void EndPicture()
@@ -50,7 +48,11 @@ internal sealed unsafe class EarlyStart
         if (_measured < Pictures)
         {
             // Waits until the picture is there.
-            Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+            unsafe
+            {
+                Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+            }
+
             TimeSpan work = Environment.CpuUsage.TotalTime - _before;
             _least = work < _least ? work : _least;
             _measured++;

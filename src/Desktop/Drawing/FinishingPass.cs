@@ -19,12 +19,15 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
 
-    private readonly ShaderProgram _enlarge = new(shaders, "screen.vs", "enlarge.fs");
+    private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
     private Target? _bright, _blurred, _colors, _finished;
     private uint _softened;
+
+    /// <summary>Whether the result lies upside down, as windows keep theirs.</summary>
+    public bool IsUpsideDown { get; set; }
 
     /// <summary>Makes all soft that lies so many metres before the lens, or farther.</summary>
     /// <param name="lens">What turns depth into metres.</param>
@@ -91,7 +94,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height));
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);
@@ -106,10 +109,13 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         {
             UseFrame(frame, width, height);
             _enlarge.Use();
-            _enlarge.Set("one", one);
-            _enlarge.Set("drawn", world.Drawn);
+
+            // Beside the part that is drawn into lies nothing.
+            Vector2 from = one * 0.5f, to = world.Drawn - from;
+            _enlarge.Set("part", IsUpsideDown ? new Vector4(from.X, to.Y, to.X, from.Y) : new Vector4(from, to.X, to.Y));
             _enlarge.Set("picture", 0, _finished!.Color);
-            Card.Draw(3);
+            Card.Draw(6);
+            Card.Begin();
         }
     }
 
@@ -143,7 +149,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         if (_finished == null || _finished.Width != world.Width || _finished.Height != world.Height)
         {
             _finished?.Dispose();
-            _finished = Target.OfColor(world.Width, world.Height, false);
+            _finished = Target.LikeWindow(world.Width, world.Height);
         }
 
         _finished.DrawnSize = world.DrawnSize;
@@ -186,12 +192,12 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight, isCoarse)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

@@ -8,6 +8,11 @@ public sealed unsafe class Target : IDisposable
 {
     private const int MinFilter = 0x2801, MagFilter = 0x2800, WrapX = 0x2802, WrapY = 0x2803, Linear = 0x2601, ClampToEdge = 0x812F;
 
+    private const int Texture2D = 0x0DE1, AllColors = 0x1908, BlueFirst = 0x80E1, UnsignedByte = 0x1401;
+
+    private static readonly delegate* unmanaged<int, int, int, int, int, int, int, int, void*, void> s_define =
+        (delegate* unmanaged<int, int, int, int, int, int, int, int, void*, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glTexImage2D");
+
     private readonly uint _frame;
     private bool _isBorrowed;
 
@@ -16,6 +21,9 @@ public sealed unsafe class Target : IDisposable
         (Width, Height) = DrawnSize = (width, height);
         _frame = Rlgl.LoadFramebuffer();
     }
+
+    /// <summary>The framebuffer that draws into it.</summary>
+    public uint Frame => _frame;
 
     public int Width { get; }
 
@@ -31,9 +39,29 @@ public sealed unsafe class Target : IDisposable
 
     public uint Depth { get; private set; }
 
-    public static Target OfColor(int width, int height, bool withDepth)
+    public static Target OfColor(int width, int height, bool withDepth) => Of(Rlgl.LoadTexture(null, width, height, PixelFormat.UncompressedR8G8B8A8, 1), width, height, withDepth);
+
+    /// <summary>
+    /// With colours in the order in which windows keep theirs. A driver without a graphics card copies those into the window at
+    /// once, and enlarges one into another in a fifth of the time.
+    /// </summary>
+    public static Target LikeWindow(int width, int height)
     {
-        var target = new Target(width, height) { Color = Rlgl.LoadTexture(null, width, height, PixelFormat.UncompressedR8G8B8A8, 1) };
+        if (s_define == null)
+        {
+            return OfColor(width, height, false);
+        }
+
+        uint texture = Rlgl.LoadTexture(null, 1, 1, PixelFormat.UncompressedR8G8B8A8, 1);
+        Rlgl.EnableTexture(texture);
+        s_define(Texture2D, 0, AllColors, width, height, 0, BlueFirst, UnsignedByte, null);
+        Rlgl.DisableTexture();
+        return Of(texture, width, height, false);
+    }
+
+    private static Target Of(uint texture, int width, int height, bool withDepth)
+    {
+        var target = new Target(width, height) { Color = texture };
         CardContents.Name(target.Color, "drawn picture");
         Rlgl.TextureParameters(target.Color, MinFilter, Linear);
         Rlgl.TextureParameters(target.Color, MagFilter, Linear);

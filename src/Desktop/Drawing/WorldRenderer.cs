@@ -93,6 +93,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Shows the picture before this one. Called once all is found that this one consists of, and nothing of it is drawn.</summary>
     public Action? ShowLast { get; set; }
 
+    /// <summary>Whether the picture lies upside down, as windows keep theirs.</summary>
+    public bool IsUpsideDown { get => _finishing.IsUpsideDown; set => _finishing.IsUpsideDown = value; }
+
     /// <summary>Moves water and clouds.</summary>
     public float Seconds { get; set; }
 

@@ -26,7 +26,8 @@ internal sealed class Backdrop(string shaders) : IDisposable
 
     public bool IsTaken(int width, int height, int moment) => _kept != null && _taken == (width, height, moment);
 
-    public void Take(int width, int height, int moment)
+    /// <param name="isUpsideDown">Whether what is drawn lies as windows keep their pictures.</param>
+    public void Take(int width, int height, int moment, bool isUpsideDown)
     {
         bool isNewSize = _asked != (width, height);
         _asked = (width, height);
@@ -47,7 +48,7 @@ internal sealed class Backdrop(string shaders) : IDisposable
         _kept = Target.OfColor(smallWidth, smallHeight, false);
         whole.Use();
         Rlgl.BindFramebuffer(ReadFrame, screen);
-        CopyFrame(0, 0, width, height, 0, 0, width, height, Colors);
+        CopyFrame(0, isUpsideDown ? height : 0, width, isUpsideDown ? 0 : height, 0, 0, width, height, Colors);
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
         Rlgl.EnableVertexArray(_nothing);
@@ -78,7 +79,7 @@ internal sealed class Backdrop(string shaders) : IDisposable
 
     /// <summary>The drawing library has it, but its binding has lost the parameters.</summary>
     [DllImport("raylib", EntryPoint = "rlBlitFramebuffer")]
-    private static extern void CopyFrame(int fromX, int fromY, int fromWidth, int fromHeight, int toX, int toY, int toWidth, int toHeight, int what);
+    internal static extern void CopyFrame(int fromX, int fromY, int fromWidth, int fromHeight, int toX, int toY, int toWidth, int toHeight, int what);
 
     private static void Paint(ShaderProgram shader, Target from, Vector2 one, Target to)
     {

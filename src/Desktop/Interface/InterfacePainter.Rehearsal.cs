@@ -25,7 +25,7 @@ public sealed unsafe partial class InterfacePainter
         }
 
         _hasRehearsed = true;
-        _backdrop.Take(width, height, -1);
+        _backdrop.Take(width, height, -1, IsUpsideDown);
         uint[] pictures = [_backdrop.Texture, .. new[] { (Even, Even), (Odd, Odd), (Even, Odd) }.Select(size => _pictures.Find(new Picture("sample", size.Item1, size.Item2, new byte[size.Item1 * size.Item2 * 4])))];
         TryShaders(pictures, false);
         uint screen = Rlgl.GetActiveFramebuffer();

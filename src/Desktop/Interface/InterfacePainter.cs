@@ -75,6 +75,20 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     /// <summary>Takes all photographs at once instead of a few with each picture. For tools.</summary>
     public bool TakesAllStills { get; set; }
 
+    /// <summary>Whether everything is drawn as windows keep their pictures.</summary>
+    public bool IsUpsideDown
+    {
+        get;
+        set
+        {
+            if (value != field)
+            {
+                field = value;
+                _still.Forget();
+            }
+        }
+    }
+
     public int ShapeCount { get; private set; }
 
     public int BatchCount { get; private set; }
@@ -99,9 +113,9 @@ public sealed unsafe partial class InterfacePainter : IDisposable
 
         var toClip = new Matrix4x4(
             2f / width, 0f, 0f, 0f,
-            0f, -2f / height, 0f, 0f,
+            0f, (IsUpsideDown ? 2f : -2f) / height, 0f, 0f,
             0f, 0f, 1f, 0f,
-            -1f, 1f, 0f, 1f);
+            -1f, IsUpsideDown ? -1f : 1f, 0f, 1f);
         ShapeCount = _quadCount;
         BatchCount = _batches.Count;
         if (_hasLivePicture || !_still.IsSame(_quads.AsSpan(0, _quadCount), _batches, _clips, width, height))
@@ -128,7 +142,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
                 quad.Down = Vector2.UnitY;
                 quad.Size = new Vector2(width, height);
                 quad.Range = part;
-                quad.Second = new Vector4(0f, 1f, 1f, -1f);
+                quad.Second = IsUpsideDown ? new Vector4(0f, 0f, 1f, 1f) : new Vector4(0f, 1f, 1f, -1f);
                 quad.Top = quad.Bottom = uint.MaxValue;
             }
 
@@ -316,7 +330,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         {
             // Not while a loading screen is still over it: behind that the place gets its last details.
             Rlgl.DrawRenderBatchActive();
-            _backdrop.Take(width, height, _interface.BackdropMoment);
+            _backdrop.Take(width, height, _interface.BackdropMoment, IsUpsideDown);
         }
     }
 
@@ -417,6 +431,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
 
         Vector4 area = _clips[clip];
+        area = IsUpsideDown ? new Vector4(area.X, _height - area.W, area.Z, _height - area.Y) : area;
         Rlgl.EnableScissorTest();
         Rlgl.Scissor((int)area.X, (int)area.Y, Math.Max(0, (int)(area.Z - area.X)), Math.Max(0, (int)(area.W - area.Y)));
         shader.SetClip(area, _clipCorners[clip]);

@@ -31,6 +31,9 @@ internal sealed class StillLayer : IDisposable
     /// <summary>Where anything is painted: left, top, right and bottom of each part, in pixels. Elsewhere there is nothing to lay over the world.</summary>
     public ReadOnlySpan<Vector4> Painted => CollectionsMarshal.AsSpan(_painted);
 
+    /// <summary>Lets it be painted anew.</summary>
+    public void Forget() => _count = -1;
+
     /// <summary>Whether the quads have been the same for some time.</summary>
     public bool IsSame(ReadOnlySpan<Quad> quads, List<QuadBatch> batches, List<Vector4> clips, int width, int height)
     {
