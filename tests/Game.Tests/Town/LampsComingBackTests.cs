@@ -1,7 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Town;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
@@ -43,5 +45,25 @@ public sealed class LampsComingBackTests
             street.Play(30);
             return lamps.LitCircle;
         }
+    }
+
+    [Fact]
+    public void In_a_scene_they_go_out_row_by_row_towards_the_last_one_and_come_back_when_nobody_needs_the_dark()
+    {
+        using var street = new LivingStreet();
+        TownLamps lamps = street.Host.Services.Resolve<TownLamps>()!;
+        SceneObject last = street.Host.World.Create("Last");
+        last.Transform.Position = street.Host.Services.Resolve<QuestPlaces>()!.Find("warung")!.Value.Position;
+        LampsOut row = last.Add<LampsOut>();
+
+        street.Play(60 * 2);
+        Assert.InRange(lamps.LitCircle.Z, row.last + row.row, row.first - row.row);
+        street.Play(60 * 4);
+        Assert.Equal((last.Transform.Position.X, row.last, true), (lamps.LitCircle.X, lamps.LitCircle.Z, lamps.IsBlackout));
+        Assert.True(lamps.Blindness > 0.3f);
+
+        last.Destroy();
+        street.Play(60 * 15);
+        Assert.Equal((TownLamps.Everywhere, false, 0f), (lamps.LitCircle, lamps.IsBlackout, lamps.Blindness));
     }
 }

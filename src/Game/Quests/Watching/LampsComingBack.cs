@@ -5,6 +5,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.Watching;
 
@@ -58,6 +59,7 @@ public sealed class LampsComingBack : Component
 
         _next = Time.Now + SecondsBetweenLooks;
         bool isActive = _quests.IsQuestActive(questId);
+        _isDark |= _lamps.IsBlackout && World.Find<LampsOut>() == null;
         if ((!isActive && !_isDark) || _places.Find(from) is not { } source || _places.Find(lit) is not { } last)
         {
             return;

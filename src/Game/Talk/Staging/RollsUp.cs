@@ -12,6 +12,10 @@ public sealed class RollsUp : Component
     private const float BetweenSqueaks = 0.55f;
 
     public float seconds = 3f;
+
+    /// <summary>Whether somebody pulls it down instead.</summary>
+    public bool comesDown;
+
     public string sound = "ShutterDown";
 
     [Inject] private AudioManager _audio = null!;
@@ -34,6 +38,7 @@ public sealed class RollsUp : Component
         }
 
         _passed += Time.FrameTime;
-        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, Rest, Maths.SmoothStep(0f, 1f, Maths.Clamp01(_passed / seconds))), 1f);
+        float share = Maths.SmoothStep(0f, 1f, Maths.Clamp01(_passed / seconds));
+        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, Rest, comesDown ? 1f - share : share), 1f);
     }
 }

@@ -100,6 +100,23 @@ internal sealed class ShotFinder(Host host)
         Aim(shot, best, camera);
     }
 
+    /// <summary>The farthest place behind the lens, up to so many metres, from which the same picture is as good: there a scene can begin.</summary>
+    public Vector3 StepBack(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
+    {
+        const float Shorter = 0.8f, Least = 1f, Rise = 0.12f;
+        Vector3 back = Maths.Normalize(Maths.Level(place - middle)) + Vector3.UnitY * Rise;
+        float allowed = CostOf(place, middle, faces, float.PositiveInfinity) + 1f;
+        for (float far = most; far > Least; far *= Shorter)
+        {
+            if (CostOf(place + back * far, middle, faces, allowed + 1f) <= allowed)
+            {
+                return place + back * far;
+            }
+        }
+
+        return place;
+    }
+
     private void Aim(in Shot shot, Vector3 place, VirtualCamera camera)
     {
         (float yaw, float pitch, float halfHigh, _) = LensAt(shot, place);

@@ -8,8 +8,11 @@ internal sealed class ShotRules
     /// <summary>So many lines after the last picture of both comes another.</summary>
     private const int LongSinceTwo = 4;
 
-    private bool _hasBegun;
-    private int _sinceTwo;
+    /// <summary>So many pictures of a single face may follow each other; the next one steps back.</summary>
+    private const int MostFaces = 2;
+
+    private bool _hasBegun, _hasShownBoth;
+    private int _sinceTwo, _faces;
     private string _pair = "";
 
     public string Last { get; private set; } = "";
@@ -35,9 +38,19 @@ internal sealed class ShotRules
             : answers ? "single"
             : isNear && (isNewPair || _sinceTwo > LongSinceTwo) ? "two"
             : "over";
+        if (row.Shot.Length == 0 && !row.KeepsShot && (shot is "over" or "single") && _faces >= MostFaces)
+        {
+            // Left, right, left, right: by turns both of them, and the speaker from head to knee.
+            _hasShownBoth = isNear && !_hasShownBoth;
+            shot = _hasShownBoth ? "two" : "alone";
+        }
+
         _hasBegun |= row.Kind == TalkRowKind.Say || shot == "wide";
         _sinceTwo = shot is "two" or "both" or "wide" ? 0 : _sinceTwo + 1;
         _pair = pair.Length > 0 ? pair : _pair;
         return Last = shot;
     }
+
+    /// <summary>Tells what was shown in the end: a line may have two pictures, and another one than was wished for.</summary>
+    public void Showed(string picture) => _faces = picture is "over" or "single" or "close" or "near" or "answers" ? _faces + 1 : 0;
 }

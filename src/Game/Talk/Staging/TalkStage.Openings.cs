@@ -15,6 +15,7 @@ public sealed partial class TalkStage
     protected override void OnFrame()
     {
         Glide();
+        GoNearer();
         if (IsOn && _untilOpponent > 0f && (_untilOpponent -= Time.FrameTime) <= 0f && _opponent is { IsDestroyed: false } opponent)
         {
             Take("low", opponent);

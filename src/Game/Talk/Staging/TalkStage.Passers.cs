@@ -24,12 +24,12 @@ public sealed partial class TalkStage
     /// Whoever would stand between the shown faces, before them or like a second head beside them has gone on until the talk is
     /// over; so has whoever would walk there while the picture is seen.
     /// </summary>
-    private void SendPassersOn()
+    private void SendPassersOn(List<StageActor> shown)
     {
-        const float Beside = 0.45f, LongPicture = 7f, Towards = 0.2f;
+        const float Beside = 0.45f, LongPicture = 7f, Towards = 0.2f, FromAfar = 14f;
         float left = float.MaxValue, right = float.MinValue, nearest = float.MaxValue, farthest = 0f;
         Transform lens = _camera.Transform;
-        foreach (StageActor actor in _shown)
+        foreach (StageActor actor in shown)
         {
             Vector3 face = lens.PointToLocal(actor.Eyes);
             if (face.Z > 0f)
@@ -37,6 +37,12 @@ public sealed partial class TalkStage
                 (left, right) = (MathF.Min(left, (face.X - Beside) / face.Z), MathF.Max(right, (face.X + Beside) / face.Z));
                 (nearest, farthest) = (MathF.Min(nearest, face.Z), MathF.Max(farthest, face.Z));
             }
+        }
+
+        // From so far away, or with nobody before the lens, the street is what one sees.
+        if (farthest == 0f || nearest > FromAfar)
+        {
+            return;
         }
 
         _passers.Clear();
@@ -59,9 +65,9 @@ public sealed partial class TalkStage
     {
         const float BehindLens = 4f;
 
-        // Those who stroll take their picture with them, into whoever comes towards it.
-        List<StageActor> shown = _view != null && _set is { pace: > 0f } ? _actors : _shown;
-        if (!IsOn || (_view != null && shown == _shown) || shown.Count == 0)
+        // A picture that was made by hand shows everybody, unless it looks out over the town.
+        List<StageActor> shown = _view != null ? _actors : _shown;
+        if (!IsOn || shown.Count == 0 || (_view != null && !_viewShowsSet))
         {
             return;
         }

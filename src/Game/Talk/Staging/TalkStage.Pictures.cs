@@ -15,6 +15,7 @@ public sealed partial class TalkStage
     private const float TwinWithin = 4f;
 
     private readonly List<MeshRenderer> _things = [];
+    private readonly HashSet<string> _seenThings = [];
 
     /// <summary>From this fault on somebody can't be seen.</summary>
     private const float Hidden = 10f;
@@ -106,7 +107,8 @@ public sealed partial class TalkStage
 
         string pair = _actors.Count < 3 || _speaker == null || _listener == null ? ""
             : string.CompareOrdinal(_speaker.Person, _listener.Person) < 0 ? _speaker.Person + _listener.Person : _listener.Person + _speaker.Person;
-        bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing;
+        // A thing fills the picture once. After that it is seen with the face above it.
+        bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing && !_seenThings.Contains(speaker.Thing);
         StageActor? looker = row.Kind == TalkRowKind.See ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
         bool isNear = _speaker == null || _listener == null || Maths.Level(_speaker.Eyes - _listener.Eyes).Length() <= InOnePicture;
@@ -411,8 +413,10 @@ public sealed partial class TalkStage
         if (name == "thing")
         {
             who.HoldStill();
+            _seenThings.Add(who.Thing);
         }
 
+        bool isFirst = name == Widest && !_hasSeenPlace && _talk?.Kind == TalkKind.Scene;
         _shown.Clear();
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
@@ -441,10 +445,13 @@ public sealed partial class TalkStage
             }
         }
 
+        _rules.Showed(Picture);
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
+        _hasSeenPlace |= name == Widest;
+        ComeNearer(isFirst && Picture == Widest);
         _camera.SoftBeyond = Farthest() + BehindHeads;
-        SendPassersOn();
+        SendPassersOn(_shown);
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)
         {
@@ -519,8 +526,9 @@ public sealed partial class TalkStage
                 float sunk = Maths.Lerp(0.44f, 0.2f, Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f));
                 return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -sunk), who.Transform.Forward);
             case "alone":
+                // From head to knee, with the place about him, and never quite from the side.
                 _shown.Add(who);
-                return new Shot(name, eyes + _freeSide * 3.3f, eyes, 2.3f, new Vector2(0f, 0.24f));
+                return new Shot(name, eyes + Maths.Normalize(_freeSide + 0.45f * who.Look) * 3.3f, eyes, 1.75f, new Vector2(RoomToLook(who, eyes + _freeSide * 3.3f, 0.3f), 0.42f));
             case "two":
                 _shown.Add(who);
                 _shown.Add(partner!);
@@ -554,6 +562,10 @@ public sealed partial class TalkStage
             case "back":
                 // Over the player's shoulder into the place where somebody will be.
                 return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
+            case "wide" when _hasSeenPlace:
+                // The place is known by now: nearer than before, and from the other side of whoever it is about.
+                _shown.AddRange(_actors);
+                return Wide(name, Width() + (_actors.Count > 2 ? 0.9f : 0.75f), 1.3f, (Vector3.Dot(aside, who.Look) > 0f ? 0.5f : -0.5f) * Vector3.Cross(Vector3.UnitY, _freeSide));
             case "wide":
                 _shown.AddRange(_actors);
                 return _actors.Count == 2 && partner != null ? Wide(name, Width() + 0.75f, 1.35f, _row != null && IsSharedWithReply(_row) ? Vector3.Zero : toPartner) : Wide(name, Width() + 2f, 1.35f);

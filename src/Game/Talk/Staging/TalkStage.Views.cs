@@ -24,6 +24,9 @@ public sealed partial class TalkStage
     private SceneObject? _brought;
     private float _viewFoot, _viewed;
 
+    /// <summary>Whether those who talk are in the picture, and not only what they see.</summary>
+    private bool _viewShowsSet;
+
     private bool TakeView(string name)
     {
         _view = _talk?.Views.GetValueOrDefault(name);
@@ -32,7 +35,8 @@ public sealed partial class TalkStage
             screen.SilentTime = _view is { Seconds: > 0f } timed ? timed.Seconds > LongGlide ? LongSilence : timed.Seconds : null;
         }
 
-        ShowSet(_view == null || name.StartsWith(Widest, StringComparison.Ordinal));
+        _viewShowsSet = _view == null || name.StartsWith(Widest, StringComparison.Ordinal);
+        ShowSet(_viewShowsSet);
         if (_view is { Without.Length: > 0 } left)
         {
             _gone.AddRange(_actors.FindAll(actor => left.Without.Split(',').Contains(actor.Person)));
@@ -44,11 +48,20 @@ public sealed partial class TalkStage
             return false;
         }
 
+        ComeNearer(false);
+        _hasSeenPlace |= name.StartsWith(Widest, StringComparison.Ordinal);
+        _rules.Showed(name);
+
         // In a set one looks out of the town's own height, not from the floor of the set.
         _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
         (_viewed, _camera.FieldOfView, _camera.LookAt, _camera.SoftBeyond) = (0f, _view.Lens, null, 0f);
         _camera.Object.SetActive(true);
         Glide();
+        if (_viewShowsSet)
+        {
+            SendPassersOn(_actors);
+        }
+
         foreach (StageActor actor in _actors)
         {
             actor.SettleLook();

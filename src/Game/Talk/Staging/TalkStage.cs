@@ -102,6 +102,8 @@ public sealed partial class TalkStage : Component
 
         (_tree, _talk, _rules) = (tree, talk, new ShotRules());
         (_speaker, _listener, _subject, _row, _spoken, _asker) = (null, null, null, null, null, "");
+        _hasSeenPlace = false;
+        _seenThings.Clear();
         World.Find<FigurantPool>()?.MakeRoom(_marks, _freeSide);
         for (int i = 0; i < roles.Count; i++)
         {
