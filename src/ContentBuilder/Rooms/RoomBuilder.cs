@@ -57,7 +57,13 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         var shell = new RoomShell(room, _parts, pictures);
         shell.Build();
         Windows = shell.Windows;
-        foreach (PlanLine line in room.Lines)
+        room.Lines.ForEach(Add);
+        foreach (PlanLine line in new BareRoom(room, [.. Meshes.Select(part => part.Mesh)]).Lines())
+        {
+            Add(line);
+        }
+
+        void Add(PlanLine line)
         {
             TextLines.Return(line.File, line.Number);
             _part = line.Words.Count > 1 && Room.IsWall(line.Words[1]) ? 1 + Room.Walls.IndexOf(line.Words[1][0]) : 0;

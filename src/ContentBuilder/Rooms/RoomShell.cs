@@ -57,6 +57,32 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         _mesh.Pose = new Pose(room.Corner, 0f);
         _mesh.Ground = room.Corner.Y - 10f;
         _mesh.Quad(paint, Vector3.Zero, new(s.X, 0f, 0f), new(s.X, 0f, s.Z), new(0f, 0f, s.Z));
+        if (kind is "tile" or "terrazzo")
+        {
+            Border(paint with { Color = Color.Lerp(paint.Color, room.Color("foot", "8FBDB4"), 0.6f) });
+        }
+    }
+
+    /// <summary>Whoever laid the floor had a few boxes of other tiles: they run round the room, and in a large one round its middle too.</summary>
+    private void Border(Paint paint)
+    {
+        const float Up = 0.003f, Large = 7f;
+        Vector3 s = room.Size;
+        Ring(0.6f, 0.3f);
+        if (MathF.Min(s.X, s.Z) > 5f && MathF.Max(s.X, s.Z) > Large)
+        {
+            Ring(MathF.Min(s.X, s.Z) * 0.3f, 0.15f);
+        }
+
+        void Ring(float at, float wide)
+        {
+            Strip(at, at, s.X - at, at + wide);
+            Strip(at, s.Z - at - wide, s.X - at, s.Z - at);
+            Strip(at, at + wide, at + wide, s.Z - at - wide);
+            Strip(s.X - at - wide, at + wide, s.X - at, s.Z - at - wide);
+        }
+
+        void Strip(float left, float near, float right, float far) => _mesh.Quad(paint, new(left, Up, near), new(right, Up, near), new(right, Up, far), new(left, Up, far));
     }
 
     private void BuildWall(char letter, Color wall, Color foot)
