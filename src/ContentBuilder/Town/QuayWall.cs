@@ -17,7 +17,7 @@ public static class QuayWall
 
         mesh.Pose = Pose.None;
         mesh.Ground = Layout.Land.WaterLevel;
-        Paint paint = wood ? Paint.Planks(Engine.Color.Parse("7F6044")) : Paint.Plaster("A79C8C");
+        Paint paint = wood ? Paint.Planks(Engine.Color.Parse("7F6044")) : Paint.Paving(Engine.Color.Parse("A79C8C"));
         if (mesh.Far)
         {
             paint = new Paint(Paint.Distant, paint.Color);
@@ -30,9 +30,27 @@ public static class QuayWall
         {
             Vector3 along = Vector3.Normalize(end - start), away = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, along));
             Vector3 up = new(0f, 0.05f, 0f), over = away * -0.06f, in1 = away * 0.34f, down = new(0f, -0.16f, 0f);
+            if (!wood)
+            {
+                Weed(mesh, start, end, away * -0.012f);
+            }
+
             Paint cap = wood ? Paint.Plain("8F6F4E") : Paint.Plain("C9BEAC");
             mesh.Quad(cap, end + over + down, start + over + down, start + over + up, end + over + up, 9f);
             mesh.Quad(cap, end + over + up, start + over + up, start + in1 + up, end + in1 + up, 9f);
+        }
+    }
+
+    /// <summary>As high as the water ever stood the stones are green, and dark where they are wet.</summary>
+    private static void Weed(MeshBuilder mesh, Vector3 start, Vector3 end, Vector3 before)
+    {
+        const float Wet = 0.14f, Green = 0.42f;
+        foreach ((float low, float high, string color) in (ReadOnlySpan<(float, float, string)>)[(Deep, Layout.Land.WaterLevel + Wet, "4F5A48"), (Layout.Land.WaterLevel + Wet, Layout.Land.WaterLevel + Green, "7F8A62")])
+        {
+            if (high < MathF.Min(start.Y, end.Y))
+            {
+                mesh.Quad(Paint.Paving(Engine.Color.Parse(color)), end with { Y = low } + before, start with { Y = low } + before, start with { Y = high } + before, end with { Y = high } + before, 2f);
+            }
         }
     }
 }

@@ -54,6 +54,7 @@ public sealed class TownBaker : Baker
 
         var scene = new TownScene(layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(context.Content, "vehicles", "shapes.txt"))));
         scene.Build();
+        context.Report($"{BareWalls.Fill(layout, [.. scene.Cells.Where(IsWanted)])} bare places on walls filled after {watch.Elapsed.TotalSeconds:0.0} s");
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);
         Write(context, "fronts.collision", scene.Fronts().Write);

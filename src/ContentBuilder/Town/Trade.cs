@@ -79,6 +79,13 @@ public sealed class Trade
         throw new InvalidDataException($"shops.txt: '{Name}' sells '{goods}', which nobody has painted.");
     }
 
+    /// <summary>The strip of something that it sells, or a negative number for mixed packets.</summary>
+    public int AnyStrip(Random random)
+    {
+        string[] sold = [.. Parts.SelectMany(part => part.Names).Where(name => _goods.Any(goods => goods.Name == name))];
+        return sold.Length == 0 ? -1 - random.Next(Sheet.PacketStrips) : StripOf(sold[random.Next(sold.Length)]);
+    }
+
     private static Color? Tone(PlanLine line, string option) => line.Option(option) switch
     {
         null or "none" => null,

@@ -19,7 +19,7 @@ public static class GroundPainter
             float flaked = Maths.SmoothStep(0.50f, 0.56f, Layers(u, v, 6, 6, 4, 31));
             float edge = Maths.SmoothStep(0.44f, 0.50f, Layers(u, v, 6, 6, 4, 31)) - flaked;
             float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 3) - 0.5f;
-            return new Vector3(Neutral + 0.055f * blotches - 0.05f * MathF.Max(0f, streaks) - 0.032f * flaked + 0.018f * edge + 0.016f * grain);
+            return new Vector3(Neutral + 0.08f * blotches - 0.085f * MathF.Max(0f, streaks) - 0.055f * flaked + 0.03f * edge + 0.016f * grain);
         });
         return canvas;
     }
@@ -55,7 +55,7 @@ public static class GroundPainter
         {
             float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 5) - 0.5f, gravel = Layers(u, v, 64, 64, 2, 7);
             float stains = Maths.SmoothStep(0.20f, 0.50f, Layers(u, v, 8, 8, 4, 9)), worn = Maths.SmoothStep(0.15f, 0.45f, Layers(u, v, 6, 6, 4, 12));
-            return new Vector3(Neutral + 0.05f * Layers(u, v, 5, 5, 4, 6) + 0.045f * gravel + 0.05f * grain - 0.045f * stains + 0.025f * worn);
+            return new Vector3(Neutral + 0.085f * Layers(u, v, 5, 5, 4, 6) + 0.05f * gravel + 0.05f * grain - 0.085f * stains + 0.05f * worn);
         });
         var random = new Random(4);
         for (int i = 0; i < 5; i++)
@@ -92,7 +92,7 @@ public static class GroundPainter
             float toEdge = MathF.Min(MathF.Min(x - column, column + 1f - x) * 2f, MathF.Min(y - row, row + 1f - y));
             float own = Noise.At((int)column % Columns, (int)row, 12) - 0.5f;
             float shade = toEdge < 0.055f ? 0.56f : toEdge < 0.12f ? 0.80f : 0.755f;
-            return new Vector3(shade + 0.10f * own + 0.03f * Layers(u, v, 6, 6, 3, 14));
+            return new Vector3(shade + 0.15f * own + 0.05f * Layers(u, v, 6, 6, 3, 14));
         });
         return canvas;
     }
