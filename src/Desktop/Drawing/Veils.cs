@@ -19,6 +19,9 @@ public sealed class Veils
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
     private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
+    /// <summary>A post or a board halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes.</summary>
+    private const float BesideLine = 0.9f, WidestPost = 0.8f;
+
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;
 
@@ -220,17 +223,18 @@ public sealed class Veils
     private bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
         Vector3 way = person - eye, sight = way * MathF.Max(0f, 1f - Touched / MathF.Max(Touched, way.Length())), off = eye + sight * 0.5f - box.Center;
-        if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + AtPerson + slack)
+        if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + BesideLine + AtPerson + slack)
         {
             return false;
         }
 
+        bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < WidestPost && box.Center.Y + box.HalfSize.Y > person.Y;
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         for (int i = 0; i <= Steps; i++)
         {
             float share = i / (float)Steps;
             Vector3 local = Vector3.Abs(from + along * share);
-            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(IsIndoors ? AtEyeIndoors : AtEye, AtPerson, share) + slack)
+            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(IsIndoors ? AtEyeIndoors : AtEye, AtPerson, share) + (isPost ? 4f * share * (1f - share) * BesideLine : 0f) + slack)
             {
                 return true;
             }

@@ -44,6 +44,11 @@ public sealed partial class CombatCenteredCamera : Component
     public float roomHeight = 0.6f;
     public float roomAimHeight = 1.4f;
 
+    /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
+    public float restsAfter = 0.8f;
+    public float restAside = 0.55f;
+    public float restTime = 0.8f;
+
     /// <summary>On a ride it follows closely, and looks at the whole vehicle.</summary>
     public float ridingAimHeight = 1.55f;
     public float ridingDamping = 0.22f;
@@ -166,6 +171,8 @@ public sealed partial class CombatCenteredCamera : Component
         {
             UpdateCombat(_player);
         }
+
+        StepAside();
     }
 
     private void Take(PlayerManager player)

@@ -13,6 +13,9 @@ public sealed class PlayerAnimator : Component
     private const float IdleFade = 0.2f;
     private const float StrideFade = 0.1f;
 
+    /// <summary>Whoever takes his ease turns so many degrees to the side, so that one sees who he is: how fast, and how fast back.</summary>
+    private const float EaseTurn = 38f, EaseRate = 3.2f, ReturnRate = 9f;
+
     private PlayerMovementConfig? _config;
     private SoundSource? _audioSource;
     private Transform? _modelTransform;
@@ -21,6 +24,8 @@ public sealed class PlayerAnimator : Component
     private PlayerGait? _gait;
     private ClipState? _setOffState;
     private float _restedFor;
+    private bool _isAtEase;
+    private float _turned, _sideLean, _forwardLean;
 
     public ClipPlayer? Playback { get; private set; }
 
@@ -89,6 +94,7 @@ public sealed class PlayerAnimator : Component
         if (_restedFor >= (_config?.RestsAfter ?? 0f))
         {
             Playback?.Play(_gait?.Stand);
+            _isAtEase = true;
         }
     }
 
@@ -189,14 +195,13 @@ public sealed class PlayerAnimator : Component
 
     public void ApplyLean(float sideAngle, float forwardAngle)
     {
-        if (_modelTransform != null)
-        {
-            _modelTransform.LocalRotation = Maths.Turn(0f, forwardAngle, -sideAngle);
-        }
+        (_sideLean, _forwardLean) = (sideAngle, forwardAngle);
+        TurnModel();
     }
 
     public void ResetModelLean()
     {
+        (_turned, _sideLean, _forwardLean) = (0f, 0f, 0f);
         if (_modelTransform != null)
         {
             _modelTransform.LocalRotation = Quaternion.Identity;
@@ -206,6 +211,29 @@ public sealed class PlayerAnimator : Component
     public void PlayLandingSound() => _audioSource?.PlayOneShot(_config?.LandingAudioClip, _config?.LandingAudioVolume ?? 1f);
 
     public void PlayJumpSound() => _audioSource?.PlayOneShot(_config?.JumpAudioClip, _config?.JumpAudioVolume ?? 1f);
+
+    /// <summary>Also while somebody else drives the body: nobody stays turned aside in a talk.</summary>
+    protected override void OnLateFrame()
+    {
+        float goal = _isAtEase ? EaseTurn : 0f;
+        _isAtEase = false;
+        if (_turned == goal)
+        {
+            return;
+        }
+
+        _turned = Maths.Lerp(_turned, goal, 1f - MathF.Exp(-(goal > 0f ? EaseRate : ReturnRate) * Time.FrameTime));
+        _turned = MathF.Abs(_turned - goal) < 0.05f ? goal : _turned;
+        TurnModel();
+    }
+
+    private void TurnModel()
+    {
+        if (_modelTransform != null)
+        {
+            _modelTransform.LocalRotation = Maths.Turn(_turned, _forwardLean, -_sideLean);
+        }
+    }
 
     private bool IsSettingOff(float goal)
     {
