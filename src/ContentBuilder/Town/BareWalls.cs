@@ -22,7 +22,15 @@ public sealed class BareWalls
     private const float Before = 0.55f;
 
     private const float LeastWide = 1.5f, LeastHigh = 0.9f, LeastArea = 2.4f, HighestEye = 9f, FarthestEye = 26f;
-    private const int MostOnWall = 7;
+
+    /// <summary>Nothing is the middle of a long wall: it is filled from place to place.</summary>
+    private const float LongestPlace = 5.5f;
+
+    /// <summary>So many metres of a wall have one thing on each storey, besides a few.</summary>
+    private const float Apart = 4.5f, Storey = 3f;
+
+    /// <summary>Monuments, ships and houses of prayer stay as they were built, and whoever is proud of a front lets nobody advertise on it.</summary>
+    private static readonly HashSet<string> s_whole = ["mosque", "minaret", "pavilion", "tower", "belltower", "sail", "ship", "wreck", "gate", "arch", "lighthouse", "stage"], s_neat = ["civic", "hospital", "school", "station", "officetower"];
 
     /// <summary>Windows, ledges and pictures stand out by so much: they don't hide the wall they are on.</summary>
     private const float Relief = 0.35f;
@@ -71,7 +79,9 @@ public sealed class BareWalls
     private int Fill(TownCell cell, Face wall)
     {
         int columns = (int)(wall.Width / Step), rows = (int)(wall.Height / Step);
-        if (columns * Step < LeastWide || rows * Step < LeastHigh || IsQuay(wall) || !IsSeen(wall))
+        Vector3 middle = wall.Pose.Point(new Vector3(wall.Width / 2f, 0f, 0f));
+        string shape = _layout.Buildings.FirstOrDefault(building => Holds(building, middle))?.Shape ?? "";
+        if (columns * Step < LeastWide || rows * Step < LeastHigh || s_whole.Contains(shape) || IsQuay(wall) || !IsSeen(wall))
         {
             return 0;
         }
@@ -87,13 +97,19 @@ public sealed class BareWalls
         }
 
         Random random = new(wall.Seed);
-        int count = 0;
-        while (count < MostOnWall && Largest(free) is { Area: > 0 } room)
+        int count = 0, most = 3 + (int)(wall.Width * MathF.Max(1f, wall.Height / Storey) / Apart);
+        while (count < most && Largest(free) is { Area: > 0 } room)
         {
+            int longest = (int)(LongestPlace / Step);
+            if (room.Wide > longest)
+            {
+                room = room with { X = room.X + random.Next(room.Wide - longest), Wide = longest };
+            }
+
             float left = room.X * Step + 0.1f, low = room.Y * Step + 0.06f, width = room.Wide * Step - 0.2f, height = room.High * Step - 0.12f;
             Vector3 corner = wall.Pose.Point(new Vector3(left, low, 0f));
             float ground = _layout.Land.At(new Vector2(corner.X, corner.Z) - new Vector2(wall.Into.X, wall.Into.Z) * 0.4f);
-            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, SignNear(corner, random), random, count);
+            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random), random, count);
             count++;
 
             // Something beside it stays free: a wall is no shop window.
@@ -108,6 +124,13 @@ public sealed class BareWalls
         }
 
         return count;
+    }
+
+    private static bool Holds(PlacedBuilding building, Vector3 place)
+    {
+        const float Rim = 1f;
+        Vector3 inside = Vector3.Abs(building.Pose.Local(place));
+        return inside.X < building.Size.X / 2f + Rim && inside.Z < building.Size.Y / 2f + Rim;
     }
 
     /// <summary>Whether it only holds the land back from the water.</summary>
@@ -153,7 +176,7 @@ public sealed class BareWalls
     }
 
     /// <summary>Who advertises: a shop that one could walk to.</summary>
-    private (int Sign, int Goods, Color Ground) SignNear(Vector3 place, Random random)
+    private (int Sign, int Goods, Color Ground)? SignNear(Vector3 place, Random random)
     {
         const float Walk = 220f;
         List<House> shops = [.. _layout.Houses.Where(h => h.House is { Sign: >= 0, Trade: not null } && Vector3.DistanceSquared(h.Pose.Origin, place) < Walk * Walk).Select(h => h.House)];

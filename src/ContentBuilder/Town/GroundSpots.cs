@@ -13,6 +13,9 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     /// <summary>One spot in each square of so many metres.</summary>
     private const float Square = 4.6f;
 
+    /// <summary>Nobody walks on lawns and slopes farther off, and nobody sees what lies there.</summary>
+    private const float SeenFrom = 22f;
+
     private const float Lift = 0.012f, Higher = 0.018f, Even = 0.02f;
     private static readonly Color Chalk = Color.Parse("E9E2D2"), Rose = Color.Parse("E59AA8"), Blue = Color.Parse("8FC0D8");
     private static readonly Paint Iron = Paint.Plain("56545C"), Rim = Paint.Plain("7A7880");
@@ -26,16 +29,18 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
             {
                 Vector2 place = new(x + Square * random.NextSingle(), z + Square * random.NextSingle());
                 int luck = random.Next(100), seed = random.Next();
-                if (layout.Land.Open.Sample(place) > -0.9f || layout.Land.Water.Sample(place) < 1.5f || layout.Occupied[place] != 0 || !IsEven(place))
+                GroundLayer ground = layout.Land.Mesher.At(place);
+                bool isLawn = ground.Name is "garden" or "green" or "beach";
+                if (layout.Land.Open.Sample(place) is var toOpen && (isLawn ? toOpen > SeenFrom : toOpen > -0.9f) || layout.Land.Water.Sample(place) < 1.5f || layout.Occupied[place] != 0 || !IsEven(place))
                 {
                     continue;
                 }
 
-                GroundLayer ground = layout.Land.Mesher.At(place);
                 Action<MeshBuilder>? build = ground.Name switch
                 {
                     "road" when layout.Land.Road.Sample(place) < -1.2f => OnRoad(ground, place, luck, seed),
                     "pavement" or "alley" or "quay" or "square" => OnStones(ground, place, luck, seed),
+                    "garden" or "green" or "beach" => OnGrass(ground, place, luck, seed),
                     "yard" => luck < 55 ? OnRoad(ground, place, luck, seed) : OnStones(ground, place, luck, seed),
                     _ => null,
                 };
@@ -73,6 +78,29 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
         < 77 => mesh => Flower(mesh, place, seed),
         _ => null,
     };
+
+    /// <summary>It grows longer here and has dried there, and flowers have come with the wind. Sand has ripples instead.</summary>
+    private Action<MeshBuilder>? OnGrass(GroundLayer ground, Vector2 place, int luck, int seed) => luck switch
+    {
+        < 34 => mesh => Patch(mesh, ground.Paint.Shaded(0.88f), place, new Vector2(0.7f, 0.6f), new Vector2(1.2f, 1.1f), seed, isRound: true),
+        < 56 => mesh => Patch(mesh, ground.Paint.Shaded(1.1f), place, new Vector2(0.5f, 0.4f), new Vector2(1.2f, 0.9f), seed, isRound: true),
+        < 80 when ground.Name != "beach" => mesh => Flowers(mesh, place, seed),
+        _ => null,
+    };
+
+    private void Flowers(MeshBuilder mesh, Vector2 place, int seed)
+    {
+        const int Count = 7;
+        const float Half = 0.07f, High = 0.16f;
+        var random = new Random(seed);
+        Paint petals = Paint.Plain(Color.Parse((seed & 3) switch { 0 => "F4ECDC", 1 => "F2C53A", 2 => "E0708F", _ => "E8862E" }));
+        for (int i = 0; i < Count; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+            Vector3 at = On(place + new Vector2(sin, cos) * (1.1f * MathF.Sqrt(random.NextSingle())), High);
+            mesh.Leaf(petals, at - Vector3.UnitX * Half, at - Vector3.UnitZ * Half, at + Vector3.UnitX * Half, at + Vector3.UnitZ * Half, Vector3.UnitY, 1f);
+        }
+    }
 
     /// <summary>Mended stones lie in rows like the others; a wet spot has no corner.</summary>
     private void Patch(MeshBuilder mesh, Paint paint, Vector2 place, Vector2 least, Vector2 most, int seed, bool isRound)

@@ -37,10 +37,10 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     }
 
     /// <summary>Fills a free room at every distance from which it is seen.</summary>
-    /// <param name="shop">The sign, the goods and the colour of whoever advertises; no sign where nobody does.</param>
+    /// <param name="shop">The sign, the goods and the colour of whoever advertises; nothing on a wall that is kept neat.</param>
     /// <param name="before">So many things hang on the same wall already.</param>
     /// <returns>How much of the room is taken.</returns>
-    public static Vector2 Build(ReadOnlySpan<MeshBuilder> meshes, Pose pose, Vector2 room, float above, Color wall, (int Sign, int Goods, Color Ground) shop, Random random, int before)
+    public static Vector2 Build(ReadOnlySpan<MeshBuilder> meshes, Pose pose, Vector2 room, float above, Color wall, (int Sign, int Goods, Color Ground)? shop, Random random, int before)
     {
         int seed = random.Next();
         Vector2 used = room;
@@ -56,14 +56,14 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         return used;
     }
 
-    private Vector2 Hang((int Sign, int Goods, Color Ground) shop, int before)
+    private Vector2 Hang((int Sign, int Goods, Color Ground)? shop, int before)
     {
         Span<Kind> fitting = stackalloc Kind[36];
         int count = 0;
         float top = above + room.Y;
         bool isAtHand = above < 0.75f && top > 1.75f;
-        Offer(fitting, ref count, Kind.Advertisement, shop.Sign >= 0 && room is { X: > 2.7f, Y: > 1.25f } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
-        Offer(fitting, ref count, Kind.Bricks, room is { X: > 1.9f, Y: > 1.1f } ? 3 : 0);
+        Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.7f, Y: > 1f } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
+        Offer(fitting, ref count, Kind.Bricks, shop != null && room is { X: > 1.2f, Y: > 1f } ? 3 : 0);
         Offer(fitting, ref count, Kind.Posters, isAtHand ? 3 : 0);
         Offer(fitting, ref count, Kind.Vents, top > 2.5f ? 2 : 0);
         Offer(fitting, ref count, Kind.Meters, above < 1.2f && top > 2.2f ? 2 : 0);
@@ -71,7 +71,8 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Offer(fitting, ref count, Kind.Mural, isAtHand && room is { X: > 1.9f, Y: > 1.5f } ? 1 : 0);
         Offer(fitting, ref count, Kind.Plant, above < 0.2f && room.Y > 2f ? 1 : 0);
         Offer(fitting, ref count, Kind.Window, top > 2.9f && room.Y > 1.9f ? 2 : 0);
-        Offer(fitting, ref count, Kind.Nothing, room.X < Narrow ? 3 : 0);
+        Offer(fitting, ref count, Kind.Nothing, count == 0 ? 1 : 0);
+        Offer(fitting, ref count, Kind.Nothing, room.X < Narrow ? 1 : 0);
         Kind kind = fitting[random.Next(count)];
         float middle = room.X / 2f;
         if (kind != Kind.Advertisement && room is { X: > 3.4f, Y: > 3.3f })
@@ -84,7 +85,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
             case Kind.Nothing:
                 return room;
             case Kind.Advertisement:
-                return Advertisement(shop.Sign, shop.Goods, shop.Ground);
+                return Advertisement(shop!.Value.Sign, shop.Value.Goods, shop.Value.Ground);
             case Kind.Posters:
                 return Posters(middle);
             case Kind.Vents:
@@ -122,7 +123,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     private Vector2 Advertisement(int sign, int goods, Color color)
     {
         const float Frame = 0.07f;
-        float wide = MathF.Min(room.X - 0.2f, 3.4f + 2.4f * random.NextSingle()), name = (wide - 0.4f) / 4f, high = name + 0.4f;
+        float wide = MathF.Min(MathF.Min(room.X - 0.2f, 3.4f + 2.4f * random.NextSingle()), (room.Y - 0.3f) * 4f + 0.4f), name = (wide - 0.4f) / 4f, high = name + 0.3f;
         bool hasGoods = room.Y > high + name * 0.7f + 0.2f;
         if (hasGoods)
         {

@@ -19,8 +19,8 @@ public sealed class Veils
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
     private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
-    /// <summary>A post or a board halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes.</summary>
-    private const float BesideLine = 0.9f, WidestPost = 0.8f;
+    /// <summary>Whatever is higher than wide and stands halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes.</summary>
+    private const float BesideLine = 0.9f;
 
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;
@@ -228,7 +228,7 @@ public sealed class Veils
             return false;
         }
 
-        bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < WidestPost && box.Center.Y + box.HalfSize.Y > person.Y;
+        bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < box.HalfSize.Y && box.Center.Y + box.HalfSize.Y > person.Y;
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         for (int i = 0; i <= Steps; i++)
         {

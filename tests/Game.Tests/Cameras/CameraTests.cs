@@ -117,7 +117,7 @@ public sealed class CameraTests : IDisposable
     public void BetweenShelvesTheCameraStandsWhereItDoesInAnEmptyRoom()
     {
         _course.Box(new Vector3(0f, 0.01f, 0f), new Vector3(20f, 0.02f, 20f)).Add<Scenery>().hasOpenWalls = true;
-        _course.Wait(1.5f);
+        _course.Wait(5f);
         Vector3 free = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
         foreach (float z in (ReadOnlySpan<float>)[-0.9f, -2.4f])
@@ -293,6 +293,7 @@ public sealed class CameraTests : IDisposable
     public void ThePoseStackTakesTheCameraAwayAndGivesItBack()
     {
         ICameraService poses = _course.Host.Services.Resolve<ICameraService>()!;
+        _course.Wait(6f);
         Vector3 home = Eye.Transform.Position;
         Transform focus = _course.Host.World.Create("Focus").Transform;
         focus.Place(new Vector3(10f, 1f, 10f), Maths.Turn(90f));

@@ -40,6 +40,23 @@ public sealed class VeilTests
         }
     }
 
+    /// <summary>The player walks past them all the time: only what is narrow may go for that, and only between the lens and him.</summary>
+    [Theory]
+    [InlineData(1.4f, -2.5f, 0.1f, true)]
+    [InlineData(1.4f, -2.5f, 1.6f, false)]
+    [InlineData(1.4f, 0.5f, 0.1f, false)]
+    [InlineData(2.6f, -2.5f, 0.1f, false)]
+    public void Posts_beside_the_line_of_sight_go_too(float x, float z, float half, bool isGone)
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var post = new CollisionBox(new Vector3(x + MathF.Max(0f, half - 0.1f), 1.5f, z), new Vector3(half, 1.5f, half), 0f, GroundKind.Metal);
+        shapes.Boxes.AddRange([post, post]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 0f);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+    }
+
     /// <summary>A food cart reaches as far as its parasol and its stools.</summary>
     [Theory]
     [InlineData(0.8f, 2.2f, false)] // he stands at its counter

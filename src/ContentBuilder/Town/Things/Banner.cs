@@ -16,7 +16,8 @@ public static class Banner
         }
 
         const float High = 4.9f, Cloth = 3.5f, Wide = 0.62f, Bend = 0.85f;
-        Color first = Color.Parse(Colors[random.Next(Colors.Length)]), second = Color.Parse(Colors[random.Next(Colors.Length)]);
+        int own = random.Next(Colors.Length);
+        Color first = Color.Parse(Colors[own]), second = Color.Parse(Colors[(own + 1 + random.Next(Colors.Length - 1)) % Colors.Length]);
         Paint bamboo = Paint.Plain("C9A862");
         int steps = mesh.Near ? 7 : 3;
         for (int i = 0; i < steps; i++)
@@ -25,9 +26,9 @@ public static class Banner
             mesh.Tube(bamboo, At(from * High), At(to * High), 0.035f * (1.2f - from), 0.035f * (1.2f - to), 5);
             float low = High - Cloth + Cloth * from, high = High - Cloth + Cloth * to;
 
-            // The hem hangs in teeth, and the wind has the lower end.
-            float sway0 = 0.16f * MathF.Sin(from * 5f + size * 3f) * (1f - from), sway1 = 0.16f * MathF.Sin(to * 5f + size * 3f) * (1f - to);
-            float wide0 = Wide * (0.72f + 0.28f * from), wide1 = Wide * (0.72f + 0.28f * to);
+            // It narrows towards the tip, and the wind has the lower end.
+            float sway0 = 0.3f * MathF.Sin(from * 9f + size * 3f) * (1.1f - from), sway1 = 0.3f * MathF.Sin(to * 9f + size * 3f) * (1.1f - to);
+            float wide0 = Wide * (1.05f - 0.75f * from * from), wide1 = Wide * (1.05f - 0.75f * to * to);
             mesh.Cloth(Paint.Plain(i % 2 == 0 ? first : second), At(low), At(low) + new Vector3(wide0, -0.06f, sway0), At(high) + new Vector3(wide1, -0.06f, sway1), At(high));
         }
 
