@@ -122,9 +122,10 @@ public sealed class MemoryClip : SoundClip, IHeavyContent, IClipReader
     {
         lock (_gate)
         {
-            if (_packed is { } there)
+            // What failed once isn't tried again with every step somebody takes, only when somebody asks for it with Load.
+            if (_packed != null || _state == SampleState.Failed)
             {
-                return there;
+                return _packed;
             }
 
             try

@@ -47,18 +47,36 @@ public sealed class SoundRoom : IDisposable
     /// <summary>The listener that was added last hears; when it is removed, the one before it does.</summary>
     public SoundListener? Listener => _listeners.Count > 0 ? _listeners[^1] : null;
 
-    /// <summary>One of several recordings of the same thing, but not the one that was heard last: that sounds like a machine.</summary>
-    public SoundClip Pick(IReadOnlyList<SoundClip> recordings)
+    /// <summary>
+    /// One of several recordings of the same thing, but not the one that was heard last: that sounds like a machine. Those whose
+    /// files are damaged are left out.
+    /// </summary>
+    public SoundClip? Pick(IReadOnlyList<SoundClip?> recordings)
     {
-        int last = 0;
-        for (int i = 1; i < recordings.Count; i++)
+        int count = 0, last = -1;
+        for (int i = 0; i < recordings.Count; i++)
         {
-            last = recordings[i].Picked > recordings[last].Picked ? i : last;
+            if (recordings[i] is { } recording)
+            {
+                count++;
+                last = last < 0 || recording.Picked > recordings[last]!.Picked ? i : last;
+            }
         }
 
-        int count = recordings.Count;
-        bool isFirst = count == 1 || recordings[last].Picked == 0;
-        SoundClip picked = recordings[isFirst ? Chance.Whole(0, count) : (last + Chance.Whole(1, count)) % count];
+        if (count == 0)
+        {
+            return null;
+        }
+
+        bool isFirst = count == 1 || recordings[last]!.Picked == 0;
+        int at = isFirst ? -1 : last;
+        for (int left = isFirst ? Chance.Whole(0, count) + 1 : Chance.Whole(1, count); left > 0;)
+        {
+            at = (at + 1) % recordings.Count;
+            left -= recordings[at] != null ? 1 : 0;
+        }
+
+        SoundClip picked = recordings[at]!;
         picked.Picked = ++_picks;
         return picked;
     }

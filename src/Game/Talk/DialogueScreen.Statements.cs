@@ -315,7 +315,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>A voice has as many syllables for each vowel, in their order.</summary>
-    private SoundClip SyllableOf(char letter, List<SoundClip> syllables)
+    private SoundClip? SyllableOf(char letter, List<SoundClip> syllables)
     {
         int each = syllables.Count / Vowels.Length;
         return each * Vowels.Length == syllables.Count ? syllables[Vowels.IndexOf(char.ToLowerInvariant(letter)) * each + Host.Sound.Chance.Whole(0, each)] : Host.Sound.Pick(syllables);

@@ -142,4 +142,29 @@ public sealed class MusicTests : IDisposable
 
         Assert.Contains(key, Assert.Single(_game.Errors));
     }
+
+    [Fact]
+    public void DamagedRecordingsOfAStepAreLeftOut()
+    {
+        SoundFile.Write(PathOf("step/1.sound"), SoundFormat.Rate, 1, new short[48]);
+        SoundFile.Write(PathOf("step/3.sound"), SoundFormat.Rate, 1, new short[48]);
+        File.WriteAllText(PathOf("step/2.sound"), "torn");
+        SoundClip?[] steps = [.. new[] { "step/1", "step/2", "step/3" }.Select(_game.Host.Assets.Get<SoundClip>)];
+        Assert.Null(steps[1]);
+        SoundClip?[] picked = [.. Enumerable.Range(0, 8).Select(_ => _game.Host.Sound.Pick(steps))];
+        Assert.All(picked.Zip(picked.Skip(1)), pair => Assert.True(pair.First != null && pair.First != pair.Second));
+        Assert.Null(_game.Host.Sound.Pick([null]));
+        Assert.Single(_game.Errors);
+
+        // One that breaks later is told once too, however often it is played.
+        File.WriteAllText(PathOf("step/1.sound"), "torn");
+        SoundChannel channel = _game.Host.Sound.Mixer.MakeChannel();
+        for (int i = 0; i < 3; i++)
+        {
+            channel.PlayOneShot(steps[0], 1f, 1f);
+            _game.Frames(5);
+        }
+
+        Assert.Equal(2, _game.Errors.Length);
+    }
 }

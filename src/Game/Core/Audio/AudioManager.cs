@@ -196,7 +196,7 @@ public sealed partial class AudioManager : Component
 
     private SoundSource Prepare(AudioItem item, Vector3 worldPosition, Transform parent)
     {
-        SoundClip clip = Host.Sound.Pick(item.clip);
+        SoundClip? clip = Host.Sound.Pick(item.clip);
         SoundSource source = GetPooledSfxSource();
         foreach ((Transform owner, SoundSource theirs) in _exclusiveSfxSources)
         {
