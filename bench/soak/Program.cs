@@ -66,8 +66,9 @@ internal static class Program
         ["memory", var minutes, var seed] => PlayInWindow.Run(int.Parse(minutes), int.Parse(seed)),
         ["sounds"] => HeardTown.Run("sounds"),
         ["sounds", var folder] => HeardTown.Run(folder),
-        ["districts", var folder] => HeardTown.RunDistricts(folder, ""),
+        ["districts", var folder] => HeardTown.RunDistricts(folder),
         ["districts", var folder, var only] => HeardTown.RunDistricts(folder, only),
+        ["districts", var folder, var only, var hour] => HeardTown.RunDistricts(folder, only, int.Parse(hour)),
         ["pace"] => Paces.Run(5),
         ["pace", var times] => Paces.Run(int.Parse(times)),
         ["pace-menu"] => Paces.TellMenu(),
@@ -99,8 +100,8 @@ internal static class Program
         Console.Error.WriteLine("screens [FOLDER]      opens every screen by keys, mouse and gamepad alone, in both languages, in a small and a wide window, and makes one sheet of pictures");
         Console.Error.WriteLine("memory [MINUTES] [SEED] does everything everywhere in a window, and tells how much memory that takes");
         Console.Error.WriteLine("memory menu           tells how much memory the main menu takes");
-        Console.Error.WriteLine("sounds [FOLDER]       records ten minutes in town, and tells what was seen and not heard");
-        Console.Error.WriteLine("districts FOLDER [ONE] records ten minutes in each of five districts at three hours, and tells how often music begins, how long nothing is heard, and whether talks are");
+        Console.Error.WriteLine("sounds [FOLDER]       records a quarter of an hour in town and the rare sounds, and tells what was seen and not heard");
+        Console.Error.WriteLine("districts FOLDER [ONE] [HOUR] records ten minutes in each of five districts at three hours, and tells how often music begins, how long nothing is heard, and whether talks are");
         Console.Error.WriteLine("pace [TIMES]          tells how soon the menu is there and how long frames take");
         return 2;
     }

@@ -16,9 +16,12 @@ internal static class HeardTown
 
     private static readonly int[] s_hours = [7, 13, 20];
 
-    public static int Run(string folder)
+    /// <summary>What one hears in a quarter of an hour, and below it what comes only a few times in a whole game.</summary>
+    public static int Run(string folder) => Play("town", folder) | Play("rare", Path.Combine(folder, "rare"));
+
+    private static int Play(string script, string folder)
     {
-        PlayResult result = PlayScript.PlayFile(Path.Combine(AppContext.BaseDirectory, "Sounds", "town.play"), new PlayOptions { SoundsFolder = folder }, Console.Out);
+        PlayResult result = PlayScript.PlayFile(Path.Combine(AppContext.BaseDirectory, "Sounds", script + ".play"), new PlayOptions { SoundsFolder = folder }, Console.Out);
         foreach (string line in File.ReadLines(Path.Combine(folder, "heard.txt")).TakeWhile(static line => !line.StartsWith(LastTable, StringComparison.Ordinal)))
         {
             Console.WriteLine(line);
@@ -28,14 +31,14 @@ internal static class HeardTown
         return result.HasSucceeded ? 0 : 1;
     }
 
-    /// <summary>Ten minutes in each of five districts at three hours.</summary>
-    public static int RunDistricts(string folder, string only)
+    /// <summary>Ten minutes in each of five districts at three hours, or in one of them, or at one hour.</summary>
+    public static int RunDistricts(string folder, string only = "", int? onlyHour = null)
     {
         string script = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Sounds", "ten-minutes.play"));
         bool hasSucceeded = true;
         foreach ((string district, string first, string second) in s_districts.Where(one => one.District.Contains(only, StringComparison.Ordinal)))
         {
-            foreach (int hour in s_hours)
+            foreach (int hour in s_hours.Where(hour => onlyHour is null || hour == onlyHour))
             {
                 Console.WriteLine($"{district} from {hour}:00");
                 string target = Path.Combine(folder, $"{district} {hour}");

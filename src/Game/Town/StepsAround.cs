@@ -34,7 +34,6 @@ public sealed class StepsAround : Component
         GroundKind.Tiles => "Step_tile",
         GroundKind.Wood => "Step_wood",
         GroundKind.Grass => "Step_grass",
-        GroundKind.Metal => "Step_metal",
         _ => "Step_asphalt",
     };
 }

@@ -28,7 +28,7 @@ public sealed class EventSounds : Component
     private int _gold, _things;
     private bool _isInDoor;
 
-    /// <summary>The phone keeps still as long as all news does.</summary>
+    /// <summary>The phone keeps still as long as all news does, and on the way to another place.</summary>
     private bool _hasMessage;
 
     private bool IsPlaying => _game is { IsLoading: false, CurrentScene.IsMainMenu: false };
@@ -61,7 +61,7 @@ public sealed class EventSounds : Component
             Play("Cloth");
         }
 
-        if (_hasMessage && _notices.MayTellNews)
+        if (_hasMessage && IsPlaying && _notices.MayTellNews)
         {
             _hasMessage = false;
             Play("Message");

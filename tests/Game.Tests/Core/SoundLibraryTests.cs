@@ -16,7 +16,7 @@ public sealed partial class SoundLibraryTests
     private static readonly string[] s_repeated =
     [
         "Block", "BodyRoll", "BoxingSwing", "Drop", "EnemyGrunt", "Hurt", "PlayerCough", "PlayerGrunt", "Punch", "PunchLight", "PunchMedium", "PunchStrong",
-        "ShieldBreak", "Woosh", "Step_asphalt", "Step_grass", "Step_metal", "Step_tile", "Step_wood",
+        "ShieldBreak", "Woosh", "Step_asphalt", "Step_grass", "Step_tile", "Step_wood",
     ];
 
     [Fact]

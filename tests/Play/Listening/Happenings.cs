@@ -5,6 +5,7 @@ using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Economy;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Enemies;
@@ -39,6 +40,7 @@ internal sealed class Happenings
     private readonly Action<string, float, float, string[]> _note;
     private readonly GameManager _game;
     private readonly TownScenes _town;
+    private readonly DialogueNotices _notices;
     private readonly HashSet<CharacterCombat> _fighters = [];
     private readonly Dictionary<FighterBody, bool> _lying = [];
     private readonly HashSet<ClipPlayer> _walkers = [];
@@ -51,7 +53,7 @@ internal sealed class Happenings
     private int _given, _served, _rights;
     private PlayerManager? _player;
     private int _gold, _things, _frames;
-    private bool _isGuarding, _isInDoor;
+    private bool _isGuarding, _isInDoor, _hasMessage;
 
     /// <param name="note">Takes what happened, from when until when its sound is due, in seconds from now, and how that may be called.</param>
     public Happenings(Host host, Action<string, float, float, string[]> note)
@@ -59,10 +61,11 @@ internal sealed class Happenings
         (_host, _note) = (host, note);
         _game = host.Services.Resolve<GameManager>()!;
         _town = host.Services.Resolve<TownScenes>()!;
+        _notices = host.Services.Resolve<DialogueNotices>()!;
         QuestManager quests = host.Services.Resolve<QuestManager>()!;
         quests.OnObjectiveUpdated += (quest, step) => OnStep(quests, quest, step);
         host.Services.Resolve<Talks>()!.Liked += (_, amount) => Note(amount > 0 ? "friend is pleased" : "friend is hurt", "ButtonPop", "ui_error");
-        host.Services.Resolve<PhoneMessageService>()!.OnMessageReceived += _ => Note("friend's message", "Message");
+        host.Services.Resolve<PhoneMessageService>()!.OnMessageReceived += _ => _hasMessage = true;
         Talks talks = host.Services.Resolve<Talks>()!;
         talks.Said += _ =>
         {
@@ -138,6 +141,13 @@ internal sealed class Happenings
         {
             _shop = shop;
             shop.Changed += _ => Note("another amount in the shop", "ui_move");
+        }
+
+        if (_hasMessage && _game is { IsLoading: false, CurrentScene.IsMainMenu: false } && _notices.MayTellNews)
+        {
+            // Until then the phone keeps still.
+            _hasMessage = false;
+            Note("friend's message", "Message");
         }
 
         WatchMinigames();

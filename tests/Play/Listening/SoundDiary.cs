@@ -11,6 +11,9 @@ public sealed class SoundDiary : IDisposable
     /// <summary>A sound belongs to what happened if it begins so many seconds from it: four pictures, which nobody tells from none.</summary>
     public const double InTime = 0.07;
 
+    /// <summary>Nobody misses one step among so many.</summary>
+    private const int OneOfMany = 100;
+
     /// <summary>An answer of the interface is always the same one.</summary>
     private const string AlwaysAlike = "ButtonPop";
 
@@ -26,6 +29,7 @@ public sealed class SoundDiary : IDisposable
     private readonly List<(string Name, double From)> _places = [("beginning", 0.0)];
     private readonly Dictionary<string, int> _recordings = [];
     private readonly TalkFigures _talk = new();
+    private readonly HeardNames _names;
     private short[] _samples = [];
 
     public SoundDiary(Host host, string folder)
@@ -34,6 +38,7 @@ public sealed class SoundDiary : IDisposable
         _recording = new WaveFile(Path.Combine(folder, "heard.wav"), SoundFormat.Rate, 2);
         _happenings = new Happenings(host, (what, from, until, sounds) => _happened.Add(new Happening(host.Sound.Clock + until, host.Time.Now + until, until - from, what, sounds)));
         Music = new MusicDiary(host);
+        _names = new HeardNames(host.Sound.Mixer);
         host.Sound.Mixer.Started += Hear;
         host.Sound.Mixer.Recorder = Record;
         host.Sound.Mixer.TalkRecorder = _talk.Add;
@@ -48,16 +53,19 @@ public sealed class SoundDiary : IDisposable
     public MusicDiary Music { get; }
 
     /// <summary>What happened without its sound, each with how often.</summary>
-    public string Unheard => string.Join(", ", Answers().Where(static answer => answer.Late > 0).Select(static answer => $"{answer.What} {answer.Late} of {answer.Count}"));
+    public string Unheard => string.Join(", ", Answers().Where(static answer => answer.Late > answer.Count / OneOfMany).Select(static answer => $"{answer.What} {answer.Late} of {answer.Count}"));
 
     /// <summary>Sounds that came twice running in the same recording although there are others.</summary>
-    public string Repeated => string.Join(", ", Repeats().Select(static repeat => $"{repeat.Name} {repeat.Twice} of {repeat.Count}"));
+    public string Repeated => string.Join(", ", Repeats().Where(static repeat => repeat.Twice > repeat.Count / OneOfMany).Select(static repeat => $"{repeat.Name} {repeat.Twice} of {repeat.Count}"));
 
     /// <summary>How far all that was said stands above everything else, in dB.</summary>
     public double TalkAbove => _talk.Above;
 
     /// <summary>The longest time in which there was nothing to hear, in seconds.</summary>
     public double LongestSilence => _talk.LongestSilence;
+
+    /// <summary>Whether a sound of effects.txt was heard, however softly it began.</summary>
+    public bool HasHeard(string name) => _names.All.Contains(name);
 
     /// <summary>Everything of effects.txt, which has a folder of recordings each.</summary>
     public static string[] EffectNames() => [.. Directory.GetDirectories(Path.Combine(ContentFolder.Find(), "sound"))
@@ -77,6 +85,7 @@ public sealed class SoundDiary : IDisposable
     public void Write()
     {
         _happenings.Watch();
+        _names.Look();
         Music.Watch();
     }
 
@@ -95,7 +104,7 @@ public sealed class SoundDiary : IDisposable
             [.. _heard.Where(static sound => sound.Name.StartsWith("Step_", StringComparison.Ordinal) && sound.Loudness > 0.2f).Select(static sound => sound.Time)]))));
         page.WriteLine($"limiter: {20.0 * Math.Log10(_host.Sound.Mixer.LowestGain):0.0} dB at most");
         page.WriteLine($"talk: {_talk}; longest silence: {_talk.LongestSilence:0.0} s");
-        string[] all = EffectNames(), never = [.. all.Except(_heard.Where(static sound => sound.Loudness > 0f).Select(static sound => sound.Name))];
+        string[] all = EffectNames(), never = [.. all.Except(_names.All)];
         page.WriteLine($"never heard: {never.Length} of the {all.Length} sounds of effects.txt: {string.Join(", ", never)}");
         page.WriteLine();
         foreach ((double time, string line) in _heard.Select(static sound => (sound.Time, $"{sound.Recording,-24}{sound.Loudness,5:0.00}{sound.Pitch,6:0.00}"))

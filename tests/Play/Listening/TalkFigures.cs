@@ -12,7 +12,7 @@ internal sealed class TalkFigures
 
     private readonly float[] _talkLeft = new float[Window], _talkRight = new float[Window], _left = new float[Window], _right = new float[Window];
     private readonly List<(float Talk, float Others)> _said = [];
-    private int _filled;
+    private int _filled, _quiet;
     private double _silence;
 
     public double LongestSilence { get; private set; }
@@ -28,6 +28,17 @@ internal sealed class TalkFigures
     {
         for (int i = 0; i < talk.Length; i += 2)
         {
+            if (talk[i] == 0f && talk[i + 1] == 0f)
+            {
+                _quiet++;
+            }
+            else
+            {
+                // What was heard before the first syllable doesn't cover it.
+                _filled = _quiet >= Window ? 0 : _filled;
+                _quiet = 0;
+            }
+
             (_talkLeft[_filled], _talkRight[_filled], _left[_filled], _right[_filled]) = (talk[i], talk[i + 1], others[i], others[i + 1]);
             if (++_filled == Window)
             {

@@ -28,6 +28,7 @@ public sealed class MetParts
     private readonly SortedSet<string> _met = new(StringComparer.Ordinal);
     private readonly HashSet<ItemSO> _owned = [];
     private readonly List<Type> _waited;
+    private readonly HeardNames _sounds;
     private DialogueTree? _talk;
     private double _nextLook;
 
@@ -41,7 +42,7 @@ public sealed class MetParts
         talks.Finished += ReadTalk;
         talks.Paused += ReadTalk;
         host.Services.Resolve<QuestManager>()!.OnObjectiveUpdated += NoteStep;
-        host.Sound.Mixer.Started += sound => Note(sound.Channel.Loudness * sound.Volume > 0f ? Sound + SoundDiary.NameOf(sound.Clip) : null);
+        _sounds = new HeardNames(host.Sound.Mixer);
     }
 
     /// <summary>How many there are, how many were met in all runs that kept this file, and which were not.</summary>
@@ -74,11 +75,12 @@ public sealed class MetParts
             Note(buff.Type.ToString());
         }
 
+        _sounds.Look();
         LookAtThings();
         LookAtPresents();
     }
 
-    public void Keep() => File.WriteAllLines(_file, _met);
+    public void Keep() => File.WriteAllLines(_file, _met.Union(_sounds.All.Select(static name => Sound + name)).Order(StringComparer.Ordinal));
 
     /// <summary>What he has eaten is gone, and what it does has happened.</summary>
     private void LookAtThings()
