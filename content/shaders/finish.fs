@@ -1,5 +1,5 @@
 // The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
-// COARSE makes more or fewer pixels of the picture than it has.
+// COARSE makes more or fewer pixels of the picture than it has. SHARP is for a picture that will be enlarged, which softens it.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
@@ -46,7 +46,11 @@ vec3 smoothed(vec2 here)
     vec3 soft = mix(mixed, own, clamp((around - m) / max(around * 0.3, 0.004), 0.0, 1.0));
     return mix(own, soft, clamp((most - least) / max(0.04, most * 0.11) - 0.5, 0.0, 1.0));
 #else
-    return most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed;
+    vec3 soft = most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed;
+#ifdef SHARP
+    soft += clamp(0.8 * (m - 0.25 * (a + b + c + d)), -0.08, 0.08);
+#endif
+    return soft;
 #endif
 }
 #endif

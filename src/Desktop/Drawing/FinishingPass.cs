@@ -19,7 +19,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown, bool IsSharp), ShaderProgram> _finish = [];
 
     private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
@@ -94,7 +94,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown, isSmall);
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);
@@ -192,12 +192,12 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown, bool isSharp)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown, isSharp), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>(), .. isSharp ? ["SHARP"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown, isSharp)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

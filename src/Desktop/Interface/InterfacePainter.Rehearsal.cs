@@ -51,7 +51,7 @@ public sealed unsafe partial class InterfacePainter
         _batches.Clear();
         foreach (QuadShaderKind shader in Enum.GetValues<QuadShaderKind>())
         {
-            foreach (uint picture in shader == QuadShaderKind.Picture ? pictures : [0])
+            foreach (uint picture in shader is QuadShaderKind.Copy or QuadShaderKind.Picture ? pictures : [0])
             {
                 _ = Add(shader, picture, -1);
             }

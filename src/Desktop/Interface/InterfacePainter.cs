@@ -43,7 +43,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     public InterfacePainter(UserInterface user, string contentFolder)
     {
         _interface = user;
-        _shaders = [new QuadShader("flat"), new QuadShader("picture"), new QuadShader("edge"), new QuadShader("paint")];
+        _shaders = [new QuadShader("flat"), new QuadShader("copy"), new QuadShader("picture"), new QuadShader("edge"), new QuadShader("paint")];
         _glyphs = new GlyphPage(user.Fonts);
         _letters = LetterAtlas.Load(Path.Combine(contentFolder, "letters", "letters.bin"));
         _pictures = new PictureTextures(Path.Combine(contentFolder, "pictures"));
@@ -137,13 +137,12 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             _clips.Clear();
             foreach (Vector4 part in _still.Painted)
             {
-                ref Quad quad = ref Add(QuadShaderKind.Picture, _still.Texture, -1);
+                ref Quad quad = ref Add(QuadShaderKind.Copy, _still.Texture, -1);
                 quad.Across = Vector2.UnitX;
                 quad.Down = Vector2.UnitY;
                 quad.Size = new Vector2(width, height);
                 quad.Range = part;
                 quad.Second = IsUpsideDown ? new Vector4(0f, 0f, 1f, 1f) : new Vector4(0f, 1f, 1f, -1f);
-                quad.Top = quad.Bottom = uint.MaxValue;
             }
 
             Flush(toClip);

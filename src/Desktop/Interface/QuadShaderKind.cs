@@ -1,9 +1,12 @@
 namespace Corvane.Desktop.Interface;
 
-/// <summary>The four ways to paint a quad, the cheapest first.</summary>
+/// <summary>The ways to paint a quad, the cheapest first.</summary>
 internal enum QuadShaderKind
 {
     Flat,
+
+    /// <summary>A picture just as it is.</summary>
+    Copy,
     Picture,
     Edge,
     Paint,
