@@ -654,9 +654,14 @@ internal sealed class GamePicture : IDisposable
         return Vector3.Zero;
     }
 
-    /// <summary>The coloured outline that an effect puts on whoever carries it, or his own.</summary>
+    /// <summary>His own coloured outline, which tells in a crowd whom one hits and who strikes; or the one that an effect puts on whoever carries it.</summary>
     private Engine.Color OutlineOf(PersonFigure person)
     {
+        if (person.Line.A > 0f)
+        {
+            return person.Line;
+        }
+
         Transform body = person.Transform;
         IReadOnlyList<Effect> playing = _host.Effects.Playing;
         for (int i = playing.Count - 1; i >= 0; i--)
@@ -667,7 +672,7 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
-        return person.Line;
+        return default;
     }
 
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>

@@ -28,6 +28,8 @@ internal sealed class StagedFight : ICombatModeService
 
     public void RegisterHit() { }
 
+    public void EndCombo() { }
+
     public bool CanPerformCombatActions() => true;
 
     public void EnterCombatImmediate() => State = CombatModeState.InCombat;

@@ -159,8 +159,8 @@ public sealed class QuestActionHandler : IDisposable
             _uiRegistry.ShowVictoryScreen(quest, read);
         }
 
-        // Whoever was given something says thank you first, and the last word of a fight is read before it is covered.
-        bool IsHeldUp() => _game.IsInMinigame || (_fights.IsCombatModeEnabled && _host.World.Find<CallsUI>() is { IsBeingRead: true }) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
+        // Whoever was given something says thank you first, and no fight is covered before its last blow and its last word.
+        bool IsHeldUp() => _game.IsInMinigame || (_fights.IsCombatModeEnabled && (IsFightOn || _host.World.Find<CallsUI>() is { IsBeingRead: true })) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>

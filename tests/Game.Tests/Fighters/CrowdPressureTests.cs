@@ -1,13 +1,31 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Fighters;
 
 /// <summary>What a crowd shows and dares.</summary>
 public sealed class CrowdPressureTests
 {
+    /// <summary>Also while he walks on towards the others, unless the stick turns from him.</summary>
+    [Theory]
+    [InlineData(0f, 0f, true)]
+    [InlineData(0f, 1f, true)]
+    [InlineData(-1f, -0.2f, false)]
+    public void Whoever_stands_before_the_player_is_meant_and_not_somebody_far_behind(float across, float ahead, bool isNear)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI near = field.Meet("gembul", 1.2f, aside: 1.2f), far = field.Meet("hendra", 5f, aside: isNear ? 0f : -3f);
+        PlayerCombat player = field.Player.Object.Get<PlayerCombat>()!;
+        player.targetUpdateInterval = 0f;
+        field.Wait(0.1f);
+        field.Player.Object.Get<PlayerInputs>()!.move = new Vector2(across, ahead);
+        Assert.Same(isNear ? near : far, player.FindIntendedTarget()?.Object.GetAbove<EnemyAI>());
+    }
+
     [Fact]
     public void In_a_crowd_one_sees_whom_one_hits_and_who_strikes_next()
     {

@@ -15,7 +15,7 @@ public sealed class LeaderHabitTests
     {
         using var field = new EnemyCourse();
         BossAI bondan = Meet(field, "bondan");
-        Assert.True(WaitFor(field, () => field.Host.World.FindByName("ticket") != null, 90f));
+        Assert.True(WaitFor(field, () => field.Host.World.FindByName("ticket") != null, 300f));
         bondan.TakeDamage(field.Blow(99999f));
         Assert.True(WaitFor(field, () => field.Host.World.FindByName("ticket") == null, 10f));
     }

@@ -7,6 +7,8 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
@@ -125,6 +127,22 @@ public sealed class HeadsUpTests : IDisposable
             somebody.Position = player.Transform.Position + Maths.Normalize(Maths.Level(eye.Transform.Forward)) * metres;
             return somebody;
         }
+    }
+
+    /// <summary>Before he strikes, and only as long as he isn't seen.</summary>
+    [Fact]
+    public void The_edge_of_the_picture_warns_of_whoever_strikes_next_behind_it()
+    {
+        _game.Service<EnemySpawner>().Challenge("gembul, ipul, wawan");
+        EnemyAIManager director = _game.The<EnemyAIManager>();
+        PlayerCameraController look = _game.The<PlayerCameraController>();
+        HitMarkers edge = _game.The<HitMarkers>();
+        _game.Until(() => director.Next != null && edge.Coming == null);
+        Vector3 way = director.Next!.Transform.Position - _game.The<PlayerStats>().Transform.Position;
+        look.SetYaw(Maths.Yaw(way) + 180f);
+        _game.Until(() => edge.Coming != null, 1.5);
+        Assert.Same(director.Next, edge.Coming);
+        _game.Until(() => edge.Coming == null);
     }
 
     [Fact]

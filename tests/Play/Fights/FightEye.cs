@@ -33,7 +33,14 @@ internal sealed class FightEye
     private float _byFriends, _all;
     private readonly float[] _turns = new float[Moment];
     private float _yaw, _turned, _widest;
-    private int _pictures, _near, _covered, _mixed;
+    private int _pictures, _near, _covered, _mixed, _astray, _flickers;
+
+    /// <summary>Somebody so near stands in reach, and one sees that another one is so much farther away; who is meant again after less than this many seconds has flickered.</summary>
+    private const float InReach = 2f, ClearlyNearer = 0.6f;
+    private const double Flicker = 0.5;
+
+    private Transform? _meant, _meantBefore;
+    private double _meantSince;
 
     public FightEye(Host host, EnemyAIManager field, PlayerManager player, AllyAI[] friends)
     {
@@ -98,7 +105,7 @@ internal sealed class FightEye
 
     public FightRecord Finish(bool isWon, float health, double seconds) =>
         new(isWon, isWon ? health : 0f, seconds, _blows, _unseen, _longestRow, _silence, _all > 0f ? _byFriends / _all : 0f,
-            new FightView(_turned / Math.Max(1, _pictures) * 60f, _widest, (float)_covered / Math.Max(1, _near), (float)_mixed / Math.Max(1, _near)));
+            new FightView(_turned / Math.Max(1, _pictures) * 60f, _widest, (float)_covered / Math.Max(1, _near), (float)_mixed / Math.Max(1, _near), (float)_astray / Math.Max(1, _near), _flickers));
 
     private void LookThroughLens()
     {
@@ -116,6 +123,8 @@ internal sealed class FightEye
         {
             Vector3 him = eye.WorldToShare(opponent.Position + Vector3.UnitY), self = eye.WorldToShare(_player.Transform.Position + Vector3.UnitY);
             _near++;
+            _astray += IsAstray(opponent) ? 1 : 0;
+            FollowMeant(opponent);
             _mixed += IsMixed(eye, opponent, him.X) ? 1 : 0;
             _covered += him is not { Z: > 0f, X: > 0.04f and < 0.96f } || (him.Z > self.Z && MathF.Abs(him.X - self.X) < BehindBack) ? 1 : 0;
         }
@@ -124,6 +133,24 @@ internal sealed class FightEye
     /// <summary>Whether somebody else who stands by can't be told from him in the picture.</summary>
     private bool IsMixed(SceneCamera eye, Transform opponent, float at) => _field.GetActiveEnemies().Any(other => other.Transform.Root != opponent.Root && other is { IsDead: false, IsKnockedDown: false }
         && Vector3.Distance(other.Transform.Position, opponent.Position) < Beside && MathF.Abs(eye.WorldToShare(other.Transform.Position + Vector3.UnitY).X - at) < BodyWidth);
+
+    /// <summary>Whether he means somebody farther away while another one stands right before him.</summary>
+    private bool IsAstray(Transform opponent)
+    {
+        Vector3 here = _player.Transform.Position;
+        float farther = Maths.Level(opponent.Position - here).Length() - ClearlyNearer;
+        return _field.GetActiveEnemies().Any(other => other is { IsDead: false, IsKnockedDown: false }
+            && Maths.Level(other.Transform.Position - here) is var way && way.Length() < MathF.Min(InReach, farther) && Maths.Angle(_player.Transform.Forward, way) < 70f);
+    }
+
+    private void FollowMeant(Transform opponent)
+    {
+        if (opponent != _meant)
+        {
+            _flickers += opponent == _meantBefore && _host.Time.Now - _meantSince < Flicker ? 1 : 0;
+            (_meantBefore, _meant, _meantSince) = (_meant, opponent, _host.Time.Now);
+        }
+    }
 
     private bool IsSeen(EnemyAI enemy) => _host.Cameras.Main is not { } eye || eye.WorldToShare(enemy.Transform.Position + Vector3.UnitY) is { Z: > 0f, X: > 0f and < 1f };
 }

@@ -14,4 +14,6 @@ public sealed record FightRecord(bool IsWon, float Health, double Seconds, int B
 /// <param name="Widest">The most degrees by which it turned within 0.4 s.</param>
 /// <param name="Covered">The share of the time in which the player couldn't see whom he fought, because he stood before him or outside the picture.</param>
 /// <param name="Mixed">The share of the time in which somebody else stood right before or behind him.</param>
-public readonly record struct FightView(float Turning, float Widest, float Covered, float Mixed);
+/// <param name="Astray">The share of the time in which he meant somebody farther away while another one stood right before him.</param>
+/// <param name="Flickers">How often he meant somebody for less than half a second, and then again whom he had meant before.</param>
+public readonly record struct FightView(float Turning, float Widest, float Covered, float Mixed, float Astray, int Flickers);

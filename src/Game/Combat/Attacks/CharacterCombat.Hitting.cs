@@ -13,9 +13,6 @@ public abstract partial class CharacterCombat
 {
     private const float PlayerReach = 0.25f, LungeReach = 0.45f, LeaningReach = 0.2f, WidestBlow = 40f;
 
-    /// <summary>Nobody calls it a miss when one sees it touch: there must be air between the two.</summary>
-    private const float SeenGap = 0.08f;
-
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
 
@@ -281,7 +278,7 @@ public abstract partial class CharacterCombat
         }
         else if (_isPlayer && !isGuarding && gap > SeenGap && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), surface, new Color(1f, 0.2f, 0.2f, 1f));
+            _missed = new Missed(part, hitbox, struck, surface, Time.Now);
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))

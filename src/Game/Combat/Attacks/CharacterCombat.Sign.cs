@@ -10,7 +10,7 @@ namespace Corvane.Game.Combat.Attacks;
 public abstract partial class CharacterCombat
 {
     /// <summary>Where it hangs for a blow from outside the picture: beside the player's head, on the side that it comes from.</summary>
-    private const float BesideHead = 0.5f, UnderHead = 0.44f;
+    private const float BesideHead = 0.5f, UnderHead = 0.44f, ChestHeight = 1.25f;
 
     /// <summary>Nearer to the eye the star shrinks, or it would hide the fight.</summary>
     private const float FullSizeFrom = 4.5f, LeastSize = 0.2f;
@@ -93,11 +93,18 @@ public abstract partial class CharacterCombat
             return;
         }
 
-        Vector3 place = HeadOf(this);
-        if (Host.Cameras.Main is { } eye && !IsSeen(eye, place) && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
+        // Of somebody right before the lens one may see all but the head.
+        Vector3 place = HeadOf(this), chest = Transform.Position + Vector3.UnitY * (ChestHeight - AboveHead);
+        bool isOutside = false;
+        if (Host.Cameras.Main is { } eye && !IsSeen(eye, place + Vector3.UnitY * AboveHead))
         {
-            Vector3 way = Maths.Normalize(Maths.Level(Transform.Position - player.Transform.Position));
-            place = HeadOf(player) + way * BesideHead - Vector3.UnitY * UnderHead;
+            isOutside = !IsSeen(eye, chest + Vector3.UnitY * AboveHead);
+            place = chest;
+            if (isOutside && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
+            {
+                Vector3 way = Maths.Normalize(Maths.Level(Transform.Position - player.Transform.Position));
+                place = HeadOf(player) + way * BesideHead - Vector3.UnitY * UnderHead;
+            }
         }
 
         float size = SizeSeenFrom(Host.Cameras.Main, place), left = SecondsToStrike;
@@ -110,7 +117,8 @@ public abstract partial class CharacterCombat
             return;
         }
 
-        _star?.Scale = Time.Now - _signSince < Settles ? size : size * Coming;
+        // Who comes from outside is told by the picture's edge; here one only sees when.
+        _star?.Scale = isOutside ? 0f : Time.Now - _signSince < Settles ? size : size * Coming;
         if (left is > 0f and <= Due)
         {
             SayWhen();

@@ -235,6 +235,7 @@ public abstract partial class CharacterCombat : Component
     protected override void OnFrame()
     {
         FollowClip();
+        FollowMiss();
         PlaceSign();
     }
 

@@ -24,6 +24,21 @@ public sealed partial class PlayerCombat
     /// <summary>Whoever gets up, or will before he can be reached, can't be hurt: another one near is meant before him.</summary>
     private const float RisingMalus = 2f;
 
+    /// <summary>
+    /// Whoever stands in reach before him is meant before anybody farther away: all of this up to the first distance, nothing from the
+    /// second on, and nothing behind him. "Before him" is where he walks, or where he looks while he stands.
+    /// </summary>
+    private const float ReachBonus = 0.9f, InReachMetres = 1.5f, OutOfReachMetres = 2.8f, BeforeHimDegrees = 50f, BesideHimDegrees = 110f;
+
+    /// <summary>Whoever is meant already stays it, unless another one is clearly nearer or the stick turns from him: a mark that jumps to and fro says nothing.</summary>
+    private const float StaysMeant = 0.3f;
+
+    /// <summary>Who strikes from farther away than this is no reason to turn from those who stand near.</summary>
+    private const float ThreatensWithinMetres = 2.2f;
+
+    /// <summary>A chain of blows steps after somebody who was pushed back so far, and takes whoever stands so near instead once he is farther off.</summary>
+    private const float ChainReachesMetres = 2.1f, NextWithinMetres = 1.7f;
+
     private readonly Collider[] _found = new Collider[32];
     private Transform? _intended;
     private Transform? _opponent;
@@ -64,7 +79,34 @@ public sealed partial class PlayerCombat
         return score + (isEnemy ? EnemyPriorityBonus : 0f);
     }
 
+    private static float ReachOf(Vector3 way, Vector3 ahead) => ReachBonus
+        * Maths.Clamp01((OutOfReachMetres - way.Length()) / (OutOfReachMetres - InReachMetres))
+        * Maths.Clamp01((BesideHimDegrees - Maths.Angle(ahead, way)) / (BesideHimDegrees - BeforeHimDegrees));
+
     private bool Threatens(Transform fighter) => fighter.Object.GetAbove<CharacterCombat>() is { IsInCombo: true } other && other.ComboTarget == Transform;
+
+    /// <summary>A chain of blows goes on against the nearest within reach, once the one whom it has met is out of it.</summary>
+    private void TurnToNext()
+    {
+        if (!IsInCombo || SecondsToTouch > 0f || _nextAttack != null || IsParryCounterAttacking || ComboTarget is not { } met
+            || Maths.Level(met.Position - Transform.Position).Length() < ChainReachesMetres)
+        {
+            return;
+        }
+
+        float least = NextWithinMetres;
+        int count = Host.Physics.OverlapSphere(Transform.Position, NextWithinMetres, HittableLayers, _found);
+        for (int i = 0; i < count; i++)
+        {
+            Transform other = _found[i].Transform;
+            Vector3 way = Maths.Level(other.Position - Transform.Position);
+            if (other.Root != met.Root && other.Object.Tag == "Enemy" && way.Length() < least && Maths.Angle(Transform.Forward, way) < BesideHimDegrees
+                && !IsTargetDeadOrKnockedDown(other) && !Lies(other) && IsTargetReachable(other))
+            {
+                (_currentTarget, least) = (other, way.Length());
+            }
+        }
+    }
 
     /// <summary>Whom the player means; the engine's own search only looks for the nearest.</summary>
     public Transform? FindIntendedTarget()
@@ -80,6 +122,7 @@ public sealed partial class PlayerCombat
             ? Vector3.Transform(new Vector3(_input.move.X, 0f, _input.move.Y), Maths.Turn(Maths.Yaw(view)))
             : Vector3.Zero;
         int count = Host.Physics.OverlapSphere(Transform.Position, TargetingRadius, HittableLayers, _found);
+        Transform? before = _intended;
         _intended = null;
         float best = -1f;
         for (int i = 0; i < count; i++)
@@ -90,9 +133,16 @@ public sealed partial class PlayerCombat
                 continue;
             }
 
-            float score = ScoreOf(Maths.Level(GetTargetPosition(candidate) - Transform.Position), view, stick, candidate.Object.Tag == "Enemy");
-            score += score >= 0f && stick == Vector3.Zero && Threatens(candidate) ? ThreatBonus : 0f;
-            score -= score >= 0f && (candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } || (Lies(candidate) && StandsBeforeBlow(candidate))) ? MathF.Min(score, RisingMalus) : 0f;
+            Vector3 way = Maths.Level(GetTargetPosition(candidate) - Transform.Position);
+            float score = ScoreOf(way, view, stick, candidate.Object.Tag == "Enemy");
+            if (score >= 0f)
+            {
+                bool isResting = stick == Vector3.Zero;
+                score += (Lies(candidate) ? 0f : ReachOf(way, isResting ? Transform.Forward : stick)) + (candidate == before && (isResting || Maths.Angle(stick, way) < BesideHimDegrees) ? StaysMeant : 0f);
+                score += isResting && way.Length() < ThreatensWithinMetres && Threatens(candidate) ? ThreatBonus : 0f;
+                score -= candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } || (Lies(candidate) && StandsBeforeBlow(candidate)) ? MathF.Min(score, RisingMalus) : 0f;
+            }
+
             if (score > best)
             {
                 (best, _intended) = (score, candidate);

@@ -173,6 +173,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         TakePress();
         if (mayAct)
         {
+            TurnToNext();
             UsePress();
         }
 

@@ -100,6 +100,7 @@ public sealed partial class PlayerStats
             return;
         }
 
+        _fights.EndCombo();
         _feel.Shake(Transform, -PlayerHitShakeIntensity, Transform.Position, hit.IsCritical, HitPower.Light);
         float fall = _fighter.Fall(hit);
         _fighter.GetUpAfter(fall, MathF.Max(0f, knockdownDuration - fall), hit.HitDirection);

@@ -62,6 +62,15 @@ public sealed partial class CombatModeManager
         }
     }
 
+    public void EndCombo()
+    {
+        if (_combo > 0)
+        {
+            _comboReset?.Clear();
+            ResetCombo();
+        }
+    }
+
     private void ResetCombo()
     {
         _combo = 0;

@@ -27,6 +27,8 @@ public sealed class CombatModeRegistry : Registry<ICombatModeService>, ICombatMo
 
     public void RegisterHit() => Service?.RegisterHit();
 
+    public void EndCombo() => Service?.EndCombo();
+
     public bool CanPerformCombatActions() => Service?.CanPerformCombatActions() ?? false;
 
     public void EnterCombatImmediate() => Service?.EnterCombatImmediate();

@@ -31,6 +31,9 @@ public interface ICombatModeService
     /// <summary>Counts one landed blow of the player.</summary>
     void RegisterHit();
 
+    /// <summary>The player was thrown down: the next blow counts as the first.</summary>
+    void EndCombo();
+
     bool CanPerformCombatActions();
 
     void EnterCombatImmediate();

@@ -10,7 +10,7 @@ namespace Corvane.Game.Fighters.Enemies;
 public partial class EnemyAI
 {
     private const float SittingSeconds = 4f, LyingSeconds = 2f;
-    private const float FlashingSeconds = 2f, FlashSeconds = 0.1f, DissolvingSeconds = 0.8f;
+    private const float FlashingSeconds = 2f, FlashSeconds = 0.1f, DissolvingSeconds = 0.8f, HeldUntil = 0.6f;
 
     private static readonly Color s_flash = new(1f, 1f, 1f, 1f);
 
@@ -116,7 +116,13 @@ public partial class EnemyAI
         yield return Wait.Seconds(after);
         for (float elapsed = 0f; elapsed < FlashingSeconds; elapsed += Time.FrameTime)
         {
-            Glow(elapsed % (2f * FlashSeconds) < FlashSeconds ? s_flash : Color.Clear, Maths.Clamp01((FlashingSeconds - elapsed) / DissolvingSeconds));
+            float presence = Maths.Clamp01((FlashingSeconds - elapsed) / DissolvingSeconds);
+            Glow(elapsed % (2f * FlashSeconds) < FlashSeconds ? s_flash : Color.Clear, presence);
+            if (presence < HeldUntil)
+            {
+                LoseThings();
+            }
+
             yield return null;
         }
     }

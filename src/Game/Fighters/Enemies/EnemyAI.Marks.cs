@@ -8,14 +8,17 @@ public partial class EnemyAI
     private static readonly Color s_meant = Color.Parse("FFC53D"), s_coming = Color.Parse("F0283C"), s_beyondGuard = Color.Parse("9A4DF0");
 
     /// <summary>Whether one sees that he is on his way to the player.</summary>
-    internal bool IsComing => HasSign && _currentFoe != null && _currentFoe == _players.PlayerTransform;
+    internal bool IsComing => (HasSign || SecondsToContact > 0f) && _currentFoe != null && _currentFoe == _players.PlayerTransform;
+
+    /// <summary>Whether only a step aside helps against what he is about to do.</summary>
+    internal bool ComesBeyondGuard => IsBeyondGuard;
 
     private bool IsMarked => Player?.Marked == this;
 
     private void ShowMarks()
     {
         bool isCrowd = _enemies.Standing > 1 && !IsDead;
-        Draw(!isCrowd ? Color.Clear : HasSign && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? s_beyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
+        Draw(!isCrowd ? Color.Clear : IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? s_beyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
         healthBar?.StandFor(isCrowd, IsMarked);
     }
 }

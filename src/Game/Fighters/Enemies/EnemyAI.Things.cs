@@ -54,6 +54,14 @@ public partial class EnemyAI
         }
     }
 
+    /// <summary>What he held goes with him: nothing hangs in the air where he lay.</summary>
+    private void LoseThings()
+    {
+        _held?.Object.SetActive(false);
+        _worn?.SetActive(false);
+        _chain?.Object.SetActive(false);
+    }
+
     private void TakeInHand()
     {
         if (_archetype is { Holds.Length: > 0 } && _animationPlayer != null)

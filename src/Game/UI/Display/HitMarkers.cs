@@ -2,13 +2,16 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Director;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.UI.Display;
 
 /// <summary>
 /// Whoever has just hit the player from outside the picture: a red burst on that edge, with an arrow that turns to him until it
-/// is over or he is seen. One for each of them.
+/// is over or he is seen. One for each of them. And whoever will strike next and isn't seen: the sign that hangs over others then,
+/// on the edge behind which he is, and a ring that closes upon it as the blow touches.
 /// </summary>
 public sealed class HitMarkers : Graphic
 {
@@ -17,6 +20,14 @@ public sealed class HitMarkers : Graphic
     /// <summary>In interface units: how large it is, and how far it keeps from the edges. Above and below stand other things.</summary>
     private const float BurstSize = 132f, ArrowSize = 62f;
     private const float SideMargin = 90f, TopMargin = 200f, BottomMargin = 240f;
+
+    /// <summary>The warning: its sign's parts, how far out its arrow stands, how much it beats, and the ring, which begins so many seconds before the touch.</summary>
+    private const float WarningSize = 130f, WarningArrowSize = 80f, WarningArrowOut = 112f, WarningMargin = 165f, WarningHeight = 190f, Beat = 0.07f, BeatsPerSecond = 3f, RingSeconds = 0.5f, RingWidth = 9f;
+
+    /// <summary>So near the edge one sees an arm of him at most.</summary>
+    private const float HardlySeen = 0.035f;
+
+    private static readonly Color s_beyondGuard = Color.Parse("9A4DF0");
 
     private const int Most = 6;
 
@@ -28,6 +39,8 @@ public sealed class HitMarkers : Graphic
     [Inject] private IPlayerService _players = null!;
     [Inject] private UserInterface _interface = null!;
 
+    [Inject] private EnemyAIManager _enemies = null!;
+
     private PlayerStats? _player;
 
     private readonly record struct Mark(Transform Attacker, double Since);
@@ -36,6 +49,9 @@ public sealed class HitMarkers : Graphic
 
     /// <summary>How many attackers it points at.</summary>
     public int Count { get; private set; }
+
+    /// <summary>Who strikes next without being seen.</summary>
+    public EnemyAI? Coming { get; private set; }
 
     protected override void OnFrame()
     {
@@ -59,42 +75,84 @@ public sealed class HitMarkers : Graphic
         {
             Count += IsSeen(mark.Attacker) ? 0 : 1;
         }
+
+        Coming = _enemies.Next is { IsDead: false } next && !IsSeen(next.Transform, HardlySeen) ? next : null;
     }
 
     protected override void OnDisable() => Forget();
 
     protected override void Draw(Painter painter)
     {
-        if (Count == 0 || !_player.IsAlive() || Host.Cameras.Main is not { } camera)
+        if ((Count == 0 && Coming == null) || !_player.IsAlive() || Host.Cameras.Main is not { } camera)
         {
             return;
         }
 
         int burst = _interface.Fonts.Sign("burst"), arrow = _interface.Fonts.Sign("arrow");
-        Area all = Rectangle.Area, edge = Area.Between(new Vector2(all.Left + SideMargin, all.Bottom + BottomMargin), new Vector2(all.Right - SideMargin, all.Top - TopMargin));
-        Vector3 place = _player.Transform.Position;
         float view = Maths.Yaw(camera.Transform.Forward);
         foreach (Mark mark in _marks)
         {
-            if (IsSeen(mark.Attacker))
+            if (mark.Attacker == Coming?.Transform || IsSeen(mark.Attacker))
             {
                 continue;
             }
 
-            float bearing = Maths.Yaw(mark.Attacker.Position - place) - view, age = (float)(Time.Now - mark.Since);
-            (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
-            float way = MathF.Min(edge.Width * 0.5f / MathF.Max(0.01f, MathF.Abs(x)), edge.Height * 0.5f / MathF.Max(0.01f, MathF.Abs(y)));
-            Vector2 middle = edge.Center + new Vector2(x, y) * way;
+            float bearing = BearingOf(mark.Attacker, view), age = (float)(Time.Now - mark.Since);
+            Vector2 middle = OnEdge(bearing);
             float alpha = Maths.Clamp01((ShownSeconds - age) / FadeSeconds), size = 1f + JumpSize * (1f - Maths.Clamp01(age / JumpSeconds));
             painter.Sign(burst, middle, BurstSize * size, Color.WithAlpha(alpha), Color.WithAlpha(alpha));
             painter.Turn(-bearing, middle);
             painter.Sign(arrow, middle, ArrowSize * size, Palette.Sticker.WithAlpha(alpha), Palette.Sticker.WithAlpha(alpha));
             painter.Turn(bearing, middle);
         }
+
+        if (Coming != null)
+        {
+            Warn(painter, Coming, BearingOf(Coming.Transform, view), burst, arrow);
+        }
     }
 
-    private bool IsSeen(Transform attacker) =>
-        Host.Cameras.Main?.WorldToShare(attacker.Position + Vector3.UnitY * MiddleHeight) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
+    private void Warn(Painter painter, EnemyAI enemy, float bearing, int burst, int arrow)
+    {
+        Vector2 middle = BesidePicture(bearing);
+        Color color = enemy.ComesBeyondGuard ? s_beyondGuard : Color;
+        float size = 1f + Beat * MathF.Sin(MathF.Tau * BeatsPerSecond * (float)Time.Now), left = enemy.SecondsToContact;
+        painter.Turn(-bearing, middle);
+        Vector2 tip = middle + new Vector2(0f, WarningArrowOut * size);
+        painter.Sign(arrow, tip, WarningArrowSize * 1.35f, Palette.Sticker, Palette.Sticker);
+        painter.Sign(arrow, tip, WarningArrowSize, color, color);
+        painter.Turn(bearing, middle);
+        painter.Sign(burst, middle, WarningSize * 1.16f * size, Palette.Sticker, Palette.Sticker);
+        painter.Sign(burst, middle, WarningSize * size, color, color);
+        painter.Box(new Area(middle.X - 8f, middle.Y - 8f, 16f, 40f), Palette.Sticker, 7f);
+        painter.Box(new Area(middle.X - 8f, middle.Y - 32f, 16f, 16f), Palette.Sticker, 8f);
+        if (left is > 0f and < RingSeconds)
+        {
+            painter.Ring(middle, WarningSize * (0.5f + 0.5f * left / RingSeconds), RingWidth, 0f, 1f, Palette.Sticker);
+        }
+    }
+
+    /// <summary>To which side of the view somebody stands, as seen by the player.</summary>
+    private float BearingOf(Transform other, float view) => Maths.Yaw(other.Position - _player!.Transform.Position) - view;
+
+    /// <summary>Left or right, the lower the farther behind the player: there nothing else stands, and one knows to which side to turn.</summary>
+    private Vector2 BesidePicture(float bearing)
+    {
+        Area all = Rectangle.Area;
+        (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
+        return new Vector2(x < 0f ? all.Left + WarningMargin : all.Right - WarningMargin, all.Center.Y + WarningHeight * y);
+    }
+
+    private Vector2 OnEdge(float bearing)
+    {
+        Area all = Rectangle.Area, edge = Area.Between(new Vector2(all.Left + SideMargin, all.Bottom + BottomMargin), new Vector2(all.Right - SideMargin, all.Top - TopMargin));
+        (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
+        return edge.Center + new Vector2(x, y) * MathF.Min(edge.Width * 0.5f / MathF.Max(0.01f, MathF.Abs(x)), edge.Height * 0.5f / MathF.Max(0.01f, MathF.Abs(y)));
+    }
+
+    private bool IsSeen(Transform attacker, float margin = 0f) =>
+        Host.Cameras.Main?.WorldToShare(attacker.Position + Vector3.UnitY * MiddleHeight) is { Z: > 0f } share
+        && share.X > margin && share.X < 1f - margin && share.Y > 0f && share.Y < 1f;
 
     private void Add(Transform attacker)
     {
