@@ -58,8 +58,15 @@ public sealed class LampsComingBack : Component
         }
 
         _next = Time.Now + SecondsBetweenLooks;
+        if (World.Find<LampsOut>(true) is { } scene)
+        {
+            // A scene lets them go out before one's eyes. Until then all of them burn.
+            (_lamps.LitCircle, _lamps.IsBlackout) = scene.Object.IsActive ? (_lamps.LitCircle, _lamps.IsBlackout) : (TownLamps.Everywhere, false);
+            return;
+        }
+
         bool isActive = _quests.IsQuestActive(questId);
-        _isDark |= _lamps.IsBlackout && World.Find<LampsOut>() == null;
+        _isDark |= _lamps.IsBlackout;
         if ((!isActive && !_isDark) || _places.Find(from) is not { } source || _places.Find(lit) is not { } last)
         {
             return;
