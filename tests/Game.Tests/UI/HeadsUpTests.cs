@@ -386,22 +386,18 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
-    public void The_kite_is_up_over_what_lies_ahead_and_down_for_what_is_at_the_players_back()
+    public void The_kite_is_over_what_lies_ahead_and_tells_to_turn_to_what_is_at_the_players_back()
     {
         _game.Service<QuestManager>().SetObjectiveCompleted("M01", "bus");
         Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position;
         Vector3 ahead = Vector3.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
-        float up = Height(3f);
-        Assert.False(_game.The<QuestKite>().arrow!.Object.IsActive);
-        Assert.InRange(Height(-2f), float.MinValue, up - 150f);
-        Height(-12f);
-        Assert.True(_game.The<QuestKite>().arrow!.Object.IsActive, "what lies behind him looks like something in the picture");
-
-        float Height(float metres)
+        foreach (float metres in (float[])[3f, -2f, -3.5f, -12f])
         {
             _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", null, from + ahead * metres, QuestDirectionIndicatorService.Local + 1);
             _game.Seconds(1.5);
-            return _game.The<QuestKite>().kite!.Offset.Y;
+            QuestKite kite = _game.The<QuestKite>();
+            Assert.Equal((metres, metres < 0f), (metres, kite.arrow!.Object.IsActive));
+            Assert.Equal(metres < 0f, MathF.Abs(kite.kite!.Offset.X) > 600f);
         }
     }
 

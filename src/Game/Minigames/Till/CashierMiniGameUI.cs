@@ -38,7 +38,7 @@ public sealed class CashierMiniGameUI : Component
     /// <summary>Where he looks from behind the till, as a share of the customer's height, and how long he takes to bend down.</summary>
     private const float Eyes = 0.88f, BendSeconds = 0.5f;
     private static readonly string[] s_noteKeys = ["Answer1", "Answer2", "Answer3", "Answer4", "Answer5"];
-    private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks", Purse = "till_purse";
+    private const string Keeper = "kokohalim", Goods = "goods", Remarks = "till_remarks", Purse = "till_purse", Overtime = "till_overtime";
 
     public Rectangle? panel;
     public Rectangle? receipt;
@@ -95,6 +95,9 @@ public sealed class CashierMiniGameUI : Component
     private ActionMap _keys = null!;
     private Screen? _screen;
     private bool _isOver, _isFlapUp, _isPad;
+
+    /// <summary>Whether a quest has sent him, and goes on once that shift is done.</summary>
+    private bool _isSent;
     private long _openedIn;
     private int _lastNote;
 
@@ -125,6 +128,7 @@ public sealed class CashierMiniGameUI : Component
         _isOver = false;
         _openedIn = Time.FrameNumber;
         _questWords = FindQuestWords();
+        _isSent = _quests.OpenObjectives(ObjectiveType.CompleteJob, _time.CurrentTimeOfDay).Any();
         _goods = _talks.Find(Goods)?.Rows ?? [];
         panel?.ScaleTo(1f, animationDuration).From(new Vector3(0.9f)).WithEase(EaseKind.OutBack);
         StartNewGame();
@@ -350,7 +354,11 @@ public sealed class CashierMiniGameUI : Component
     private IEnumerator GoOn()
     {
         yield return Wait.Seconds(BetweenCustomers);
-        if (!_isOver)
+        if (_isSent && Shift is { Served: >= LeastCustomers })
+        {
+            EndGame();
+        }
+        else if (!_isOver)
         {
             CallNext();
         }
@@ -410,7 +418,14 @@ public sealed class CashierMiniGameUI : Component
         _isFlapUp = IsFlapUp;
         ShowCustomer();
         Let(_customer, _customer.Pays);
-        Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}") ?? (Wage == _purse ? WhyEmpty() : null));
+        Whisper(_questWords?.Rows.Find(row => row.Who == Keeper && row.When == $"customer{Shift.Customers}") ?? (Wage == _purse ? WhyEmpty() : Shift.Customers == LeastCustomers + 1 ? TellOvertime() : null));
+    }
+
+    /// <summary>Whoever has done his shift may go; nobody stays because he doesn't know it.</summary>
+    private TalkRow? TellOvertime()
+    {
+        endGameButton?.Transform.PunchScale(0.2f, 0.5f, 5f, 0.5f);
+        return _talks.Find(Overtime)?.Rows.FirstOrDefault();
     }
 
     /// <summary>Nobody works for nothing without knowing it.</summary>

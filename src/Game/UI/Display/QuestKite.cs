@@ -77,7 +77,7 @@ public sealed class QuestKite : Component
     private Vector3 _goal, _next, _hangs, _shown, _speed;
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
-    private bool _isTalking, _isOverGoal;
+    private bool _isTalking, _isOverGoal, _isToRight;
     private Transform? _thing;
     private float _height = HeightOverWay;
 
@@ -301,13 +301,17 @@ public sealed class QuestKite : Component
         Vector3 share = view.ToShare(ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
         Vector2 most = window * 0.5f - new Vector2(RimSide, RimTop), least = -window * 0.5f + new Vector2(RimSide, RimBottom);
-        if (share.Z < 0f)
+        Vector3 way = Maths.Level(_hangs - from);
+        bool isBehind = share.Z < 0f || (place.Y < least.Y && Vector3.Dot(Maths.Level(view.Forward), way) < -AtHisBack);
+        if (isBehind)
         {
-            // What is behind the camera is mirrored. It keeps to the side to turn to, since the player stands below.
-            place = new Vector2(place.X > 0f ? least.X : most.X, 0f);
+            // Below the picture it would seem to lie at his feet, or ahead. It keeps to the side to turn to, and stays there while he turns past it.
+            float aside = Vector3.Dot(Vector3.Cross(Vector3.UnitY, Maths.Level(view.Forward)), way);
+            _isToRight = MathF.Abs(aside) < AtHisBack ? _isToRight : aside > 0f;
+            place = new Vector2(_isToRight ? most.X : least.X, 0f);
         }
 
-        ShowArrow(MathF.Abs(place.X) <= window.X * 0.5f && share.Z >= 0f ? 0f : (share.Z < 0f ? BackArrowDegrees : SideArrowDegrees) * MathF.Sign(place.X));
+        ShowArrow(isBehind ? BackArrowDegrees * MathF.Sign(place.X) : MathF.Abs(place.X) <= window.X * 0.5f ? 0f : SideArrowDegrees * MathF.Sign(place.X));
         place = Vector2.Clamp(place, least, most);
         if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
         {
