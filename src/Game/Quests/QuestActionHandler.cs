@@ -6,6 +6,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Kit;
+using Corvane.Game.Player;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 
@@ -21,6 +22,9 @@ public sealed class QuestActionHandler : IDisposable
 
     /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
     private const float SecondsToNext = 4f;
+
+    /// <summary>So many seconds on his feet end a silence.</summary>
+    private const float WalksOn = 1f;
 
     private readonly Host _host;
     private readonly QuestManager _quests;
@@ -225,7 +229,13 @@ public sealed class QuestActionHandler : IDisposable
         _notices.IsSilenceKept = true;
         try
         {
-            yield return _quiet.Last(seconds);
+            float walked = 0f;
+            for (IEnumerator quiet = _quiet.Last(seconds); walked < WalksOn && quiet.MoveNext();)
+            {
+                // Whoever walks on has let it sink in, and wants to know where to.
+                walked += _host.Services.Resolve<IPlayerService>()?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;
+                yield return quiet.Current;
+            }
         }
         finally
         {

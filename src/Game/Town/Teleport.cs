@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
@@ -47,6 +48,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private DialogueNotices _notices = null!;
     [Inject] private TestSwitches _switches = null!;
     [Inject] private QuestManager _quests = null!;
 
@@ -67,7 +69,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     internal override float SignHeight => marker.IsAlive() ? marker.Transform.Position.Y - Transform.Position.Y : 0f;
 
     private BoxCollider? _ground;
-    private bool _isShut;
+    private bool _isShut, _takesAlong;
     private SceneObject? _board;
 
     public SceneSO? TargetScene => targetScene;
@@ -111,6 +113,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     private bool IsLookedAt => Player is not { } player || Vector3.Dot(player.Transform.Forward, Transform.Forward) > AlmostAlong;
 
+    /// <summary>Goes there with the player as soon as nobody talks any more, wherever he stands.</summary>
+    internal void TakeAlong() => _takesAlong = true;
+
     protected override bool Act()
     {
         Leave();
@@ -123,6 +128,11 @@ public sealed class Teleport : Interactable, IMarkedPlace
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (_takesAlong && _notices.Running == null && !_game.IsLoading)
+        {
+            _takesAlong = false;
+            Act();
+        }
 
         // From its far side a gate is no door: one is already where it leads.
         bool isSeen = !IsShut && _game.CurrentScene != targetScene;

@@ -16,6 +16,9 @@ public sealed class Lookout : StepPart
 {
     private const float RulesFor = 2.5f, StepsBack = 1.6f, BetweenNoises = 0.7f, Moves = 0.15f;
 
+    /// <summary>Whoever comes running is told so much farther off: he has to have slowed down before he can be heard.</summary>
+    private const float ToldAt = 1.45f;
+
     /// <summary>Whoever walks as slowly as this makes no noise.</summary>
     private const float Quiet = 2.2f;
 
@@ -66,7 +69,7 @@ public sealed class Lookout : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(sees) && IsMeant)
+        if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(stills.Count > 0 ? sees : sees * ToldAt) && IsMeant)
         {
             _watch = Run(Watch());
         }
