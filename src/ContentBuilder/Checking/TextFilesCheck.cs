@@ -29,7 +29,11 @@ internal static partial class TextFilesCheck
             ShapeFile.Read(content, "interface/signs.txt");
             ShapeFile.Read(content, "interface/things.txt");
         },
-        ["people"] = static (content, _) => PeopleBaker.Check(content),
+        ["people"] = static (content, problems) =>
+        {
+            PeopleBaker.Check(content);
+            FindDoubles(content, problems);
+        },
         ["props"] = static (content, _) => PropBaker.Check(content),
         ["rooms"] = static (content, _) => RoomBaker.Check(content),
         ["shaders"] = static (content, problems) => problems.AddRange(ShaderCheck.Run(content)),
@@ -54,6 +58,20 @@ internal static partial class TextFilesCheck
     /// <param name="folders">Only these; all where none is named.</param>
     public static IReadOnlyList<ContentProblem> Run(string content, params string[] folders) =>
         [.. s_readers.Where(reader => folders.Length == 0 || folders.Contains(reader.Key)).AsParallel().SelectMany(reader => Read(reader.Key, content, reader.Value))];
+
+    /// <summary>Of two people with one name the second would stand wherever the first is meant.</summary>
+    private static void FindDoubles(string content, List<ContentProblem> problems)
+    {
+        const string Person = "person ";
+        var known = new HashSet<string>();
+        foreach ((int i, string line) in File.ReadLines(Path.Combine(content, "people", "cast.txt")).Index())
+        {
+            if (line.StartsWith(Person, StringComparison.Ordinal) && line[Person.Length..].Split(' ')[0] is var id && !known.Add(id))
+            {
+                problems.Add(new ContentProblem("people/cast.txt", i + 1, $"there is a person '{id}' above already"));
+            }
+        }
+    }
 
     private static void CheckSound(string content, List<ContentProblem> problems)
     {

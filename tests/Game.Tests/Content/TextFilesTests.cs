@@ -15,6 +15,7 @@ public sealed class TextFilesTests : IDisposable
     [InlineData("interface/icons.txt", "cloud-sun", "cloud-son", "the icon font has no 'cloud-son'")]
     [InlineData("interface/things.txt", "picture bandage", "picture", "a picture has one name")]
     [InlineData("people/cast.txt", "wear  shirt", "wear  shrit", "there is no garment 'shrit'")]
+    [InlineData("people/cast.txt", "person dito", "person haryo", "there is a person 'haryo' above already")]
     [InlineData("people/wardrobe.txt", "hair ", "hiar ", "'hiar' means nothing here")]
     [InlineData("props/things.txt", "box ", "bix ", "nobody knows how to build 'bix'")]
     [InlineData("rooms/pictures.txt", "4A3A33 r", "4A3A3 r", "'4A3A3' is no colour")]
