@@ -48,7 +48,7 @@ void main()
 #ifdef CLOSE
     // The camera may stand inside a wall in a fight: what touches the lens opens up.
     float away = distance(world, eye);
-    if (away < 0.6 && grain() > (away - 0.25) / 0.35)
+    if (away < 0.75 && grain() > (away - 0.62) / 0.13)
         discard;
 #endif
 #ifdef SHUTTER

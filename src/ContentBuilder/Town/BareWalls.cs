@@ -35,6 +35,9 @@ public sealed class BareWalls
     /// <summary>Windows, ledges and pictures stand out by so much: they don't hide the wall they are on.</summary>
     private const float Relief = 0.35f;
 
+    /// <summary>So far beyond the ground that people use the camera may stand, over a fence or a hedge.</summary>
+    private const float CameraBehind = 3f;
+
     /// <summary>Whatever has a ceiling so close above is a room and has its own furniture; crowns of trees are higher.</summary>
     private const float Ceiling = 2f;
 
@@ -140,7 +143,7 @@ public sealed class BareWalls
         return _layout.Land.Surface.Sample(new Vector2(before.X, before.Z)) < 0f;
     }
 
-    /// <summary>Whether somebody who walks where people may walk can see some of it, and no ceiling lies right above it.</summary>
+    /// <summary>Whether somebody who walks where people may walk can see, with the camera behind him, some of it, and no ceiling lies right above it.</summary>
     private bool IsSeen(Face wall)
     {
         ReadOnlySpan<Vector2> parts = [new(0.5f, 0.5f), new(0.2f, 0.75f), new(0.8f, 0.75f), new(0.5f, 0.9f)];
@@ -158,7 +161,7 @@ public sealed class BareWalls
                 {
                     Vector3 place = wall.Pose.Point(new Vector3(wall.Width * part.X + aside * away, 0f, -away));
                     Vector2 on = new(place.X, place.Z);
-                    if (_layout.Land.Open.Sample(on) > -0.3f)
+                    if (_layout.Land.Open.Sample(on) > CameraBehind)
                     {
                         continue;
                     }
