@@ -1,4 +1,4 @@
-// Rooms. The word FAR makes the painted view outside the windows, GLOSS what shines.
+// Rooms. The word FAR makes the painted view outside the windows, GLOSS what shines, SHADEDROOM what people throw their shadows on.
 #define INDOORS
 #include "sight.glsl"
 #include "room.glsl"
@@ -19,7 +19,7 @@ uniform float glowing;
 uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through
 uniform vec4 wallsAt;            // where they stand
 
-#if defined(GROUND) || defined(WALL)
+#ifdef SHADEDROOM
 uniform vec4 bodies[32];         // four capsules for each of four people: from and thickness, to
 uniform int people;
 uniform vec4 lamp;               // the strongest one, and how far it reaches
@@ -34,7 +34,7 @@ uniform float gloss;
 
 out vec4 color;
 
-#if defined(GROUND) || defined(WALL)
+#ifdef SHADEDROOM
 // How much of a light is left behind everybody; the edge is softer the farther away they stand.
 float leftBy(vec3 from, vec3 way, float reach, float soft)
 {
@@ -120,7 +120,7 @@ void main()
     light = max(light, mix(0.45, 0.06, night) * goneFrom(world, 0.12) * ambientTint);
     vec4 bare = hidden * smoothstep(-1.3, -0.8, (world.zxzx - wallsAt) * vec4(1.0, 1.0, -1.0, -1.0));
     light = max(light, mix(0.62, 0.07, night) * max(max(bare.x, bare.y), max(bare.z, bare.w)) * ambientTint);
-#if defined(GROUND) || defined(WALL)
+#ifdef SHADEDROOM
     if (people > 0)
     {
         if (dot(sun, sun) > 0.0001)

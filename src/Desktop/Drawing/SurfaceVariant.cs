@@ -20,4 +20,7 @@ internal enum SurfaceVariant
 
     /// <summary>Stands in a room, whose light lies in a picture.</summary>
     Room,
+
+    /// <summary>The same where people throw their shadows on it.</summary>
+    ShadedRoom,
 }

@@ -85,7 +85,7 @@ public sealed partial class WorldRenderer
             (SurfaceKind kind, uint texture) = MaterialOf(part.Material);
             for (int group = 0; group < SeenTriangles.Groups; group++)
             {
-                SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : VariantOf(kind, group);
+                SurfaceVariant variant = mesh.IsInRoom ? RoomVariantOf(kind) : VariantOf(kind, group);
                 if (_tried.Add((kind, variant, texture)))
                 {
                     ShaderProgram shader = SurfaceOf(kind, variant);

@@ -486,7 +486,7 @@ public sealed partial class WorldRenderer : IDisposable
                         continue;
                     }
 
-                    SurfaceVariant variant = mesh.IsInRoom ? SurfaceVariant.Room : VariantOf(kind, group);
+                    SurfaceVariant variant = mesh.IsInRoom ? RoomVariantOf(kind) : VariantOf(kind, group);
                     ShaderProgram wanted = SurfaceOf(kind, variant);
                     if (shader != wanted)
                     {
@@ -524,7 +524,7 @@ public sealed partial class WorldRenderer : IDisposable
     private void Begin(ShaderProgram shader, SurfaceKind kind, SurfaceVariant variant)
     {
         ref (int View, float Burning) begun = ref _begun[(int)kind, (int)variant];
-        if (variant == SurfaceVariant.Room)
+        if (variant is SurfaceVariant.Room or SurfaceVariant.ShadedRoom)
         {
             BeginRoom(shader);
         }
@@ -540,9 +540,12 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     /// <summary>Every test in a shader costs time on every pixel, so each place gets only what it needs.</summary>
-    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant == SurfaceVariant.Room
-        ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant())
+    private ShaderProgram SurfaceOf(SurfaceKind kind, SurfaceVariant variant) => _surfaces[(int)kind, (int)variant] ??= variant is SurfaceVariant.Room or SurfaceVariant.ShadedRoom
+        ? new ShaderProgram(_shaders, "room.vs", "room.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant())
         : new ShaderProgram(_shaders, "world.vs", "world.fs", kind.ToString().ToUpperInvariant(), variant.ToString().ToUpperInvariant());
+
+    private SurfaceVariant RoomVariantOf(SurfaceKind kind) =>
+        Settings.MovingShadows && kind is (SurfaceKind.Ground or SurfaceKind.Wall) ? SurfaceVariant.ShadedRoom : SurfaceVariant.Room;
 
     /// <summary>
     /// The variant for a group of triangles. What covers few pixels makes do with those that know more than it needs: each
