@@ -164,13 +164,7 @@ public sealed partial class WorldRenderer : IDisposable
             scene.Props.Upload(_frame.ToCube, toShadows, _frame.Camera.Position, _frame.Pixel, scene.Scenery.Cover);
             Effort.End(begun, "finding what is seen");
             begun = Effort.Begin();
-            if (Card.Pictures == 1)
-            {
-                // The other cores still paint the picture before this one.
-                _triangles.Finish();
-            }
-
-            ShowLast?.Invoke();
+            FinishLast();
             DrawMovingShadows(scene, toShadows);
             Effort.End(begun, "moving shadows");
         }
@@ -183,7 +177,8 @@ public sealed partial class WorldRenderer : IDisposable
             _hasMovingShadows = false;
             scene.Props.Upload(_frame.ToCube, null, _frame.Camera.Position, _frame.Pixel);
             FindBodies(scene.Crowd);
-            ShowLast?.Invoke();
+            FindSeen(scene.Scenery);
+            FinishLast();
         }
 
         _early.BeginPicture();
@@ -200,7 +195,6 @@ public sealed partial class WorldRenderer : IDisposable
         if (_room != null)
         {
             DrawMirror(scene, _room);
-            FindSeen(scene.Scenery);
         }
 
         long painting = Effort.Begin();
@@ -380,6 +374,17 @@ public sealed partial class WorldRenderer : IDisposable
 
     /// <summary>What vanishes as a whole before the followed person.</summary>
     private ReadOnlySpan<Vector4> VeilBoxes => _followed.W <= Nobody ? [] : _veils.Boxes[..(_veils.Count * Veils.Values)];
+
+    /// <summary>Shows the picture before this one. Without a graphics card the other cores still paint that, while this one can only search.</summary>
+    private void FinishLast()
+    {
+        if (Card.Pictures == 1)
+        {
+            _triangles.Finish();
+        }
+
+        ShowLast?.Invoke();
+    }
 
     private void UpdateStillShadows(Scenery scenery)
     {
