@@ -23,7 +23,7 @@ internal sealed class FightPictures : IDisposable
     private const double FrameSeconds = 1.0 / 60.0;
 
     /// <summary>Somebody whom he has met so few seconds ago still has the fist in his face.</summary>
-    private const double JustMet = 0.5;
+    private const double JustMet = 0.4;
 
     /// <summary>So many frames before a picture are drawn too: what moves in it has come from somewhere.</summary>
     private const int DrawnBefore = 12;
@@ -125,9 +125,10 @@ internal sealed class FightPictures : IDisposable
         if (before == 0 && field.Standing > 1)
         {
             _window.SavePicture(file);
-            EnemyAI? next = combat.Opponent?.Object.GetAbove<EnemyAI>();
-            string beaten = met.Enemy != null && met.Enemy != next && _game.Host.Time.Now - met.At < JustMet ? $" (and has just met {Tell(player, met.Enemy)})" : "";
-            told = $"hits {Tell(player, next)}{beaten}; next strikes {Tell(player, field.Next)}; level {level}, {place} at {hour:0.0}, {moment:0.0} s into the fight, {field.Standing} stand";
+            // Whom the blow in the picture was for; and whom one more would meet, where that is somebody else.
+            EnemyAI? next = combat.Opponent?.Object.GetAbove<EnemyAI>(), hit = met.Enemy.IsAlive() && _game.Host.Time.Now - met.At < JustMet ? met.Enemy : next;
+            string other = hit == next ? "" : $" (one more blow would meet {Tell(player, next)})";
+            told = $"hits {Tell(player, hit)}{other}; next strikes {Tell(player, field.Next)}; level {level}, {place} at {hour:0.0}, {moment:0.0} s into the fight, {field.Standing} stand";
         }
 
         combat.OnHitContactConfirmed -= Remember;

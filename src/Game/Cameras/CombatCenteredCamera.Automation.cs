@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Core;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Cameras;
@@ -30,6 +31,11 @@ public sealed partial class CombatCenteredCamera
 
     /// <summary>So much faster it turns away from a room's wall that leaves no room for the player.</summary>
     private const float MostHaste = 3f;
+
+    /// <summary>How often it looks whether a wall hides the opponent, after how long it goes round it, and how long it rests where nothing helps; in seconds.</summary>
+    private const double SightInterval = 0.15, MissedAfter = 0.4, SightPause = 1.5;
+
+    private const float ChestHeight = 1.25f;
 
     public bool autoRotateToTarget = true;
 
@@ -75,6 +81,7 @@ public sealed partial class CombatCenteredCamera
     private float _targetSwitchFreezeTimer;
     private Transform? _lastComboTarget;
     private float _aside;
+    private double _nextSight, _coveredSince = double.NaN;
 
     /// <summary>From there the opponent stands before the player.</summary>
     private float? _yawBehindOpponent;
@@ -209,6 +216,11 @@ public sealed partial class CombatCenteredCamera
         }
 
         float yaw = look.GetYaw(), line = Maths.Yaw(way);
+        if (!_isAutoRotating && LooksRound(yaw, line, way.Length(), player.Transform.Position, target) is { } round)
+        {
+            (_isAutoRotating, _aside) = (true, round);
+        }
+
         if (!_isAutoRotating && IsWellAside(yaw, line, way.Length()))
         {
             return;
@@ -233,6 +245,50 @@ public sealed partial class CombatCenteredCamera
         else
         {
             look.SetYaw(next);
+        }
+    }
+
+    /// <summary>Whoever stands behind a corner is looked for: from where he is seen, as degrees off the line between the two; nothing while he is seen, or if he is seen from nowhere.</summary>
+    private float? LooksRound(float yaw, float line, float distance, Vector3 player, Transform target)
+    {
+        if (Time.Now < _nextSight)
+        {
+            return null;
+        }
+
+        _nextSight = Time.Now + SightInterval;
+        Vector3 arm = thirdPersonCam!.Transform.Position - player;
+        if (Sees(yaw))
+        {
+            _coveredSince = double.NaN;
+            return null;
+        }
+
+        _coveredSince = double.IsNaN(_coveredSince) ? Time.Now : _coveredSince;
+        if (Time.Now - _coveredSince < MissedAfter)
+        {
+            return null;
+        }
+
+        for (float off = LeastOff(distance); off <= MathF.Max(LeastOff(distance), FarthestOff(distance)); off += YawSearchStep)
+        {
+            foreach (float side in (ReadOnlySpan<float>)[1f, -1f])
+            {
+                float aside = off * side * (Maths.DeltaAngle(line, yaw) < 0f ? -1f : 1f);
+                if (IsOpen(line + aside) && Sees(line + aside))
+                {
+                    return aside;
+                }
+            }
+        }
+
+        _nextSight = Time.Now + SightPause;
+        return null;
+
+        bool Sees(float from)
+        {
+            Vector3 eye = player + Vector3.Transform(arm, Maths.Turn(Maths.DeltaAngle(yaw, from))), sight = target.Position + Vector3.UnitY * ChestHeight - eye;
+            return !Host.Physics.Ray(eye, Maths.Normalize(sight), sight.Length(), Layers.Cover | (1 << Layers.Fence), out _);
         }
     }
 

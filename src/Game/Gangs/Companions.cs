@@ -81,6 +81,9 @@ public sealed class Companions : IDisposable
     /// <summary>Whether somebody goes where the player goes. Who was told to wait somewhere, and left there, waits to be asked again.</summary>
     public bool IsAlong(CharacterBaseStats who) => _party.Contains(who) && !_atHome.Contains(who.SaveKey);
 
+    /// <summary>Whether somebody of the party has something to do elsewhere just now, or was left waiting.</summary>
+    public bool ComesLater(CharacterBaseStats who) => _atHome.Contains(who.SaveKey) || (_questWorld.IsInQuest(who.characterId) && !Has(who.characterId));
+
     /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
     public void LetStay(string person)
     {

@@ -96,6 +96,7 @@ public sealed partial class PlayerCombat
     protected override void OnAttackLanded(Attack attack)
     {
         base.OnAttackLanded(attack);
+        _metAt = Time.Now;
         _loaded++;
         if (IsPlayerOwnCharacter())
         {

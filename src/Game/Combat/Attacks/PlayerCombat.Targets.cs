@@ -39,6 +39,9 @@ public sealed partial class PlayerCombat
     /// <summary>A chain of blows steps after somebody who was pushed back so far, and takes whoever stands so near instead once he is farther off.</summary>
     private const float ChainReachesMetres = 2.1f, NextWithinMetres = 1.7f;
 
+    /// <summary>So long the mark stays with whom he has just met, also when that was the last blow: then one sees whom it was for.</summary>
+    private const double MarkStays = 0.4;
+
     private readonly Collider[] _found = new Collider[32];
     private Transform? _intended;
     private Transform? _opponent;
@@ -107,6 +110,9 @@ public sealed partial class PlayerCombat
             }
         }
     }
+
+    /// <summary>Where the last one has fallen he goes on with whom he means, not with somebody at his back.</summary>
+    public override Transform? FindBestTarget() => FindIntendedTarget() ?? base.FindBestTarget();
 
     /// <summary>Whom the player means; the engine's own search only looks for the nearest.</summary>
     public Transform? FindIntendedTarget()

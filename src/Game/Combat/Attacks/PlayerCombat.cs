@@ -41,6 +41,7 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     private int _trackedSequence;
     private double _trackedStart;
     private SceneObject? _targetCircle;
+    private double _metAt = double.NegativeInfinity;
 
     /// <summary>The button of the next attack; none for the answer to a parry.</summary>
     private ComboTiming? _meant;
@@ -347,6 +348,11 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     private void ShowCircle(bool mayAct)
     {
         Transform? target = mayAct ? Opponent : null;
+        if (target != null && IsInCombo && Time.Now - _metAt < MarkStays && LastStruck is { IsDestroyed: false, Object.IsActive: true } met)
+        {
+            target = met.Transform;
+        }
+
         if (target == null)
         {
             HideCircle();

@@ -17,8 +17,8 @@ public partial class EnemyAI
 
     private void ShowMarks()
     {
-        bool isCrowd = _enemies.Standing > 1 && !IsDead;
-        Draw(!isCrowd ? Color.Clear : IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? s_beyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
+        bool isCrowd = _enemies.Standing > 1 && (!IsDead || IsMarked);
+        Draw(!isCrowd ? Color.Clear : !IsDead && IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? s_beyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
         healthBar?.StandFor(isCrowd, IsMarked);
     }
 }

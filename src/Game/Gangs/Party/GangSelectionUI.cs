@@ -30,6 +30,7 @@ public sealed class GangSelectionUI : Component
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
     [Inject] private GangManager _gang = null!;
+    [Inject] private Companions _companions = null!;
     [Inject] private CharacterManager _characters = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private UserInterface _interface = null!;
@@ -71,7 +72,8 @@ public sealed class GangSelectionUI : Component
         List<CharacterBaseStats> party = _gang.GetAllCharactersInUIParty();
         for (int i = 0; i < partySlots.Count; i++)
         {
-            partySlots[i].Show(i < party.Count ? party[i] : null, i < party.Count && party[i] == isNew);
+            CharacterBaseStats? who = i < party.Count ? party[i] : null;
+            partySlots[i].Show(who, who != null && who == isNew, who != null && _companions.ComesLater(who));
         }
 
         countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);

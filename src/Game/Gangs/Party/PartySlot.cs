@@ -25,7 +25,8 @@ public sealed class PartySlot : Component
 
     [NotAuthored] public CharacterBaseStats? Character { get; private set; }
 
-    public void Show(CharacterBaseStats? who, bool stepsIn)
+    /// <param name="comesLater">Whether he belongs to the party, and can't be there yet.</param>
+    public void Show(CharacterBaseStats? who, bool stepsIn, bool comesLater)
     {
         Character = who;
         characterImage?.Object.SetActive(who != null);
@@ -40,7 +41,7 @@ public sealed class PartySlot : Component
 
         characterImage.PictureName = Photo + who.characterSprite;
         nameText?.Text = who.characterName;
-        worthText?.Text = AllyButton.WorthOf(who);
+        worthText?.Text = comesLater ? Host.Texts.Get("PARTY_LATER") : AllyButton.WorthOf(who);
         tierBG?.Color = AllyButton.ColorOf(who.characterTier);
         if (stepsIn)
         {
