@@ -81,6 +81,10 @@ public sealed class SoundRoom : IDisposable
         return picked;
     }
 
+    /// <summary>A pitch for what is heard often: now above its own and now below, and always as far from the last one as it may vary.</summary>
+    public float PitchAfter(float last, float apart) =>
+        1f + (last > 1f ? Chance.Between(-apart, last - 1f - apart) : Chance.Between(last - 1f + apart, apart));
+
     public void Dispose() => Mixer.Dispose();
 
     internal void Add(SoundSource source) => _sources.Add(source);

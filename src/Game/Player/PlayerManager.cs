@@ -26,8 +26,8 @@ public sealed class PlayerManager : Component
     /// <summary>Being put farther away than this is an arrival.</summary>
     private const float SameRoom = 5f;
 
-    /// <summary>His own steps are never far from his ears, and no two have quite the same pitch.</summary>
-    private const float OwnReach = 3f, StepPitch = 0.03f;
+    /// <summary>His own steps are never far from his ears, and no two running sound alike.</summary>
+    private const float OwnReach = 3f, StepPitch = 0.08f;
 
     private const string FightHold = "fight", InputHold = "player", ScriptHold = "script", ScriptTurnHold = "script turn", SeatHold = "seat", WayHold = "way";
 
@@ -53,6 +53,7 @@ public sealed class PlayerManager : Component
     private PlayerAutoMover? _autoMover;
     private PlayerSittingHandler? _sitting;
     private SoundSource? _footstepAudioSource;
+    private float _stepPitch = 1f;
     private readonly PlayerHolds _holds = new();
     private bool _waitingForLandingToDisableInput;
 
@@ -495,7 +496,7 @@ public sealed class PlayerManager : Component
 
         float share = _config!.SprintSpeed <= 0.01f ? 1f : 0.5f + 0.5f * Maths.Clamp01(Locomotion.AnimationBlend / _config.SprintSpeed);
         _footstepAudioSource!.Pitch = Math.Clamp(Time.Scale, 0.1f, 1f);
-        _footstepAudioSource.PlayOneShot(Host.Sound.Pick(Footsteps), _config.FootstepAudioVolume * share, 1f + Host.Sound.Chance.Between(-StepPitch, StepPitch));
+        _footstepAudioSource.PlayOneShot(Host.Sound.Pick(Footsteps), _config.FootstepAudioVolume * share, _stepPitch = Host.Sound.PitchAfter(_stepPitch, StepPitch));
     }
 
     private void OnTouched(CharacterContact contact)

@@ -167,4 +167,17 @@ public sealed class MusicTests : IDisposable
 
         Assert.Equal(2, _game.Errors.Length);
     }
+
+    [Fact]
+    public void WhatIsHeardOftenChangesItsPitchEachTime()
+    {
+        float last = 1f;
+        for (int i = 0; i < 200; i++)
+        {
+            float next = _game.Host.Sound.PitchAfter(last, 0.08f);
+            Assert.InRange(next, 0.92f, 1.08f);
+            Assert.True(i == 0 || MathF.Abs(next - last) >= 0.0799f, $"{last} and then {next}");
+            last = next;
+        }
+    }
 }

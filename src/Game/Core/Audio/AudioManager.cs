@@ -158,13 +158,11 @@ public sealed partial class AudioManager : Component
         }
     }
 
-    /// <summary>Now above its own pitch and now below, and always as far from the last time as it may vary.</summary>
     private float PitchOf(AudioItem item)
     {
         if (item.clip.Length > 1 && item.pitchVariation > 0f)
         {
-            float last = item.lastPitch - 1f, apart = item.pitchVariation;
-            item.lastPitch = 1f + (last > 0f ? Host.Sound.Chance.Between(-apart, last - apart) : Host.Sound.Chance.Between(last + apart, apart));
+            item.lastPitch = Host.Sound.PitchAfter(item.lastPitch, item.pitchVariation);
         }
 
         return item.lastPitch;
