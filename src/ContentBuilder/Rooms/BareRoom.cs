@@ -16,7 +16,7 @@ public sealed class BareRoom
     /// <summary>What stands farther from a wall leaves it free, and what is flatter is its paint.</summary>
     private const float Before = 0.6f, Flat = 0.02f;
 
-    private const float LeastWide = 1.5f, LeastHigh = 0.8f, Margin = 0.25f;
+    private const float LeastWide = 1f, LeastHigh = 0.8f, Margin = 0.2f;
 
     /// <summary>What nobody has to explain: name, width and whether it has a frame.</summary>
     private static readonly (string Picture, float Width, bool IsFramed)[] s_known =
@@ -90,7 +90,7 @@ public sealed class BareRoom
 
         foreach (PlanLine line in _room.Lines.Where(line => line.Keyword is "window" or "door" or "doorway" && line.Words[1][0] == letter))
         {
-            float half = line.Value("w", 1.6f) / 2f + 0.35f, middle = _room.Along(line);
+            float half = line.Value("w", 1.6f) / 2f + 0.2f, middle = _room.Along(line);
             Take(middle - half, middle + half, 0f, _room.Size.Y);
         }
 

@@ -30,13 +30,13 @@ public sealed class BareWalls
     private const float Apart = 4.5f, Storey = 3f;
 
     /// <summary>Monuments, ships and houses of prayer stay as they were built, and whoever is proud of a front lets nobody advertise on it.</summary>
-    private static readonly HashSet<string> s_whole = ["mosque", "minaret", "pavilion", "tower", "belltower", "sail", "ship", "wreck", "gate", "arch", "lighthouse", "stage"], s_neat = ["civic", "hospital", "school", "station", "officetower"];
+    private static readonly HashSet<string> s_whole = ["mosque", "minaret", "pavilion", "belltower", "sail", "ship", "wreck", "gate", "arch", "lighthouse", "stage"], s_neat = ["civic", "hospital", "school", "tower", "station", "officetower"];
 
     /// <summary>Windows, ledges and pictures stand out by so much: they don't hide the wall they are on.</summary>
     private const float Relief = 0.35f;
 
     /// <summary>So far beyond the ground that people use the camera may stand, over a fence or a hedge.</summary>
-    private const float CameraBehind = 3f;
+    private const float CameraBehind = 5.2f;
 
     /// <summary>Whatever has a ceiling so close above is a room and has its own furniture; crowns of trees are higher.</summary>
     private const float Ceiling = 2f;
