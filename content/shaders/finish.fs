@@ -1,11 +1,11 @@
 // The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
-// COARSE makes more or fewer pixels of the picture than it has. SHARP is for a picture that will be enlarged, which softens it.
+// COARSE makes more or fewer pixels of the picture than it has.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
 uniform vec2 one;                // size of a pixel of the picture
 uniform vec2 drawn;              // how much of its sides is drawn into
-uniform vec4 grading;            // saturation, contrast, strength of the glow
+uniform vec4 grading;            // saturation, contrast, strength of the glow, and how much is sharpened what enlarging softens
 #ifdef FIGHT
 uniform sampler2D depth;
 uniform vec2 lens;               // from depth to metres
@@ -41,16 +41,14 @@ vec3 smoothed(vec2 here)
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
     vec3 mixed = 0.5 * (texture(picture, here - along * 0.25).rgb + texture(picture, here + along * 0.25).rgb);
 
+    float sharper = clamp(grading.w * (m - 0.25 * (a + b + c + d)), -0.08, 0.08);
+
     // A thin dark line stays whole: its sides would break it into dots.
 #ifdef COARSE
     vec3 soft = mix(mixed, own, clamp((around - m) / max(around * 0.3, 0.004), 0.0, 1.0));
-    return mix(own, soft, clamp((most - least) / max(0.04, most * 0.11) - 0.5, 0.0, 1.0));
+    return sharper + mix(own, soft, clamp((most - least) / max(0.04, most * 0.11) - 0.5, 0.0, 1.0));
 #else
-    vec3 soft = most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed;
-#ifdef SHARP
-    soft += clamp(0.8 * (m - 0.25 * (a + b + c + d)), -0.08, 0.08);
-#endif
-    return soft;
+    return sharper + (most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed);
 #endif
 }
 #endif

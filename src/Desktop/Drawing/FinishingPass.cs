@@ -15,11 +15,14 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// <summary>Where the world has fewer of the window's pixels than this share, it is finished in its own size: enlarging it after that costs less.</summary>
     private const float FewPixels = 0.6f;
 
+    /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
+    private const float Sharpness = 2.8f;
+
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown, bool IsSharp), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
 
     private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
@@ -94,11 +97,11 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown, isSmall);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);
-        finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, 0f));
+        finish.Set("grading", new Vector4(light.Saturation, light.Contrast, light.Bloom, Math.Clamp(Sharpness * (1f - world.DrawnSize.Width / (float)width), 0f, 1f)));
         finish.Set("lens", lens);
         finish.Set("darkness", darkness);
         finish.Set("depth", 2, world.Depth);
@@ -192,12 +195,12 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown, bool isSharp)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown, isSharp), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>(), .. isSharp ? ["SHARP"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown, isSharp)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

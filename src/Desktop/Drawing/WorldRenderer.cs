@@ -279,8 +279,11 @@ public sealed partial class WorldRenderer : IDisposable
         painting = Effort.Begin();
         if (IsRehearsal)
         {
-            // Whole and coarser, in a fight and without one.
+            // Whole, coarser and much coarser, in a fight and without one.
             (int Width, int Height) drawn = _world.DrawnSize;
+            _world.DrawnSize = (drawn.Width / 2, drawn.Height / 2);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
             _world.DrawnSize = (drawn.Width - 1, drawn.Height - 1);
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
