@@ -27,12 +27,12 @@ public sealed class TownVoicesTests : IDisposable
     {
         PlayerManager player = _game.The<PlayerManager>();
         FigurantPool people = _game.The<FigurantPool>();
-        for (int i = 0; i < 180; i++)
+        for (int i = 0; i < 300; i++)
         {
-            // Each part of the day has its own lines.
-            if (i is 60 or 120)
+            // Each part of the day has its own lines. About one is said in two minutes.
+            if (i > 0 && i % 60 == 0)
             {
-                _game.Service<TimeManager>().SetTime(10f + i / 15f);
+                _game.Service<TimeManager>().SetTime(10f + i / 25f);
             }
 
             if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 6f, 30f) is { } passer)
