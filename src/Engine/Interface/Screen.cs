@@ -24,6 +24,9 @@ public sealed class Screen : Component
     /// <summary>What Esc and B press.</summary>
     public Control? Back { get; set; }
 
+    /// <summary>Whether it only says something about the screen below it: whoever goes back leaves both.</summary>
+    public bool IsRemark { get; set; }
+
     /// <summary>The player's actions that go on while it is open.</summary>
     public IReadOnlyList<string> LiveActions { get; set; } = [];
 

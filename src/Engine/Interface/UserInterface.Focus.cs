@@ -33,21 +33,20 @@ public sealed partial class UserInterface
     public TextInput? Writing { get; private set; }
 
     /// <summary>The open screen on top.</summary>
-    public Screen? TopScreen
-    {
-        get
-        {
-            Screen? top = null;
-            foreach (Screen screen in _screens)
-            {
-                if (screen.IsOpen && (top == null || IsOver(screen, top)))
-                {
-                    top = screen;
-                }
-            }
+    public Screen? TopScreen => FindTop(null);
 
-            return top;
+    private Screen? FindTop(Screen? below)
+    {
+        Screen? top = null;
+        foreach (Screen screen in _screens)
+        {
+            if (screen != below && screen.IsOpen && (top == null || IsOver(screen, top)))
+            {
+                top = screen;
+            }
         }
+
+        return top;
     }
 
     /// <summary>Whether a screen is open over the game. The display is none, also while its key gives the mouse to its buttons.</summary>
@@ -249,7 +248,13 @@ public sealed partial class UserInterface
         if (keys["Cancel"] is { WasPressed: true } cancel && top is not { Back: null, LiveActions.Count: > 0 })
         {
             Actions.TakeButtons(cancel);
+            Screen? spokenOf = top.IsRemark ? FindTop(top) : null;
             PressBack(top);
+            if (spokenOf != null)
+            {
+                PressBack(spokenOf);
+            }
+
             return;
         }
 

@@ -154,7 +154,12 @@ public sealed class TutorialTests : IDisposable
             phone.SetActive(true);
             _game.Seconds(0.6);
             Assert.Equal(told, Spotlight.CurrentTutorialId);
-            phone.SetActive(false);
+            _game.Seconds(1.0);
+
+            // Whoever goes back wants neither the phone nor what is said about it.
+            _game.Press(Key.Escape);
+            _game.Seconds(1.0);
+            Assert.Equal((false, false), (phone.IsActive, Spotlight.IsActive));
         }
     }
 

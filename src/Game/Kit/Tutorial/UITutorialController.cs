@@ -23,6 +23,9 @@ public sealed partial class UITutorialController : Component
     /// <summary>The text keeps so far from the edge of the window.</summary>
     private const float Edge = 40f;
 
+    /// <summary>Nobody has read anything after so many seconds.</summary>
+    private const double Unread = 1.0;
+
     /// <summary>Everything that is seen; it is off while nothing is shown.</summary>
     public Group? canvasGroup;
     public Rectangle? textContainer;
@@ -53,7 +56,7 @@ public sealed partial class UITutorialController : Component
     private UITutorialDataSO? _data;
     private IReadOnlyList<Rectangle?> _targets = [];
     private Area _from, _hole;
-    private double _movesSince, _goesOnAt;
+    private double _movesSince, _goesOnAt, _beganAt;
     private bool _holdsGame;
 
     public bool IsActive { get; private set; }
@@ -90,7 +93,7 @@ public sealed partial class UITutorialController : Component
         }
 
         ReleaseGame();
-        (_data, _targets, CurrentStepIndex, IsActive) = (data, targets, 0, true);
+        (_data, _targets, CurrentStepIndex, IsActive, _beganAt) = (data, targets, 0, true, Time.RealNow);
         if (pauseGame)
         {
             Time.TakeHold(PauseHold);
@@ -170,7 +173,13 @@ public sealed partial class UITutorialController : Component
         }
         else if (TargetOf(CurrentStepIndex) is not { } target)
         {
-            // What was shown has gone.
+            // What was shown has gone, perhaps before anybody could read about it.
+            if (Time.RealNow - _beganAt < Unread)
+            {
+                CancelTutorial();
+                return;
+            }
+
             ShowStep(true);
         }
         else
