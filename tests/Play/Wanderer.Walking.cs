@@ -202,9 +202,10 @@ public sealed partial class Wanderer
             return;
         }
 
-        // Whoever carries something full, hides or counts his steps isn't only on his way.
+        // Whoever carries something full, hides or counts his steps isn't only on his way, nor is who does a round on wheels because a step asks for that.
+        bool isRound = Step is { requiredVehicleKind: not VehicleKind.None } && Service<MotorcycleManager>().IsMounted;
         bool isCareful = Service<Hands>().IsCarryingFull || Array.Exists(_knacks, static knack => knack.IsCareful);
-        IsOnHisWay = distance > WayFromMetres && !isCareful && !Array.Exists(_knacks, static knack => knack.IsChase);
+        IsOnHisWay = distance > WayFromMetres && !isCareful && !isRound && !Array.Exists(_knacks, static knack => knack.IsChase);
         bool isSeated = Body!.Get<PlayerSittingHandler>() is { IsSitting: true };
         if (Host.World.Find<InteractableUI>() is { IsActiveAndEnabled: true, interactText.Text: { } prompt } && (isSeated || (Offered is { } offered && Wants(offered, prompt, distance))))
         {

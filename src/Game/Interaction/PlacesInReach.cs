@@ -38,6 +38,9 @@ public sealed class PlacesInReach
     /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it.</summary>
     private const float BeforeLens = 0.4f, PastRim = 0.04f;
 
+    /// <summary>Degrees from where he looks to whoever is behind his back.</summary>
+    private const float AtBack = 110f;
+
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
 
@@ -171,9 +174,10 @@ public sealed class PlacesInReach
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
         && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way));
 
-    /// <summary>Nobody speaks to somebody whom he doesn't see.</summary>
+    /// <summary>Nobody speaks to somebody whom he doesn't see, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || _host.Cameras.Main is not { } camera
-        || camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens, X: > -PastRim and < 1f + PastRim };
+        || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens, X: > -PastRim and < 1f + PastRim }
+            && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Angle(Look, Maths.Level(place.LookedAt - player.Position)) < AtBack));
 
     internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform || target == place.Transform.Parent))
         || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);

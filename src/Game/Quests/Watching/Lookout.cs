@@ -19,6 +19,9 @@ public sealed class Lookout : StepPart
     /// <summary>Whoever comes running is told so much farther off: he has to have slowed down before he can be heard.</summary>
     private const float ToldAt = 1.45f;
 
+    /// <summary>Whoever comes into sight has so many seconds to slow down.</summary>
+    private const float SlowsDown = 1f;
+
     /// <summary>Whoever walks as slowly as this makes no noise.</summary>
     private const float Quiet = 2.2f;
 
@@ -51,6 +54,9 @@ public sealed class Lookout : StepPart
     private Routine? _watch;
     private int _kept, _seen;
 
+    /// <summary>For how long the player has been in sight.</summary>
+    private float _inSight;
+
     /// <summary>Whether he has stopped working: then nothing may be pressed.</summary>
     public bool IsLooking { get; private set; }
 
@@ -69,6 +75,7 @@ public sealed class Lookout : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        _inSight = IsPlayerWithin(sees) ? _inSight + Time.FrameTime : 0f;
         if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(stills.Count > 0 ? sees : sees * ToldAt) && IsMeant)
         {
             _watch = Run(Watch());
@@ -125,7 +132,7 @@ public sealed class Lookout : StepPart
                     _audio.PlaySFXAtPosition(noise, Transform.Position, Transform);
                 }
 
-                isHeard = stills.Count == 0 && IsPlayerWithin(sees) && Player is { Speed: > Quiet, IsMovingToPosition: false };
+                isHeard = stills.Count == 0 && _inSight > SlowsDown && Player is { Speed: > Quiet, IsMovingToPosition: false };
                 yield return null;
             }
 
@@ -147,7 +154,7 @@ public sealed class Lookout : StepPart
             float looks = stills.Count > 0 ? stills[_kept] : looksFor;
             for (float time = 0f; time < looks && !isSeen && Step.IsOpen; time += Time.FrameTime)
             {
-                isSeen = IsPlayerWithin(sees) && Player is { Speed: > Moves };
+                isSeen = (stills.Count == 0 ? _inSight > SlowsDown : IsPlayerWithin(sees)) && Player is { Speed: > Moves };
                 yield return null;
             }
 
