@@ -16,7 +16,7 @@ public sealed partial class AllyAI
     private const float LongestTurnSeconds = 6f, SecondsAfterAttack = 0.2f;
     private const float StrengthFactor = 5f;
 
-    /// <summary>How hard he strikes while the player only runs or looks on: he helps him, and doesn't win for him.</summary>
+    /// <summary>How hard all friends together strike while the player only runs or looks on: they help him, and don't win for him.</summary>
     private const float LeftAlone = 0.35f;
 
     /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
@@ -32,7 +32,7 @@ public sealed partial class AllyAI
     public override Transform? GetCurrentTarget() => TargetEnemy?.Transform;
 
     protected override float CalculateBaseDamage() =>
-        StrengthFactor * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? 1f : LeftAlone);
+        StrengthFactor * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? 1f : LeftAlone / Math.Max(1, _enemies.GetActiveAllies().Count));
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()

@@ -159,7 +159,7 @@ public sealed class ActiveQuestDisplay : Component
         }
 
         _read += Time.FrameTime;
-        if (_read > foldsAfter && !_fights.IsCombatModeEnabled)
+        if (_read > foldsAfter && !_brawls.IsBrawlActive)
         {
             Fold(true);
         }
