@@ -15,6 +15,9 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     /// <summary>So much between two windows may well stay as it is.</summary>
     private const float Narrow = 2.6f;
 
+    /// <summary>What a garden wall has between its painted foot and its tiles.</summary>
+    private const float LowestRoom = 0.8f;
+
     /// <summary>Square metres that somebody would have rented out.</summary>
     private const float Large = 8f;
 
@@ -61,9 +64,9 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Span<Kind> fitting = stackalloc Kind[36];
         int count = 0;
         float top = above + room.Y;
-        bool isAtHand = above < 0.75f && top > 1.75f;
-        Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.7f, Y: > 1f } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
-        Offer(fitting, ref count, Kind.Bricks, shop != null && room is { X: > 1.2f, Y: > 1f } ? 3 : 0);
+        bool isAtHand = above < 0.75f && top > 1.35f;
+        Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.3f, Y: > LowestRoom } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
+        Offer(fitting, ref count, Kind.Bricks, shop != null && room is { X: > 1.2f, Y: > LowestRoom } ? 3 : 0);
         Offer(fitting, ref count, Kind.Posters, isAtHand ? 3 : 0);
         Offer(fitting, ref count, Kind.Vents, top > 2.5f ? 2 : 0);
         Offer(fitting, ref count, Kind.Meters, above < 1.2f && top > 2.2f ? 2 : 0);
@@ -209,7 +212,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     {
         const float One = 0.56f, High = 0.7f;
         int count = Math.Clamp((int)((room.X - 0.2f) / One), 1, 2 + random.Next(4));
-        float wide = One * count, left = middle - wide / 2f, low = MathF.Max(0.05f, 0.95f - above), from = random.Next(8 - count) * 0.143f + 0.004f;
+        float wide = One * count, left = middle - wide / 2f, low = MathF.Max(0.05f, MathF.Min(0.95f - above, room.Y - High)), from = random.Next(8 - count) * 0.143f + 0.004f;
         Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, left, left + wide, low, MathF.Min(low + High, room.Y), Out, from, from + count * 0.1415f);
         return new Vector2(wide + 0.4f, room.Y);
     }
