@@ -27,7 +27,7 @@ public sealed class BareWalls
     private const float LongestPlace = 5.5f;
 
     /// <summary>So many metres of a wall have one thing on each storey, besides a few.</summary>
-    private const float Apart = 4.5f, Storey = 3f;
+    private const float Apart = 5.5f, Storey = 3f;
 
     /// <summary>Monuments, ships and houses of prayer stay as they were built, and whoever is proud of a front lets nobody advertise on it.</summary>
     private static readonly HashSet<string> s_whole = ["mosque", "minaret", "pavilion", "belltower", "sail", "ship", "wreck", "gate", "arch", "lighthouse", "stage"], s_neat = ["civic", "hospital", "school", "tower", "station", "officetower"];

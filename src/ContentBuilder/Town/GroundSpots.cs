@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     /// <summary>One spot in each square of so many metres.</summary>
-    private const float Square = 4.6f;
+    private const float Square = 6f;
 
     /// <summary>Nobody walks on lawns and slopes farther off, and nobody sees what lies there.</summary>
     private const float SeenFrom = 22f;
@@ -90,7 +90,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
 
     private void Flowers(MeshBuilder mesh, Vector2 place, int seed)
     {
-        const int Count = 7;
+        const int Count = 5;
         const float Half = 0.07f, High = 0.16f;
         var random = new Random(seed);
         Paint petals = Paint.Plain(Color.Parse((seed & 3) switch { 0 => "F4ECDC", 1 => "F2C53A", 2 => "E0708F", _ => "E8862E" }));
@@ -105,7 +105,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     /// <summary>Mended stones lie in rows like the others; a wet spot has no corner.</summary>
     private void Patch(MeshBuilder mesh, Paint paint, Vector2 place, Vector2 least, Vector2 most, int seed, bool isRound)
     {
-        const int Corners = 11;
+        const int Corners = 8;
         var random = new Random(seed);
         Vector2 half = Vector2.Lerp(least, most, random.NextSingle());
         half = random.Next(2) == 0 ? half : new Vector2(half.Y, half.X);
@@ -130,8 +130,8 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
 
     private void Cover(MeshBuilder mesh, Vector2 place)
     {
-        mesh.Disc(Rim, On(place), Vector3.UnitY, 0.38f, 14);
-        mesh.Disc(Iron, On(place, Higher), Vector3.UnitY, 0.32f, 14);
+        mesh.Disc(Rim, On(place), Vector3.UnitY, 0.38f, 10);
+        mesh.Disc(Iron, On(place, Higher), Vector3.UnitY, 0.32f, 10);
     }
 
     /// <summary>Seven squares to hop through, and a stone in one of them.</summary>

@@ -33,8 +33,6 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Vents,
         Meters,
         Cooler,
-        Mural,
-        Plant,
         Window,
         Nothing,
     }
@@ -71,8 +69,6 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Offer(fitting, ref count, Kind.Vents, top > 2.5f ? 2 : 0);
         Offer(fitting, ref count, Kind.Meters, above < 1.2f && top > 2.2f ? 2 : 0);
         Offer(fitting, ref count, Kind.Cooler, top > 3.3f && room.Y > 1.2f ? 2 : 0);
-        Offer(fitting, ref count, Kind.Mural, isAtHand && room is { X: > 1.9f, Y: > 1.5f } ? 1 : 0);
-        Offer(fitting, ref count, Kind.Plant, above < 0.2f && room.Y > 2f ? 1 : 0);
         Offer(fitting, ref count, Kind.Window, top > 2.9f && room.Y > 1.9f ? 2 : 0);
         Offer(fitting, ref count, Kind.Nothing, count == 0 ? 1 : 0);
         Offer(fitting, ref count, Kind.Nothing, room.X < Narrow ? 1 : 0);
@@ -100,13 +96,6 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
                 AirConditioner.Build(mesh, new(middle - 0.41f, at, 0f));
                 Stain(middle - 0.2f, at - 0.05f, 0.9f + random.NextSingle(), 0.16f);
                 return new Vector2(1.4f, room.Y);
-            case Kind.Mural:
-                float size = MathF.Min(MathF.Min(room.X, room.Y) - 0.2f, 2.4f);
-                Mural.Build(mesh, random.Next(Mural.Names.Count), middle, MathF.Max(size / 2f + 0.05f, 1.5f - above), size, Out);
-                return new Vector2(size, room.Y);
-            case Kind.Plant:
-                Foliage.Climb(mesh, middle, MathF.Min(room.Y, 3.6f), Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle()), Color.Parse(random.Next(2) == 0 ? "E0608F" : "F2B92E"), random);
-                return new Vector2(1.6f, room.Y);
             case Kind.Window:
                 return Window(middle);
             default:
@@ -148,21 +137,14 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
             Picture(faded, goods < 0 ? Sheet.Packets(-goods) : Sheet.Goods(goods), middle - strip * 2f, middle + strip * 2f, low + 0.12f, low + 0.12f + strip, Over - 0.01f);
         }
 
-        for (int i = 0; mesh.Near && i < 6; i++)
-        {
-            // Where the paint came off, the wall shows.
-            Vector2 at = new(left + wide * random.NextSingle(), random.Next(2) == 0 ? low + 0.05f : top - 0.05f);
-            Blot(Paint.Plaster(wall), at, new Vector2(0.1f + 0.2f * random.NextSingle(), 0.05f + 0.1f * random.NextSingle()), 7, Over - 0.02f);
-        }
-
         return new Vector2(wide, room.Y);
     }
 
     /// <summary>The plaster has come off, and the bricks show.</summary>
     private Vector2 Bricks(float middle)
     {
-        const float Long = 0.3f, High = 0.13f, Joint = 0.022f;
-        const int Corners = 17;
+        const float Long = 0.34f, High = 0.15f, Joint = 0.022f;
+        const int Corners = 11;
         float wide = 0.7f + 0.8f * random.NextSingle();
         Vector2 half = new(MathF.Min(room.X * 0.45f, wide), MathF.Min(room.Y * 0.45f, wide * (0.35f + 0.6f * random.NextSingle())));
         Vector2 center = new(middle + (room.X - 2f * half.X) * 0.8f * (random.NextSingle() - 0.5f), half.Y + (room.Y - 2f * half.Y) * random.NextSingle());
@@ -175,7 +157,11 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
             reach[i] = 0.8f + 0.13f * MathF.Sin(2f * turn + phase) + 0.07f * MathF.Sin(5f * turn + 2f * phase) - 0.1f * random.NextSingle();
         }
 
-        Shape(Paint.Plaster(wall * 1.12f), center, half * 1.1f, reach, Out + 0.004f);
+        if (mesh.Near)
+        {
+            Shape(Paint.Plaster(wall * 1.12f), center, half * 1.1f, reach, Out + 0.004f);
+        }
+
         Shape(Paint.Plain(mesh.Near ? "9C8A78" : "AE7058"), center, half, reach, Out);
         if (mesh.Near)
         {
@@ -221,7 +207,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     private Vector2 Vents(float middle, float at)
     {
         const float One = 0.36f;
-        int count = Math.Clamp((int)((room.X - 0.3f) / One), 2, 3 + random.Next(4)), rows = room.Y > 1.6f ? 2 : 1;
+        int count = Math.Clamp((int)((room.X - 0.3f) / One), 2, 3 + random.Next(4)), rows = room.Y > 2.4f ? 2 : 1;
         float left = middle - count * One / 2f, right = left + count * One, low = MathF.Max(0.1f, at - rows * One);
         Field(Paint.Plain(wall * 0.72f), left - 0.05f, right + 0.05f, low - 0.05f, low + rows * One + 0.05f, Out, 9f);
         for (int row = 0; row < rows; row++)
@@ -276,7 +262,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         {
             for (float x = middle - Half + 0.15f; x < middle + Half; x += 0.15f)
             {
-                mesh.Box(Dark, new(x - 0.01f, low, -0.07f), new(x + 0.01f, top, -0.05f), Sides.Front | Sides.Left | Sides.Right);
+                mesh.Box(Dark, new(x - 0.01f, low, -0.07f), new(x + 0.01f, top, -0.05f), Sides.Front);
             }
         }
 
@@ -304,13 +290,14 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     /// <summary>Where rain has run down for years: wide above, and a point below.</summary>
     private void Stain(float x, float top, float length, float width)
     {
+        // From afar it isn't there, but whatever is hung up after it has the same luck.
+        float lean = (random.NextSingle() - 0.5f) * width * 0.5f;
         if (!mesh.Near || length < 0.15f)
         {
             return;
         }
 
         Paint dirt = Paint.Plaster(wall * 0.86f);
-        float lean = (random.NextSingle() - 0.5f) * width * 0.5f;
         mesh.Triangle(dirt, new(x + lean, top - length, Out), new(x + width / 2f, top, Out), new(x - width / 2f, top, Out));
     }
 
@@ -319,17 +306,6 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
 
     private void Picture(Paint paint, SheetCell cell, float left, float right, float low, float high, float z, float from = 0f, float to = 1f) =>
         mesh.Picture(paint, cell, new(left, low, z), new(right, low, z), new(right, high, z), new(left, high, z), 2.4f, from, to);
-
-    private void Blot(Paint paint, Vector2 center, Vector2 half, int corners, float z)
-    {
-        Span<float> reach = stackalloc float[corners];
-        foreach (ref float one in reach)
-        {
-            one = 0.6f + 0.4f * random.NextSingle();
-        }
-
-        Shape(paint, center, half, reach, z);
-    }
 
     /// <summary>A patch without a straight edge.</summary>
     private void Shape(Paint paint, Vector2 center, Vector2 half, ReadOnlySpan<float> reach, float z)
