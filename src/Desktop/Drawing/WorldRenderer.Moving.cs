@@ -11,9 +11,6 @@ public sealed partial class WorldRenderer
     private const int MovingShadowSize = 1024;
     private const float MovingHalf = 13f, MovingAhead = 9f, MovingEnd = MovingAhead + MovingHalf * 1.4f, OutlineEnd = 14f, Kerb = 0.15f;
 
-    /// <summary>Lines around people are seen from farther away than anything else that goes with distance.</summary>
-    private const float MostForLines = 1.6f;
-
     private readonly PersonRenderer _people, _shadowPeople;
     private readonly ShaderProgram _shadowProps;
     private readonly Action<SceneryMesh, int> _drawProp, _drawPropShadow;
@@ -123,7 +120,7 @@ public sealed partial class WorldRenderer
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
         _people.Size = (_frame.Width, _frame.Height);
         _people.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, key);
-        float lineEnd = OutlineEnd / MathF.Min(Settings.Coarseness, MostForLines);
+        float lineEnd = OutlineEnd / Settings.Coarseness;
         ReadOnlySpan<Crowd.Member> members = System.Runtime.InteropServices.CollectionsMarshal.AsSpan(crowd.Members);
         _seenPeople.Clear();
         for (int i = 0; i < members.Length; i++)

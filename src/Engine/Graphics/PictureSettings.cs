@@ -51,7 +51,7 @@ public sealed record PictureSettings
     public bool HasAllLeaves => Graphic >= 1;
 
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
-    public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.4f, _ => 2.2f };
+    public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.4f, _ => 1.6f };
 
     /// <summary>How much of the baked shade in corners shows.</summary>
     public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
