@@ -58,5 +58,12 @@ internal static class Program
 
             return 1;
         }
+        catch (Exception failure)
+        {
+            // A build that is asked to be quiet shows nothing but errors of this form.
+            Console.WriteLine($"content: error CONTENT: {failure.GetType().Name}: {failure.Message.ReplaceLineEndings(" ")}");
+            Console.Error.WriteLine(failure);
+            return 1;
+        }
     }
 }
