@@ -20,6 +20,9 @@ public abstract class MinigameTrigger : Interactable
 
     internal override bool ComesFirst => _isWanted;
 
+    /// <summary>Whether the story wants something else here.</summary>
+    protected bool IsGoalElsewhere => !_isWanted && _waypoint.ActiveGoal != null;
+
     /// <summary>Whether a step of this kind can be done here.</summary>
     protected abstract bool Serves(ObjectiveType step);
 

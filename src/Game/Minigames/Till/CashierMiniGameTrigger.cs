@@ -33,8 +33,12 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
 
     private bool _isHandedOver;
 
-    /// <summary>Whoever stands behind the counter means the till, and not whom he talks to from before it.</summary>
-    internal override bool ComesFirst => true;
+    /// <summary>Whoever stands behind the counter means the till, and not whom he talks to from before it, unless a quest goes on beside it.</summary>
+    internal override bool ComesFirst => !IsGoalElsewhere;
+
+    internal override bool IsPastime => true;
+
+    internal override bool WantsLook => true;
 
     protected override bool Serves(ObjectiveType step) => step == ObjectiveType.CompleteJob;
 
