@@ -14,7 +14,7 @@ public sealed class BareRoom
     private const float Step = 0.1f, Lowest = 1.2f, UnderCeiling = 0.35f;
 
     /// <summary>What stands farther from a wall leaves it free, and what is flatter is its paint.</summary>
-    private const float Before = 0.6f, Flat = 0.02f;
+    private const float Before = 0.6f, Flat = 0.006f;
 
     private const float LeastWide = 1f, LeastHigh = 0.8f, Margin = 0.2f;
 
