@@ -19,7 +19,10 @@ public sealed class BareWalls
     private const float Step = 0.25f;
 
     /// <summary>What stands nearer to a wall than this fills it.</summary>
-    private const float Before = 0.55f;
+    private const float Before = 0.9f;
+
+    /// <summary>A painted field has its wall right behind it: pictures and signs are no bare places.</summary>
+    private const float Behind = 0.12f;
 
     private const float LeastWide = 1.5f, LeastHigh = 0.9f, LeastArea = 2.4f, HighestEye = 9f, FarthestEye = 26f;
 
@@ -84,7 +87,7 @@ public sealed class BareWalls
         int columns = (int)(wall.Width / Step), rows = (int)(wall.Height / Step);
         Vector3 middle = wall.Pose.Point(new Vector3(wall.Width / 2f, 0f, 0f));
         string shape = _layout.Buildings.FirstOrDefault(building => Holds(building, middle))?.Shape ?? "";
-        if (columns * Step < LeastWide || rows * Step < LeastHigh || s_whole.Contains(shape) || IsQuay(wall) || !IsSeen(wall))
+        if (columns * Step < LeastWide || rows * Step < LeastHigh || s_whole.Contains(shape) || IsPainted(wall) || IsQuay(wall) || !IsSeen(wall))
         {
             return 0;
         }
@@ -94,8 +97,7 @@ public sealed class BareWalls
         {
             for (int y = 0; y < rows; y++)
             {
-                Vector2 at = new((x + 0.5f) * Step, (y + 0.5f) * Step);
-                free[x, y] = wall.Covers(at) && !_tree.Blocked(wall.Pose.Point(new Vector3(at, -0.006f)), -wall.Into, Before);
+                free[x, y] = IsFree(wall, new Vector2((x + 0.5f) * Step, (y + 0.5f) * Step));
             }
         }
 
@@ -109,7 +111,7 @@ public sealed class BareWalls
                 room = room with { X = room.X + random.Next(room.Wide - longest), Wide = longest };
             }
 
-            float left = room.X * Step + 0.1f, low = room.Y * Step + 0.06f, width = room.Wide * Step - 0.2f, height = room.High * Step - 0.12f;
+            float left = room.X * Step + 0.15f, low = room.Y * Step + 0.12f, width = room.Wide * Step - 0.3f, height = room.High * Step - 0.24f;
             Vector3 corner = wall.Pose.Point(new Vector3(left, low, 0f));
             float ground = _layout.Land.At(new Vector2(corner.X, corner.Z) - new Vector2(wall.Into.X, wall.Into.Z) * 0.4f);
             Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random), random, count);
@@ -129,11 +131,40 @@ public sealed class BareWalls
         return count;
     }
 
+    /// <summary>Whether nothing hangs there, not even a ledge that is much thinner than a step.</summary>
+    private bool IsFree(Face wall, Vector2 middle)
+    {
+        foreach (float up in (ReadOnlySpan<float>)[0f, -0.33f, 0.33f])
+        {
+            Vector2 at = middle + new Vector2(up, up) * Step;
+            if (!wall.Covers(at) || _tree.Blocked(wall.Pose.Point(new Vector3(at, -0.006f)), -wall.Into, Before))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
     private static bool Holds(PlacedBuilding building, Vector3 place)
     {
         const float Rim = 1f;
         Vector3 inside = Vector3.Abs(building.Pose.Local(place));
         return inside.X < building.Size.X / 2f + Rim && inside.Z < building.Size.Y / 2f + Rim;
+    }
+
+    private bool IsPainted(Face wall)
+    {
+        foreach (Vector2 part in (ReadOnlySpan<Vector2>)[new(0.5f, 0.5f), new(0.3f, 0.4f), new(0.7f, 0.4f)])
+        {
+            Vector2 at = new(wall.Width * part.X, wall.Height * part.Y);
+            if (wall.Covers(at) && _tree.Blocked(wall.Pose.Point(new Vector3(at, 0.004f)), wall.Into, Behind))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>Whether it only holds the land back from the water.</summary>

@@ -41,7 +41,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
                     "road" when layout.Land.Road.Sample(place) < -1.2f => OnRoad(ground, place, luck, seed),
                     "pavement" or "alley" or "quay" or "square" => OnStones(ground, place, luck, seed),
                     "garden" or "green" or "beach" => OnGrass(ground, place, luck, seed),
-                    "yard" => luck < 55 ? OnRoad(ground, place, luck, seed) : OnStones(ground, place, luck, seed),
+                    "yard" => OnYard(ground, place, luck, seed),
                     _ => null,
                 };
                 if (build != null)
@@ -62,8 +62,8 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     private Action<MeshBuilder>? OnRoad(GroundLayer ground, Vector2 place, int luck, int seed) => luck switch
     {
         < 26 => mesh => Patch(mesh, ground.Paint.Shaded(0.84f), place, new Vector2(0.6f, 0.5f), new Vector2(1.6f, 0.9f), seed, isRound: false),
-        < 40 => mesh => Patch(mesh, ground.Paint.Shaded(1.13f), place, new Vector2(0.5f, 0.4f), new Vector2(1.3f, 1f), seed, isRound: false),
-        < 62 => mesh => Patch(mesh, ground.Paint.Shaded(0.76f), place, new Vector2(0.25f, 0.2f), new Vector2(0.8f, 0.6f), seed, isRound: true),
+        < 40 => mesh => Patch(mesh, ground.Paint.Shaded(1.06f), place, new Vector2(0.5f, 0.4f), new Vector2(1.3f, 1f), seed, isRound: false),
+        < 62 => mesh => Patch(mesh, ground.Paint.Shaded(0.86f), place, new Vector2(0.25f, 0.2f), new Vector2(0.8f, 0.6f), seed, isRound: true),
         < 72 => mesh => Cover(mesh, place),
         _ => null,
     };
@@ -71,22 +71,20 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     private Action<MeshBuilder>? OnStones(GroundLayer ground, Vector2 place, int luck, int seed) => luck switch
     {
         < 24 => mesh => Patch(mesh, ground.Paint.Shaded(0.87f), place, new Vector2(0.5f, 0.4f), new Vector2(1.2f, 0.8f), seed, isRound: false),
-        < 40 => mesh => Patch(mesh, ground.Paint.Shaded(1.1f), place, new Vector2(0.4f, 0.4f), new Vector2(1f, 0.8f), seed, isRound: false),
-        < 58 => mesh => Patch(mesh, ground.Paint.Shaded(0.8f), place, new Vector2(0.3f, 0.25f), new Vector2(0.9f, 0.7f), seed, isRound: true),
+        < 40 => mesh => Patch(mesh, ground.Paint.Shaded(1.05f), place, new Vector2(0.4f, 0.4f), new Vector2(1f, 0.8f), seed, isRound: false),
+        < 58 => mesh => Patch(mesh, ground.Paint.Shaded(0.88f), place, new Vector2(0.3f, 0.25f), new Vector2(0.9f, 0.7f), seed, isRound: true),
         < 66 => mesh => Cover(mesh, place),
         < 71 when layout.Land.Open.Sample(place) < -1.8f => mesh => Hopscotch(mesh, place, seed),
         < 77 => mesh => Flower(mesh, place, seed),
         _ => null,
     };
 
-    /// <summary>It grows longer here and has dried there, and flowers have come with the wind. Sand has ripples instead.</summary>
-    private Action<MeshBuilder>? OnGrass(GroundLayer ground, Vector2 place, int luck, int seed) => luck switch
-    {
-        < 34 => mesh => Patch(mesh, ground.Paint.Shaded(0.88f), place, new Vector2(0.7f, 0.6f), new Vector2(1.2f, 1.1f), seed, isRound: true),
-        < 56 => mesh => Patch(mesh, ground.Paint.Shaded(1.1f), place, new Vector2(0.5f, 0.4f), new Vector2(1.2f, 0.9f), seed, isRound: true),
-        < 80 when ground.Name != "beach" => mesh => Flowers(mesh, place, seed),
-        _ => null,
-    };
+    /// <summary>Trodden earth has damp places and nothing that somebody mended.</summary>
+    private Action<MeshBuilder>? OnYard(GroundLayer ground, Vector2 place, int luck, int seed) =>
+        luck < 30 ? mesh => Patch(mesh, ground.Paint.Shaded(0.92f), place, new Vector2(0.3f, 0.25f), new Vector2(0.9f, 0.7f), seed, isRound: true) : null;
+
+    /// <summary>Flowers that have come with the wind. A lawn is one colour, and a beach has ripples.</summary>
+    private Action<MeshBuilder>? OnGrass(GroundLayer ground, Vector2 place, int luck, int seed) => luck < 34 && ground.Name != "beach" ? mesh => Flowers(mesh, place, seed) : null;
 
     private void Flowers(MeshBuilder mesh, Vector2 place, int seed)
     {

@@ -18,6 +18,9 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     /// <summary>What a garden wall has between its painted foot and its tiles.</summary>
     private const float LowestRoom = 0.8f;
 
+    /// <summary>Plaster comes off where rain splashes.</summary>
+    private const float AtFoot = 0.5f;
+
     /// <summary>Square metres that somebody would have rented out.</summary>
     private const float Large = 8f;
 
@@ -64,7 +67,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         float top = above + room.Y;
         bool isAtHand = above < 0.75f && top > 1.35f;
         Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.3f, Y: > LowestRoom } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
-        Offer(fitting, ref count, Kind.Bricks, shop != null && room is { X: > 1.2f, Y: > LowestRoom } ? 3 : 0);
+        Offer(fitting, ref count, Kind.Bricks, shop != null && above < AtFoot && room is { X: > 2f, Y: > LowestRoom } ? 1 : 0);
         Offer(fitting, ref count, Kind.Posters, isAtHand ? 3 : 0);
         Offer(fitting, ref count, Kind.Vents, top > 2.5f ? 2 : 0);
         Offer(fitting, ref count, Kind.Meters, above < 1.2f && top > 2.2f ? 2 : 0);
@@ -145,9 +148,9 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     {
         const float Long = 0.34f, High = 0.15f, Joint = 0.022f;
         const int Corners = 11;
-        float wide = 0.7f + 0.8f * random.NextSingle();
+        float wide = 0.9f + 0.9f * random.NextSingle();
         Vector2 half = new(MathF.Min(room.X * 0.45f, wide), MathF.Min(room.Y * 0.45f, wide * (0.35f + 0.6f * random.NextSingle())));
-        Vector2 center = new(middle + (room.X - 2f * half.X) * 0.8f * (random.NextSingle() - 0.5f), half.Y + (room.Y - 2f * half.Y) * random.NextSingle());
+        Vector2 center = new(middle + (room.X - 2f * half.X) * 0.8f * (random.NextSingle() - 0.5f), half.Y + (room.Y - 2f * half.Y) * 0.15f * random.NextSingle());
         Span<float> reach = stackalloc float[Corners];
         float phase = random.NextSingle() * MathF.Tau;
         for (int i = 0; i < Corners; i++)
