@@ -25,8 +25,8 @@ internal sealed class FightPictures : IDisposable
     /// <summary>Somebody whom he has met so few seconds ago still has the fist in his face.</summary>
     private const double JustMet = 0.4;
 
-    /// <summary>So many frames before a picture are drawn too: what moves in it has come from somewhere.</summary>
-    private const int DrawnBefore = 12;
+    /// <summary>So many frames before a picture are drawn too: sparks and rings appear only in what is drawn, and those of a second ago have to be over.</summary>
+    private const int DrawnBefore = 66;
     private const int Opponents = 6, MostTries = 4, HighestLevel = 22;
 
     private static readonly string[] s_places =
@@ -136,6 +136,9 @@ internal sealed class FightPictures : IDisposable
         spawner.Dismiss();
         stats.Revive();
         _game.Seconds(3.0);
+
+        // The last fight's signs leave the picture, before the next one's take their places.
+        _window.Draw();
         return told;
 
         void Remember(HitContactData contact) => met = (contact.TargetTransform.Object.GetAbove<EnemyAI>(), _game.Host.Time.Now);

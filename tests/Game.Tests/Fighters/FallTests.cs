@@ -91,6 +91,33 @@ public sealed class FallTests
         Assert.Equal((FighterState.Dead, true), (enemy.Body.State, body.HasBody));
     }
 
+    [Theory]
+    [InlineData(0.1f, false)]
+    [InlineData(-0.1f, false)]
+    [InlineData(0.1f, true)]
+    public void Whoever_lies_is_shoved_from_under_the_players_feet_and_then_lies_still(float aside, bool isDead)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("ipul", 5f);
+        enemy.ApplyKnockdown(field.Blow(1f), true, 60f);
+        field.Wait(2.5f);
+        if (isDead)
+        {
+            enemy.TakeDamage(field.Blow(1e6f));
+            field.Wait(1.5f);
+        }
+
+        Ragdoll body = enemy.Get<Ragdoll>()!;
+        Vector3 along = Maths.Normalize(Maths.Level(body.Along)), feet = Maths.Level(body.Hips + along * 0.2f + new Vector3(along.Z, 0f, -along.X) * aside);
+        field.Player.Position = feet;
+        field.Wait(1.5f);
+        Vector3 lies = body.Hips;
+        Assert.InRange(body.LevelDistanceTo(field.Player.Position), 0.25f, 0.7f);
+        field.Wait(1f);
+        Assert.True(body.IsAsleep, "he lies still");
+        Assert.Equal(lies, body.Hips, new Near(0.05f));
+    }
+
     /// <summary>Vectors that are as good as equal.</summary>
     private sealed class Near(float tolerance) : IEqualityComparer<Vector3>
     {

@@ -160,6 +160,26 @@ public sealed partial class Ragdoll : Component
         }
     }
 
+    /// <summary>How far a place is, seen from above, from the nearest line of trunk, head and legs.</summary>
+    public float LevelDistanceTo(Vector3 place)
+    {
+        Vector3 at = Maths.Level(place - _origin);
+        float least = float.MaxValue;
+        for (int i = 0; i < _parts.Length; i++)
+        {
+            if (RagdollBuild.IsArm(i))
+            {
+                continue;
+            }
+
+            Vector3 from = Maths.Level(_parts[i].PointOf(_parts[i].From)), along = Maths.Level(_parts[i].PointOf(_parts[i].To)) - from;
+            float share = Maths.Clamp01(Vector3.Dot(at - from, along) / MathF.Max(along.LengthSquared(), 1e-8f));
+            least = MathF.Min(least, Vector3.DistanceSquared(at, from + along * share));
+        }
+
+        return MathF.Sqrt(least);
+    }
+
     /// <summary>Hands the body back to the clips: from the pose in which it lies, within some seconds.</summary>
     public void End(float fade)
     {

@@ -18,12 +18,15 @@ public abstract partial class CharacterCombat
     /// <summary>So long before the touch it says: now. Until then it is a small one; the ring begins so many times as wide.</summary>
     private const float Due = 0.5f, Coming = 0.55f, RingFrom = 1.8f, AboveHead = 0.66f;
 
-    /// <summary>It takes its place at full size.</summary>
-    private const double Settles = 0.05;
+    /// <summary>So far over the head's middle it begins, and so wide it is at full size.</summary>
+    private const float OverHair = 0.42f, SignRadius = 0.24f;
+
+    /// <summary>So far beside a head that would otherwise seem to wear it, and how fast it goes there.</summary>
+    private const float BesideOthers = 0.32f, AsideRate = 14f;
 
     private SceneObject? _sign, _ring;
     private EffectEmitter? _star, _closing;
-    private double _signSince;
+    private float _signAside;
 
     /// <summary>Until the blow touches that the sign is for.</summary>
     private protected virtual float SecondsToStrike => SecondsToTouch;
@@ -40,7 +43,7 @@ public abstract partial class CharacterCombat
         }
 
         (_sign, _star) = TakeSign("ApproachingAlert");
-        _signSince = Time.Now;
+        _signAside = 0f;
         PlaceSign();
         _sign?.SetActive(true);
         return true;
@@ -93,36 +96,74 @@ public abstract partial class CharacterCombat
             return;
         }
 
-        // Of somebody right before the lens one may see all but the head.
-        Vector3 place = HeadOf(this), chest = Transform.Position + Vector3.UnitY * (ChestHeight - AboveHead);
+        SceneCamera? eye = Host.Cameras.Main;
+        Vector3 place = HeadOf(this);
+        float size = SizeSeenFrom(eye, place), left = SecondsToStrike;
         bool isOutside = false;
-        if (Host.Cameras.Main is { } eye && !IsSeen(eye, place + Vector3.UnitY * AboveHead))
+        if (eye == null || IsSeen(eye, place + Vector3.UnitY * AboveHead))
         {
-            isOutside = !IsSeen(eye, chest + Vector3.UnitY * AboveHead);
-            place = chest;
+            place += Vector3.UnitY * (OverHair + SignRadius * (_ring.IsAlive() ? size : size * Coming)) + AsideOfOthers(place);
+        }
+        else
+        {
+            // Of somebody right before the lens one may see all but the head.
+            place = Transform.Position + Vector3.UnitY * ChestHeight;
+            isOutside = !IsSeen(eye, place);
             if (isOutside && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
             {
                 Vector3 way = Maths.Normalize(Maths.Level(Transform.Position - player.Transform.Position));
-                place = HeadOf(player) + way * BesideHead - Vector3.UnitY * UnderHead;
+                place = HeadOf(player) + way * BesideHead;
+                size = SizeSeenFrom(eye, place);
+                place += Vector3.UnitY * (AboveHead * size - UnderHead);
             }
         }
 
-        float size = SizeSeenFrom(Host.Cameras.Main, place), left = SecondsToStrike;
         _sign.Transform.Position = place;
         if (_ring.IsAlive())
         {
-            _ring.Transform.Position = place + Vector3.UnitY * (AboveHead * size);
+            _ring.Transform.Position = place;
             _star?.Scale = size;
             _closing?.Scale = size * (1f + RingFrom * Maths.Clamp01(left / Due));
             return;
         }
 
         // Who comes from outside is told by the picture's edge; here one only sees when.
-        _star?.Scale = isOutside ? 0f : Time.Now - _signSince < Settles ? size : size * Coming;
+        _star?.Scale = isOutside ? 0f : size * Coming;
         if (left is > 0f and <= Due)
         {
             SayWhen();
         }
+    }
+
+    /// <summary>Of somebody who strikes from behind the player or his opponent it hangs on the side on which one sees him, never over the other's head.</summary>
+    private Vector3 AsideOfOthers(Vector3 head)
+    {
+        if (Host.Cameras.Main is not { } eye || ComboTarget?.Object.Get<PlayerCombat>() is not { } player)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 sight = Maths.Level(head - eye.Transform.Position), right = Maths.Normalize(new Vector3(sight.Z, 0f, -sight.X));
+        float aside = AsideOf(player, eye.Transform.Position, sight, right);
+        aside = aside == 0f && player.Marked is { } marked && marked != this ? AsideOf(marked, eye.Transform.Position, sight, right) : aside;
+        _signAside = Maths.Lerp(_signAside, aside, 1f - MathF.Exp(-AsideRate * Time.FrameTime));
+        return right * _signAside;
+    }
+
+    /// <summary>How far to the right the sign has to go for somebody who stands before its owner.</summary>
+    private float AsideOf(CharacterCombat other, Vector3 eye, Vector3 sight, Vector3 right)
+    {
+        Vector3 way = Maths.Level(HeadOf(other) - eye);
+        float share = Vector3.Dot(way, sight) / MathF.Max(sight.LengthSquared(), 1e-4f);
+        if (share is <= 0.1f or >= 1f)
+        {
+            return 0f;
+        }
+
+        // Where his head is in the picture, as metres at the sign's distance.
+        float at = Vector3.Dot(way, right) / share, free = BesideOthers / share;
+        bool toRight = MathF.Abs(at) < 0.05f && _signAside != 0f ? _signAside > 0f : at <= 0f;
+        return MathF.Abs(at) >= free ? 0f : toRight ? at + free : at - free;
     }
 
     /// <summary>The share of its size that something over a fight keeps, so that it never fills the picture.</summary>

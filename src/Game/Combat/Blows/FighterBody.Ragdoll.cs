@@ -39,6 +39,10 @@ public sealed partial class FighterBody
     /// <summary>How he starts at it.</summary>
     private const float FlexMuscleShare = 0.5f, FlexSeconds = 0.08f;
 
+    /// <summary>Whoever lies is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
+    private const float FeetWithin = 0.3f, ShovedBy = 1.1f, SameGround = 0.6f, LyingReach = 1.2f;
+
+    private readonly Collider[] _standing = new Collider[12];
     private Ragdoll? _ragdoll;
     private Vector3 _fellFrom;
     private Alarm? _flexed;
@@ -63,9 +67,42 @@ public sealed partial class FighterBody
 
     protected override void OnFrame()
     {
-        if (_ragdoll is { HasBody: true, IsAsleep: false })
+        if (_ragdoll is not { HasBody: true } ragdoll)
+        {
+            return;
+        }
+
+        if (State is FighterState.Lying or FighterState.Dead && (ragdoll.IsAsleep || ragdoll.Velocity.Length() < ShovedBy))
+        {
+            MakeRoomForFeet(ragdoll);
+        }
+
+        if (!ragdoll.IsAsleep)
         {
             FollowRagdoll();
+        }
+    }
+
+    /// <summary>Always sideways, and away from whoever stands deepest in him: so he never slides back and forth.</summary>
+    private void MakeRoomForFeet(Ragdoll ragdoll)
+    {
+        Vector3 hips = ragdoll.Hips, along = ragdoll.Along, aside = Maths.Normalize(new Vector3(along.Z, 0f, -along.X));
+        int count = Host.Physics.OverlapSphere(hips, LyingReach, Layers.Fighters, _standing);
+        float nearest = FeetWithin, way = 0f;
+        for (int i = 0; i < count; i++)
+        {
+            Vector3 feet = _standing[i].Transform.Position;
+            if (_standing[i].Get<FighterBody>() is { IsDown: false, State: not FighterState.Paired } other && other != this && MathF.Abs(feet.Y - ragdoll.Bottom.Y) < SameGround
+                && ragdoll.LevelDistanceTo(feet) is var distance && distance < nearest)
+            {
+                (nearest, way) = (distance, Vector3.Dot(hips - feet, aside) < 0f ? -1f : 1f);
+            }
+        }
+
+        if (way != 0f)
+        {
+            float missing = ShovedBy - Vector3.Dot(ragdoll.Velocity, aside * way);
+            ragdoll.Push(aside * (way * MathF.Max(0f, missing)));
         }
     }
 

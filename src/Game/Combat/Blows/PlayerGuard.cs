@@ -27,8 +27,7 @@ public sealed class PlayerGuard : Component
     /// <summary>The guard has to be down for so long before it can parry again: hammering on the button is no skill.</summary>
     public float ParryReentryLockout = 0.35f;
     public string ParryVFXName = "ParryEffect";
-    public string ParryHeadVFXName = "Perfect";
-    public float ParryHeadVFXHeight = 2f;
+    public string PerfectVFXName = "Perfect";
     /// <summary>Above 0 a parry is felt; how strongly is the matter of content/combat/feel.json.</summary>
     public float ParryFeedbackIntensity = 20f;
     public float ParryStaggerDuration = 1.5f;
@@ -87,8 +86,9 @@ public sealed class PlayerGuard : Component
 
         Vector3 own = Transform.Position;
         Vector3 between = hit.Attacker == null ? own : (own + hit.Attacker.Position) * 0.5f;
-        _effects.Spawn(ParryVFXName, between + Vector3.UnitY * 1.25f, Quaternion.Identity, _audio);
-        _effects.Spawn(ParryHeadVFXName, own + Vector3.UnitY * ParryHeadVFXHeight, Quaternion.Identity, _audio);
+        Vector3 met = between + Vector3.UnitY * 1.25f;
+        _effects.Spawn(ParryVFXName, met, Quaternion.Identity, _audio);
+        _effects.Spawn(PerfectVFXName, met, Quaternion.Identity, _audio);
         if (ParryFeedbackIntensity > 0f)
         {
             _feel.Shake(hit.Attacker, -ParryFeedbackIntensity, own + Vector3.UnitY * 1.2f, false, HitPower.Strong);
