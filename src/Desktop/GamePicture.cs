@@ -176,7 +176,7 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         // In a room a talk is filmed from where nothing is in the way.
-        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime);
+        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, TowardsOpponent(_scene, view.Position));
         _fight.Update(view, _scene.Followed, _scene.Opponent, _scene.Effects.RealTime);
         _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;
         _smallThings.Begin(_scene.Effects.RealTime);
@@ -509,6 +509,19 @@ internal sealed class GamePicture : IDisposable
         }
     }
 
+    /// <summary>From the eye towards whom the player fights, but no farther off than he is himself: what stands between the two stays, or he would run against nothing.</summary>
+    private static Vector3? TowardsOpponent(WorldScene scene, Vector3 eye)
+    {
+        const float Middle = 0.95f;
+        if (scene is not { IsComposed: false, Followed: { } followed, Opponent: { } opponent })
+        {
+            return null;
+        }
+
+        Vector3 sight = opponent + Vector3.UnitY * Middle - eye;
+        return eye + sight * MathF.Min(1f, Vector3.Distance(followed, eye) / MathF.Max(sight.Length(), 0.01f));
+    }
+
     /// <summary>What somebody holds goes with him, what stands on a table with the table.</summary>
     private float GoneOf(WorldScene scene, MeshRenderer thing, in Box box, Vector3 eye)
     {
@@ -517,7 +530,7 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null);
+        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, TowardsOpponent(scene, eye));
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));

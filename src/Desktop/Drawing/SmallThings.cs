@@ -10,6 +10,9 @@ internal sealed class SmallThings
     /// <summary>What is wider opens grain by grain, as houses do.</summary>
     private const float Widest = 1.7f;
 
+    /// <summary>In a fight a hole for the player isn't enough: there a whole stall goes, or one wouldn't see whom he fights.</summary>
+    private const float WidestInFight = 4f;
+
     /// <summary>What begins within so many metres of him belongs to him.</summary>
     private const float Touched = 0.6f;
 
@@ -37,19 +40,20 @@ internal sealed class SmallThings
 
     /// <returns>How much of it has gone; <see cref="PropLook.Opens"/> for what is too wide for that.</returns>
     /// <param name="person">The middle of whom nothing may hide, if anybody.</param>
-    public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person)
+    /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
+    public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person, Vector3? towardsOpponent)
     {
         if (person is not { } middle)
         {
             return 0f;
         }
 
-        if (MathF.Max(box.Size.X, box.Size.Z) > Widest)
+        if (MathF.Max(box.Size.X, box.Size.Z) > (towardsOpponent == null ? Widest : WidestInFight))
         {
             return PropLook.Opens;
         }
 
-        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead));
+        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
@@ -81,6 +85,9 @@ internal sealed class SmallThings
 
         return PropLook.Opens;
     }
+
+    private static bool Hides(in Box box, Vector3 eye, Vector3 middle) =>
+        IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead);
 
     /// <summary>Whether he sits on it: a motorcycle begins behind his back.</summary>
     private static bool IsSeat(in Box box, Vector3 person) => person.X > box.Min.X && person.X < box.Max.X && person.Z > box.Min.Z && person.Z < box.Max.Z;

@@ -66,14 +66,15 @@ public sealed class Veils
         }
     }
 
-    public void Update(Vector3 eye, Vector3? followed, float seconds)
+    /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
+    public void Update(Vector3 eye, Vector3? followed, float seconds, Vector3? towardsOpponent = null)
     {
         bool hasJumped = Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
         for (int i = _vanishing.Count - 1; i >= 0; i--)
         {
             (int veil, float gone) = _vanishing[i];
-            bool isInTheWay = followed is { } person && Hides(_all[veil].Hiding, eye, person, Slack);
+            bool isInTheWay = followed is { } person && (Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
             gone = hasJumped ? isInTheWay ? 1f : 0f : Maths.Clamp01(gone + seconds * (isInTheWay ? 1f / VanishingTime : -1f / ReturnTime));
             _vanishing[i] = (veil, gone);
             if (gone <= 0f && !isInTheWay)
@@ -87,7 +88,7 @@ public sealed class Veils
             _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
-                if (Hides(_all[i].Hiding, eye, middle, 0f) && !IsVanishing(i))
+                if ((Hides(_all[i].Hiding, eye, middle, 0f) || (towardsOpponent is { } other && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
                     _vanishing.Add((i, hasJumped ? 1f : 0f));
                 }

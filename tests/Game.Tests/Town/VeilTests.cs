@@ -40,6 +40,23 @@ public sealed class VeilTests
         }
     }
 
+    [Theory]
+    [InlineData(2.2f, -2.5f, true)] // a stall before the opponent, beside the player's line
+    [InlineData(3.4f, 0.9f, false)] // one between the two, against which he would run
+    public void In_a_fight_whatever_hides_the_opponent_goes_too(float x, float z, bool isGone)
+    {
+        Vector3 opponent = new(4.5f, 1f, 2f), sight = opponent - s_eye, towards = s_eye + sight * (Vector3.Distance(s_person, s_eye) / sight.Length());
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var box = new CollisionBox(new Vector3(x, 1.2f, z), new Vector3(0.6f, 0.5f, 0.3f), 0f, GroundKind.Wood);
+        shapes.Boxes.AddRange([box, box]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 1f);
+        Assert.Equal(0, veils.Count);
+        veils.Update(s_eye, s_person, 1f, towards);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+    }
+
     /// <summary>The player walks past them all the time: only what is narrow may go for that, and only between the lens and him.</summary>
     [Theory]
     [InlineData(1.4f, -2.5f, 0.1f, true)]

@@ -40,9 +40,10 @@ public sealed partial class FighterBody
     private const float FlexMuscleShare = 0.5f, FlexSeconds = 0.08f;
 
     /// <summary>Whoever lies is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
-    private const float FeetWithin = 0.3f, ShovedBy = 1.1f, SameGround = 0.6f, LyingReach = 1.2f;
+    private const float FeetWithin = 0.36f, ShovedBy = 1.4f, SameGround = 0.6f, LyingReach = 1.2f;
 
     private readonly Collider[] _standing = new Collider[12];
+    private float _shoved;
     private Ragdoll? _ragdoll;
     private Vector3 _fellFrom;
     private Alarm? _flexed;
@@ -72,7 +73,7 @@ public sealed partial class FighterBody
             return;
         }
 
-        if (State is FighterState.Lying or FighterState.Dead && (ragdoll.IsAsleep || ragdoll.Velocity.Length() < ShovedBy))
+        if (State is FighterState.Lying or FighterState.Dead && (ragdoll.IsAsleep || ragdoll.Velocity.Length() < FlyingSpeed))
         {
             MakeRoomForFeet(ragdoll);
         }
@@ -83,7 +84,7 @@ public sealed partial class FighterBody
         }
     }
 
-    /// <summary>Always sideways, and away from whoever stands deepest in him: so he never slides back and forth.</summary>
+    /// <summary>Always sideways, away from whoever stands deepest in him, and on to that side until nobody does: between two he would slide back and forth.</summary>
     private void MakeRoomForFeet(Ragdoll ragdoll)
     {
         Vector3 hips = ragdoll.Hips, along = ragdoll.Along, aside = Maths.Normalize(new Vector3(along.Z, 0f, -along.X));
@@ -99,10 +100,11 @@ public sealed partial class FighterBody
             }
         }
 
-        if (way != 0f)
+        _shoved = way == 0f || _shoved == 0f ? way : _shoved;
+        if (_shoved != 0f)
         {
-            float missing = ShovedBy - Vector3.Dot(ragdoll.Velocity, aside * way);
-            ragdoll.Push(aside * (way * MathF.Max(0f, missing)));
+            aside *= _shoved;
+            ragdoll.Push(aside * MathF.Max(0f, ShovedBy - Vector3.Dot(ragdoll.Velocity, aside)));
         }
     }
 
