@@ -31,6 +31,9 @@ public abstract partial class CharacterCombat
     /// <summary>Until the blow touches that the sign is for.</summary>
     private protected virtual float SecondsToStrike => SecondsToTouch;
 
+    /// <summary>The player, if he is the one who has to see the sign.</summary>
+    private protected virtual PlayerCombat? Warned => ComboTarget?.Object.Get<PlayerCombat>();
+
     /// <summary>Whether no guard will help against it.</summary>
     private protected virtual bool IsBeyondGuard => IsCurrentAttackUnblockable || CurrentAttack is { IsRangedProjectile: true };
 
@@ -138,7 +141,7 @@ public abstract partial class CharacterCombat
     /// <summary>Of somebody who strikes from behind the player or his opponent it hangs on the side on which one sees him, never over the other's head.</summary>
     private Vector3 AsideOfOthers(Vector3 head)
     {
-        if (Host.Cameras.Main is not { } eye || ComboTarget?.Object.Get<PlayerCombat>() is not { } player)
+        if (Host.Cameras.Main is not { } eye || Warned is not { } player)
         {
             return Vector3.Zero;
         }

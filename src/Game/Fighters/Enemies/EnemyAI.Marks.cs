@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Game.Combat.Attacks;
 
 namespace Corvane.Game.Fighters.Enemies;
 
@@ -12,6 +13,9 @@ public partial class EnemyAI
 
     /// <summary>Whether only a step aside helps against what he is about to do.</summary>
     internal bool ComesBeyondGuard => IsBeyondGuard;
+
+    /// <summary>Also while he is only on his way.</summary>
+    private protected override PlayerCombat? Warned => IsComing ? Player : null;
 
     private bool IsMarked => Player?.Marked == this;
 
