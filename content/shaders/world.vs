@@ -65,7 +65,13 @@ void main()
 #else
     vec4 light = vec4(mix(lightFrom, lightTo, bakeBlend), lamps.a);
 #endif
-    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y * burns);
+    vec3 byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y * burns);
+#ifdef LEAF
+    // At night leaves are dark and bluish, and a crown beside a lamp doesn't shine like one.
+    tint.rgb *= mix(vec3(1.0), vec3(0.72, 0.86, 1.08), min(bakeAndLamps.y, 1.0));
+    byLamps *= 0.5 / (0.5 + max(byLamps.r, byLamps.g));
+#endif
+    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + byLamps;
 #ifdef FAR
     veil = hazeBefore(fromEye, 0.66);
 #else

@@ -691,7 +691,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f, ToHands = 0.5f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -704,6 +704,11 @@ internal sealed class GamePicture : IDisposable
         {
             // Without his stool he would sit on air, on whichever side.
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
+        }
+
+        if (person.IsLeaning)
+        {
+            gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet + person.Transform.Forward * ToHands));
         }
 
         if (IsOpponent(scene, feet))

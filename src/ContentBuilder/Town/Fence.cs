@@ -42,10 +42,11 @@ public static class Fence
                 Hedge(mesh, length, slope, seed);
                 break;
             case "wire":
-                Wire(mesh, length, slope);
+                // Bars before the player go with their posts and rails: stumps would float there.
+                mesh.Veil(() => Wire(mesh, length, slope));
                 break;
             case "rail":
-                Balustrade(mesh, length, slope);
+                mesh.Veil(() => Balustrade(mesh, length, slope));
                 break;
             case "chain":
                 Chain(mesh, length, slope);

@@ -50,6 +50,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public bool IsSeated { get; set; }
 
+    /// <summary>The same for something before him that his hands lie on.</summary>
+    [NotAuthored]
+    public bool IsLeaning { get; set; }
+
     /// <summary>A lamp for him alone, as bright as it falls on him; it burns while all lamps burn.</summary>
     [NotAuthored]
     public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }

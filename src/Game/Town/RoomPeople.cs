@@ -71,7 +71,8 @@ public sealed class RoomPeople : Component
         SceneObject person = World.Copy(template!, Transform, active: false);
         person.Name = resident.who;
         person.Transform.Place(resident.position, Maths.Turn(resident.yaw));
-        person.Get<PersonFigure>()!.Person = resident.who;
+        PersonFigure figure = person.Get<PersonFigure>()!;
+        (figure.Person, figure.IsSeated, figure.IsLeaning) = (resident.who, resident.does.StartsWith("sit_", StringComparison.Ordinal), resident.does == "keep_counter");
         if (resident.holds.Length > 0)
         {
             HeldThing.Give(person.Get<ClipPlayer>()!, resident.holds);

@@ -1,4 +1,7 @@
+using System.Numerics;
 using Corvane.ContentBuilder.People;
+using Corvane.Engine;
+using Corvane.Engine.Content;
 
 namespace Corvane.Game.Tests.People;
 
@@ -47,5 +50,20 @@ public sealed class CastFileTests : IDisposable
         Assert.Equal(2f, face["fold"]);
         Assert.Equal(0f, face["nose"]);
         Assert.Equal(Expression.Laugh, face.Look);
+    }
+
+    [Fact]
+    public void Nobody_of_the_town_looks_bare_in_what_he_wears()
+    {
+        const float Alike = 0.996f;
+        string content = Path.Combine(ContentFolder.Find(), "data");
+        HashSet<string> poses = [.. File.ReadLines(Path.Combine(content, "clips", "standing.txt")).Where(line => line.StartsWith("clip stand_", StringComparison.Ordinal)).Select(line => line[11..].Split(' ')[0])];
+        var cast = new CastFile(Path.Combine(content, "people", "cast.txt"), poses, Mark.ReadAll(Path.Combine(content, "people", "marks.txt")).Keys.ToHashSet());
+        Vector3[] skins = [.. cast.Pools["skin"].Select(skin => Vector3.Normalize(Color.Parse(skin).Rgb))];
+
+        // The same hue, only lighter or darker, is skin to whoever looks from across a shop. Pale cloth is cloth.
+        string[] bare = [.. new[] { "bright", "mid" }.SelectMany(pool => cast.Pools[pool])
+            .Where(color => Color.Parse(color) is var cloth && cloth.B < 0.7f * cloth.R && Array.Exists(skins, skin => Vector3.Dot(skin, Vector3.Normalize(cloth.Rgb)) > Alike))];
+        Assert.Empty(bare);
     }
 }
