@@ -92,10 +92,10 @@ public sealed class FallTests
     }
 
     [Theory]
-    [InlineData(0.1f, false)]
-    [InlineData(-0.1f, false)]
     [InlineData(0.1f, true)]
-    public void Whoever_lies_is_shoved_from_under_the_players_feet_and_then_lies_still(float aside, bool isDead)
+    [InlineData(-0.1f, true)]
+    [InlineData(0.1f, false)]
+    public void Only_who_is_beaten_is_shoved_from_under_the_players_feet_and_then_lies_still(float aside, bool isDead)
     {
         using var field = new EnemyCourse();
         EnemyAI enemy = field.Meet("ipul", 5f);
@@ -109,10 +109,12 @@ public sealed class FallTests
 
         Ragdoll body = enemy.Get<Ragdoll>()!;
         Vector3 along = Maths.Normalize(Maths.Level(body.Along)), feet = Maths.Level(body.Hips + along * 0.2f + new Vector3(along.Z, 0f, -along.X) * aside);
+        Vector3 lay = body.Hips;
         field.Player.Position = feet;
         field.Wait(1.5f);
         Vector3 lies = body.Hips;
-        Assert.InRange(body.LevelDistanceTo(field.Player.Position), 0.25f, 0.7f);
+        Assert.Equal(isDead, Vector3.Distance(lay, lies) > 0.1f);
+        Assert.True(!isDead || body.LevelDistanceTo(field.Player.Position) is > 0.25f and < 0.8f);
         field.Wait(1f);
         Assert.True(body.IsAsleep, "he lies still");
         Assert.Equal(lies, body.Hips, new Near(0.05f));

@@ -39,7 +39,7 @@ public sealed partial class FighterBody
     /// <summary>How he starts at it.</summary>
     private const float FlexMuscleShare = 0.5f, FlexSeconds = 0.08f;
 
-    /// <summary>Whoever lies is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
+    /// <summary>Whoever is beaten is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
     private const float FeetWithin = 0.36f, ShovedBy = 1.4f, SameGround = 0.6f, LyingReach = 1.2f;
 
     private readonly Collider[] _standing = new Collider[12];
@@ -73,7 +73,8 @@ public sealed partial class FighterBody
             return;
         }
 
-        if (State is FighterState.Lying or FighterState.Dead && (ragdoll.IsAsleep || ragdoll.Velocity.Length() < FlyingSpeed))
+        // Whoever will get up stays where he is: there the next blow is meant to meet him.
+        if (State == FighterState.Dead && (ragdoll.IsAsleep || ragdoll.Velocity.Length() < FlyingSpeed))
         {
             MakeRoomForFeet(ragdoll);
         }
