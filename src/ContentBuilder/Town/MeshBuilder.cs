@@ -384,6 +384,36 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
+    /// <summary>A tube with a bend in it, grown in one piece: two would show a joint there.</summary>
+    public void Trunk(Paint paint, (Vector3 At, float Radius) foot, (Vector3 At, float Radius) bend, (Vector3 At, float Radius) top, int sides)
+    {
+        sides = Near ? sides : Math.Max(3, sides / 2);
+        Vector3 axis = Maths.Normalize(top.At - foot.At), side = Maths.Normalize(Vector3.Cross(Vector3.UnitX, axis)), up = Vector3.Cross(axis, side);
+        int half = Math.Clamp((int)MathF.Ceiling((bend.At - foot.At).Length() / (Step * 1.6f)), 2, 20), row = sides + 1;
+        Batch batch = BatchOf(paint.Material);
+        int first = batch.Vertices.Count;
+        for (int ring = 0; ring <= half * 2; ring++)
+        {
+            // A curve through the bend.
+            float t = ring / (half * 2f);
+            float ofFoot = (1f - t) * (1f - 2f * t), ofBend = 4f * t * (1f - t), ofTop = t * (2f * t - 1f);
+            Vector3 middle = foot.At * ofFoot + bend.At * ofBend + top.At * ofTop;
+            float radius = foot.Radius * ofFoot + bend.Radius * ofBend + top.Radius * ofTop;
+            for (int i = 0; i <= sides; i++)
+            {
+                (float sin, float cos) = MathF.SinCos(i * MathF.Tau / sides);
+                Vector3 outward = side * cos + up * sin;
+                batch.Add(Vertex(paint, middle + outward * radius, outward, Sheet.Plain));
+                if (ring > 0 && i > 0)
+                {
+                    int a = first + (ring - 1) * row + i - 1;
+                    batch.Face(a, a + row, a + row + 1);
+                    batch.Face(a, a + row + 1, a + 1);
+                }
+            }
+        }
+    }
+
     public void Disc(Paint paint, Vector3 middle, Vector3 normal, float radius, int sides = 10)
     {
         Vector3 side = Maths.Normalize(Vector3.Cross(MathF.Abs(normal.Y) > 0.9f ? Vector3.UnitX : Vector3.UnitY, normal));

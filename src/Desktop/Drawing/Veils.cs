@@ -43,6 +43,9 @@ public sealed class Veils
 
     private readonly List<(CollisionBox Whole, CollisionBox Hiding)> _all = [];
     private readonly Dictionary<(int X, int Z), List<CollisionBox>> _roofs = [];
+
+    /// <summary>A ball round each part that hides: most lie far off, and need no closer look.</summary>
+    private readonly List<Vector4> _balls = [];
     private readonly List<(int Veil, float Gone)> _vanishing = [];
     private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
@@ -62,6 +65,7 @@ public sealed class Veils
         for (int i = 1; i < veils.Boxes.Count; i += 2)
         {
             _all.Add((veils.Boxes[i - 1], veils.Boxes[i]));
+            _balls.Add(new Vector4(veils.Boxes[i].Center, veils.Boxes[i].HalfSize.Length()));
             AddRoof(veils.Boxes[i - 1]);
         }
     }
@@ -88,7 +92,7 @@ public sealed class Veils
             _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
-                if ((Hides(_all[i].Hiding, eye, middle, 0f) || (towardsOpponent is { } other && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
+                if (((IsNear(i, eye, middle) && Hides(_all[i].Hiding, eye, middle, 0f)) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
                     _vanishing.Add((i, hasJumped ? 1f : 0f));
                 }
@@ -178,6 +182,13 @@ public sealed class Veils
         }
 
         return most;
+    }
+
+    private bool IsNear(int veil, Vector3 eye, Vector3 person)
+    {
+        Vector4 ball = _balls[veil];
+        float reach = Vector3.Distance(eye, person) / 2f + ToHead + AtEye + BesideLine + ball.W;
+        return Vector3.DistanceSquared(new Vector3(ball.X, ball.Y, ball.Z), (eye + person) / 2f) < reach * reach;
     }
 
     private bool IsVanishing(int veil)

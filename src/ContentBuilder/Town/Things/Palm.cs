@@ -20,8 +20,7 @@ public static class Palm
         }
         else
         {
-            mesh.Tube(bark, new(0f, -0.2f, 0f), top * 0.5f - side * 0.18f, 0.2f, 0.15f, 7);
-            mesh.Tube(bark, top * 0.5f - side * 0.18f, top, 0.15f, 0.12f, 6);
+            mesh.Trunk(bark, (new(0f, -0.2f, 0f), 0.2f), (top * 0.5f - side * 0.18f, 0.15f), (top, 0.12f), 7);
         }
 
         int fronds = mesh.Near ? 15 : mesh.Far ? 6 : 10;

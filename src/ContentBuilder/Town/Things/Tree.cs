@@ -59,8 +59,7 @@ public static class Tree
         }
 
         Vector3 bend = new((random.NextSingle() - 0.5f) * 0.5f, trunk, (random.NextSingle() - 0.5f) * 0.5f);
-        mesh.Tube(Paint.Plain(Bark), new(0f, -0.2f, 0f), bend * 0.5f, 0.2f * size, 0.15f * size, 7);
-        mesh.Tube(Paint.Plain(Bark), bend * 0.5f, bend, 0.15f * size, 0.11f * size, 6);
+        mesh.Trunk(Paint.Plain(Bark), (new(0f, -0.2f, 0f), 0.2f * size), (bend * 0.5f, 0.15f * size), (bend, 0.11f * size), 7);
         for (int i = 0; i < clumps; i++)
         {
             float turn = i * MathF.Tau / (clumps - 1) + random.NextSingle();
