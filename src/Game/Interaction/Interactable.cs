@@ -80,6 +80,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 
+    /// <summary>Whether whoever stands at it and looks at it doesn't mean a door beside it.</summary>
+    internal virtual bool ComesBeforeDoors => false;
+
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
 

@@ -32,6 +32,9 @@ public sealed class PlacesInReach
     /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it, and friends and doors that he doesn't look straight at.</summary>
     private const float AtGoal = 3f, BeforeGoal = 6f, Straight = 25f;
 
+    /// <summary>Whoever looks at something that he stands at looks no farther past its middle.</summary>
+    private const float Facing = 40f;
+
     /// <summary>Whoever stands turns only his view: beyond so many degrees it tells what he looks at, and not where his feet point.</summary>
     private const float TurnsView = 20f;
 
@@ -138,7 +141,7 @@ public sealed class PlacesInReach
         bool isAtGoal = _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i])) || CanWait(_places[i]) || !IsInPicture(_places[i]))
+            if ((isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || !IsInPicture(_places[i]))
             {
                 continue;
             }
@@ -155,6 +158,29 @@ public sealed class PlacesInReach
             Offered = meant;
             Show();
         }
+    }
+
+    /// <summary>Whether it is a door, and he stands at something that he looks at rather than at the door.</summary>
+    private bool GivesWay(Interactable place)
+    {
+        if (place.interactionType != InteractionType.TELEPORT || _places.Count == 1 || _players.PlayerTransform is not { } player)
+        {
+            return false;
+        }
+
+        // Whoever stands in a door looks into it, out of it or past it.
+        Vector3 way = Maths.Level(place.MeantAt - player.Position), through = place.Transform.Forward;
+        float past = way.Length() > Within ? Maths.Angle(Look, way) : MathF.Min(Maths.Angle(Look, through), Maths.Angle(Look, -through));
+        for (int i = 0; i < _places.Count; i++)
+        {
+            if (_places[i] is { ComesBeforeDoors: true } other && Maths.Level(other.MeantAt - player.Position) is var there
+                && (there.Length() < Within || (Maths.Angle(Look, there) is var aside && aside < Facing && aside < past)))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private float AsideOf(Interactable place)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Interaction;
 
@@ -7,20 +8,29 @@ namespace Corvane.Game.Vehicles;
 [StepOrder(Frame = 10)]
 public sealed class GettingOff : Interactable
 {
+    /// <summary>Whoever hasn't ridden farther than this has only just sat down, and came for no door.</summary>
+    private const float Ridden = 2.5f;
+
     private MotorcycleManager? _ride;
+    private Vector3 _from;
+    private bool _hasRidden;
 
     internal override bool ComesLast => true;
 
+    internal override bool ComesBeforeDoors => !_hasRidden;
+
     protected override bool ServesRiders => true;
 
-    internal static GettingOff Place(MotorcycleManager ride, Transform rider) =>
-        Place<GettingOff>(ride.Object.Scene, "Getting off", rider.Position, 0f, made => (made._ride, made.objName) = (ride, "RIDE_GET_OFF"));
+    /// <param name="hasRidden">Whether he comes riding from somewhere else.</param>
+    internal static GettingOff Place(MotorcycleManager ride, Transform rider, bool hasRidden) =>
+        Place<GettingOff>(ride.Object.Scene, "Getting off", rider.Position, 0f, made => (made._ride, made.objName, made._from, made._hasRidden) = (ride, "RIDE_GET_OFF", rider.Position, hasRidden));
 
     protected override void OnFrame()
     {
         if (Player is { } player)
         {
             Transform.Position = player.Transform.Position;
+            _hasRidden |= Vector3.Distance(Transform.Position, _from) > Ridden;
         }
 
         base.OnFrame();

@@ -156,7 +156,7 @@ public sealed partial class MotorcycleManager
         _hands.Rest();
         player.Hold(RideHold);
         player.ClearInputBuffer();
-        _off = GettingOff.Place(this, player.Transform);
+        _off = GettingOff.Place(this, player.Transform, !isStarting);
     }
 
     /// <summary>Gives the player his own body back, and takes the vehicle away.</summary>

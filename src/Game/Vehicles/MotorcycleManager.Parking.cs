@@ -16,6 +16,9 @@ public sealed partial class MotorcycleManager
     private const double SecondsBetweenLooks = 0.5;
     private const float SecondsToCome = 2.5f;
 
+    /// <summary>What is brought stands so far from the middle of a door, and in the street where it is no farther than this beside it.</summary>
+    private const float FromDoors = 4f, BesideStreet = 4f;
+
     /// <summary>Beside the way out of the house, seen from who comes out.</summary>
     private static readonly Vector3 s_besideHome = new(2.2f, 0f, 0.6f), s_besideShop = new(2.4f, 0f, 0.8f);
 
@@ -55,7 +58,7 @@ public sealed partial class MotorcycleManager
         {
             if (CanCall && _playerRegistry.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
             {
-                Park(place, Maths.Yaw(Maths.Level(player.Position - place)) + 60f);
+                Park(place, AlongStreet(place));
                 _audio.PlaySFXAtPosition("Horn", place);
                 _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
             }
@@ -63,11 +66,45 @@ public sealed partial class MotorcycleManager
         return true;
     }
 
-    /// <summary>Free ground a few steps away, out of sight if there is any.</summary>
+    /// <summary>The way the street goes there, as the player looks: whoever gives gas rides on.</summary>
+    private float AlongStreet(Vector3 place)
+    {
+        Vector3 looks = Maths.Level(Host.Cameras.Main?.View.Forward ?? _playerRegistry.PlayerTransform!.Forward), along = looks;
+        float least = float.PositiveInfinity;
+        foreach (TownPlaces.Street street in _town.Places.streets)
+        {
+            for (int i = 1; i < street.points.Length; i++)
+            {
+                Vector3 from = Maths.Level(street.points[i - 1]), way = Maths.Level(street.points[i]) - from, to = Maths.Level(place) - from;
+                float far = Vector3.Distance(to, way * Math.Clamp(Vector3.Dot(to, way) / MathF.Max(way.LengthSquared(), 0.01f), 0f, 1f)) - street.width * 0.5f;
+                if (far < MathF.Min(least, BesideStreet))
+                {
+                    (least, along) = (far, way);
+                }
+            }
+        }
+
+        return Maths.Yaw(Vector3.Dot(along, looks) < 0f ? -along : along);
+    }
+
+    private bool IsBeforeDoor(Vector3 place)
+    {
+        foreach (TownPlaces.Door door in _town.Places.doors)
+        {
+            if (Maths.Level(door.place - place).Length() < FromDoors)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Free ground a few steps away and beside all doors, out of sight if there is any.</summary>
     private Vector3? FindRoomNear(Vector3 player)
     {
         const float Room = 1f, Search = 0.6f;
-        Vector3? seen = null;
+        Vector3? seen = null, atDoor = null;
         float behind = (Host.Cameras.Main?.Transform.Yaw ?? 0f) + 180f;
         foreach (float far in (ReadOnlySpan<float>)[4f, 6f, 8f, 3f])
         {
@@ -82,6 +119,12 @@ public sealed partial class MotorcycleManager
                         continue;
                     }
 
+                    if (IsBeforeDoor(ground))
+                    {
+                        atDoor ??= ground;
+                        continue;
+                    }
+
                     if (!_sight.Sees(ground))
                     {
                         return ground;
@@ -92,7 +135,7 @@ public sealed partial class MotorcycleManager
             }
         }
 
-        return seen;
+        return seen ?? atDoor;
     }
 
     private void Leave(Vector3 place, float yaw)

@@ -30,6 +30,8 @@ public abstract class StandingVehicle : Interactable
     /// <summary>Half its width, without the mirrors, and half its length.</summary>
     public static (float Wide, float Length) HalfOf(MotorcycleDataSO vehicle) => vehicle.vehicleKind == VehicleKind.Car ? (0.8f, 1.9f) : (0.34f, 0.98f);
 
+    internal override bool ComesBeforeDoors => true;
+
     protected override bool IsOpen() => base.IsOpen() && _model != null && _ride.CanMountVehicle(vehicle);
 
     protected override bool Act()

@@ -7,9 +7,11 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Friends;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -92,6 +94,28 @@ public sealed class MeantTests : IDisposable
         TownPlaces.Door door = _wanderer.Game.Service<TownScenes>().Places.doors.Find(static door => door.scene == "Barber_Shop")!;
         Look(door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw)), door.yaw + 180f);
         Assert.Equal("Barber_Shop", Reach.Offered?.objName);
+    }
+
+    /// <summary>Whoever looks at it means it, and whoever has only just sat down came for no door.</summary>
+    [Fact]
+    public void His_motorcycle_comes_before_the_door_beside_it()
+    {
+        Begin("M06", "City_Central", "egg", 16f);
+        TownPlaces.Door door = _wanderer.Game.Service<TownScenes>().Places.doors.Find(static door => door.scene == "Barber_Shop")!;
+        _wanderer.Game.Service<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
+        MotorcycleManager ride = _wanderer.Game.The<MotorcycleManager>();
+        ride.Park(Before(1.5f), door.yaw + 180f);
+        Look(Before(0f), door.yaw + 180f);
+        Assert.Equal("Barber_Shop", Reach.Offered?.objName);
+        Look(Before(0f), door.yaw + 90f);
+        Assert.Equal("RIDE_GET_ON", Reach.Offered?.objName);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(2.0);
+        Assert.Equal((true, "RIDE_GET_OFF"), (ride.IsMounted, Reach.Offered?.objName));
+        _wanderer.Game.Press(Key.E);
+        Assert.False(ride.IsMounted);
+
+        Vector3 Before(float aside) => door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw));
     }
 
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();
