@@ -29,6 +29,9 @@ public sealed partial class Actions
     /// <summary>Presses that follow each other faster than this are hammered: nobody reads between them, however long it lasts.</summary>
     private const double Hammered = 0.45;
 
+    /// <summary>A press so long after the one before it is made by somebody who looks; and nobody notices sooner that something has changed.</summary>
+    private const double Calm = 0.5, Noticed = 0.25;
+
     /// <summary>What the mouse has to move before it counts as the device in use.</summary>
     private const float NoticedMovement = 4f;
 
@@ -37,7 +40,7 @@ public sealed partial class Actions
     private readonly Dictionary<string, ActionMap> _maps = [];
     private readonly HashSet<string> _situations = [];
     private float _cameraSensitivity = 5f;
-    private bool _dropsMovement, _hadFocus;
+    private bool _dropsMovement, _hadFocus, _isCalm;
     private InputScheme _scheme;
     private int _pads;
     private double _pressedAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity;
@@ -107,6 +110,9 @@ public sealed partial class Actions
     /// </summary>
     public bool IsHammeredSince(double then) => _hammersSince <= then && _pressedAt > then;
 
+    /// <summary>Whether the last press came by itself, after a moment without any, and after there was time to notice what was shown then.</summary>
+    public bool IsCalmSince(double shown) => _isCalm && _pressedAt - shown > Noticed;
+
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
     {
@@ -159,6 +165,7 @@ public sealed partial class Actions
             double now = _host.Time.RealNow;
             _hurriesSince = now - _pressedAt < InOneGo ? Math.Min(_hurriesSince, now) : double.PositiveInfinity;
             _hammersSince = now - _pressedAt < Hammered ? _hammersSince : now;
+            _isCalm = now - _pressedAt >= Calm;
             _pressedAt = now;
         }
 

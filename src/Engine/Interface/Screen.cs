@@ -42,7 +42,7 @@ public sealed class Screen : Component
 
     internal UserInterface? Interface { get; set; }
 
-    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && (actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
+    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
 
     private double _openedAt, _shownAt;
 

@@ -124,6 +124,33 @@ public sealed class TutorialTests : IDisposable
         bool IsPhoneOut() => _game.The<PhoneController>().Object.IsActive;
     }
 
+    /// <summary>Whoever presses once, after a moment without a press, means it, and what comes after it is for the screen below.</summary>
+    [Fact]
+    public void One_calm_press_counts_and_a_click_on_what_is_lit_works()
+    {
+        Rectangle map = Part("Map");
+        Screen screen = Spotlight.canvasGroup!.Object.Get<Screen>()!;
+        Spotlight.StartTutorial(Steps("calm", 1), [map], false, true);
+        _game.Seconds(0.55);
+        _game.Press(Key.Escape);
+        Assert.Equal((false, false), (Spotlight.IsActive, screen.IsOpen));
+
+        Button lit = _game.The<PhoneOpener>().button!;
+        int clicks = 0;
+        lit.Clicked.Add(() => clicks++);
+        lit.Object.SetActive(true);
+        Spotlight.StartTutorial(Steps("lit", 1), [lit.Rectangle], false, true);
+        _game.Seconds(0.55);
+        Assert.True(screen.IsOpen);
+        _game.Host.Devices.Pointer = lit.Rectangle.ScreenArea.Center;
+        _game.Frames();
+        _game.Host.Devices.Set(MouseButton.Left, true);
+        _game.Frames();
+        _game.Host.Devices.Set(MouseButton.Left, false);
+        _game.Frames();
+        Assert.Equal((1, false), (clicks, Spotlight.IsActive));
+    }
+
     [Fact]
     public void Keys_are_named_until_they_were_used_once()
     {

@@ -44,6 +44,9 @@ public sealed partial class UITutorialController : Component
     public Button? nextButton;
     public Button? skipButton;
 
+    /// <summary>Lies over the hole: whoever clicks on what is lit means it, and not the sentence about it.</summary>
+    public Button? litButton;
+
     [Inject] private AudioManager _audio = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameManager _game = null!;
@@ -104,6 +107,7 @@ public sealed partial class UITutorialController : Component
         // The one before may still be fading, and would take the screen away at its end.
         canvasGroup?.KillTweens();
         canvasGroup?.Object.SetActive(true);
+        SwitchScreen(true);
         canvasGroup?.FadeTo(1f, data.transitionDuration);
         ShowStep(false);
     }
@@ -143,6 +147,15 @@ public sealed partial class UITutorialController : Component
             if (!IsTransitioning)
             {
                 NextStep();
+            }
+        });
+        litButton?.Clicked.Add(() =>
+        {
+            if (!IsTransitioning && IsActive)
+            {
+                Button? shown = TargetOf(CurrentStepIndex)?.Object.Get<Button>();
+                NextStep();
+                shown?.Click();
             }
         });
         skipButton?.Clicked.Add(CompleteTutorialEarly);
@@ -266,6 +279,7 @@ public sealed partial class UITutorialController : Component
         Place(leftPanel, 0f, _hole.Bottom, _hole.Left, _hole.Height);
         Place(rightPanel, _hole.Right, _hole.Bottom, window.X - _hole.Right, _hole.Height);
         Place(frame, _hole.Left, _hole.Bottom, _hole.Width, _hole.Height);
+        Place(litButton?.Rectangle, _hole.Left, _hole.Bottom, _hole.Width, _hole.Height);
         PlaceText(_data.steps[CurrentStepIndex], window);
     }
 
@@ -294,7 +308,18 @@ public sealed partial class UITutorialController : Component
     {
         IsActive = false;
         ReleaseGame();
+
+        // While it fades the keys and the mouse are for what lies below it.
+        SwitchScreen(false);
         canvasGroup?.FadeTo(0f, _data!.transitionDuration).Then(() => canvasGroup.Object.SetActive(false));
+    }
+
+    private void SwitchScreen(bool isOn)
+    {
+        if (canvasGroup?.Object.Get<Screen>() is { } screen)
+        {
+            (screen.Enabled, canvasGroup.BlocksClicks) = (isOn, isOn);
+        }
     }
 
     private void ReleaseGame()
