@@ -9,12 +9,16 @@ namespace Corvane.Game.Quests.Watching;
 
 /// <summary>
 /// Something that is searched for in the dark. The interact key strikes a match, which burns for a few steps; whatever it passes is
-/// seen, and with the last of it the step goes on. Calls: a number, or its word, for each thing that the light falls on.
+/// seen, and with the last of it the step goes on. Calls: a number, or its word, for each thing that the light falls on; when=nearer and
+/// when=farther for a match that shows nothing new.
 /// </summary>
 public sealed class Matches : StepPart
 {
     private const string Holds = "gesture_offer";
     private const int KiteAfter = 3;
+
+    /// <summary>Whoever begins so near is near, and a smaller way than the second is none.</summary>
+    private const float Near = 3.5f, Steps = 0.3f, OverHead = 2.1f;
 
     /// <summary>The seconds that a match burns, and how far its light reaches.</summary>
     public float burns = 4f;
@@ -35,12 +39,20 @@ public sealed class Matches : StepPart
     private Transform? _goal;
     private double _outAt;
     private int _struck;
+    private float _before = Near;
+    private bool _isNear, _owesAnswer;
 
     /// <summary>Whether he has light.</summary>
     public bool IsBurning => _match.IsAlive();
 
     /// <summary>Whoever has used a few of them is shown where to go.</summary>
     public override Transform? Target => _struck > KiteAfter ? _goal : null;
+
+    /// <summary>One match at a time: whoever has light looks about.</summary>
+    internal override bool IsOffered => !IsBurning;
+
+    /// <summary>It can be done anywhere here, so the sign comes along with him.</summary>
+    internal override Vector3? SignPlace => Player is { } player ? player.Transform.Position + Vector3.UnitY * OverHead : null;
 
     internal override bool HasKey => !_found.Contains(places.Count - 1);
 
@@ -53,6 +65,8 @@ public sealed class Matches : StepPart
 
         PutOut();
         _struck++;
+        float away = Maths.Level(Transform.PointToWorld(places[^1]) - body.Transform.Position).Length();
+        (_isNear, _before, _owesAnswer) = (MathF.Abs(away - _before) < Steps ? _isNear : away < _before, away, true);
         _audio.PlaySFXAtPosition("Strike", Transform.Position);
         (_body, _match, _outAt) = (body, HeldThing.Give(body, thing), Time.Now + burns);
         body.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
@@ -91,6 +105,8 @@ public sealed class Matches : StepPart
 
             if (isLit && _found.Add(i))
             {
+                _owesAnswer = false;
+                FallSilent();
                 Say(i + 1);
                 if (i == places.Count - 1)
                 {
@@ -99,6 +115,13 @@ public sealed class Matches : StepPart
                     return;
                 }
             }
+        }
+
+        // What the light shows tells whether he comes nearer.
+        if (_owesAnswer)
+        {
+            _owesAnswer = false;
+            SayInstead(_isNear ? "nearer" : "farther");
         }
     }
 

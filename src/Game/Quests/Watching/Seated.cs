@@ -228,7 +228,7 @@ public sealed class Seated : StepPart
             way = left.Length() < DrawnDegrees * Time.FrameTime ? left : Vector2.Normalize(left) * (DrawnDegrees * Time.FrameTime);
         }
 
-        Explain(_seen.Count == 0 && _since > ExplainsAfterSeconds ? "look" : "");
+        Explain(_explained.Length > 0 || _since > ExplainsAfterSeconds ? "look" : "");
         _look = Vector2.Clamp(_look + way, -widest, widest);
         Glance? at = FindSeen();
         (_rests, _at) = (at == null ? 0f : at == _at ? _rests + Time.FrameTime : 0f, at);
@@ -246,8 +246,23 @@ public sealed class Seated : StepPart
         if (lesson != _explained)
         {
             _explained = lesson;
-            World.Find<LessonsUI>()?.Insist(lesson);
+            if (lesson.Length > 0)
+            {
+                Tick();
+            }
+            else
+            {
+                World.Find<LessonsUI>()?.Insist("");
+            }
         }
+    }
+
+    /// <summary>Each thing that counts is ticked by itself.</summary>
+    private void Tick()
+    {
+        World.Find<LessonsUI>()?.Insist("look", glances.Count(glance => glance.counts && _seen.Contains(glance)), glances.Count(static glance => glance.counts),
+            string.Join("   ", glances.Where(static glance => glance is { counts: true, title.Length: > 0 })
+                .Select(glance => Host.Texts.Get(glance.title) + (_seen.Contains(glance) ? "  <color=#7ED957><sprite name=\"check\"></color>" : ""))));
     }
 
     private void Notice(Glance glance)
@@ -260,6 +275,8 @@ public sealed class Seated : StepPart
         }
 
         (_since, _time) = (0f, 0f);
+        _explained = "look";
+        Tick();
         if (Left == 0 && stills.Count == 0)
         {
             End();
@@ -377,6 +394,7 @@ public sealed class Glance
     /// <summary>How near his eyes have to come.</summary>
     public float degrees = 7f;
 
-    /// <summary>Whether the step wants it.</summary>
+    /// <summary>Whether the step wants it, and what it is called where it is ticked.</summary>
     public bool counts;
+    public string title = "";
 }

@@ -67,6 +67,7 @@ public sealed class LessonsUI : Component
     private double _looked;
     private int _lesson = -1, _insists = -1;
     private (int Done, int Needed) _count, _written;
+    private string _ticked = "";
     private bool _isHurt, _isBossThere;
 
     private enum Lesson
@@ -89,9 +90,10 @@ public sealed class LessonsUI : Component
     /// <param name="lesson">"guard", or nothing.</param>
     /// <param name="done">How often he has done it by now: that is heard, and stands beside it.</param>
     /// <param name="needed">How often he has to; a tick says that he has.</param>
-    public void Insist(string lesson, int done = 0, int needed = 0)
+    /// <param name="ticked">What there is to do, each ticked by itself, instead of a number.</param>
+    public void Insist(string lesson, int done = 0, int needed = 0, string ticked = "")
     {
-        (_insists, _count) = (Array.IndexOf(s_ids, lesson), (done, needed));
+        (_insists, _count, _ticked) = (Array.IndexOf(s_ids, lesson), (done, needed), ticked);
         if (done > 0)
         {
             _audio.PlaySFX(done < needed ? "ScoreCount" : "ObjectiveReveal");
@@ -244,7 +246,7 @@ public sealed class LessonsUI : Component
             bool hasMouse = _interface.Actions.Scheme == InputScheme.KeyboardMouse && Host.Texts.Has(withMouse, "Tutorial");
             bool isAnyBlow = lesson == (int)Lesson.Dodge && !_isBossThere;
             string whatToDo = Host.Texts.Get(hasMouse ? withMouse : isAnyBlow ? "LESSON_DODGE_ANY" : s_keys[lesson], "Tutorial");
-            text.Text = needed == 0 ? whatToDo : done < needed ? $"{whatToDo}  <color=#F6C344><b>{done}/{needed}</b></color>" : $"{whatToDo}  <color=#7ED957><sprite name=\"check\"></color>";
+            text.Text = needed == 0 ? whatToDo : _ticked.Length > 0 ? $"{whatToDo}   {_ticked}" : done < needed ? $"{whatToDo}  <color=#F6C344><b>{done}/{needed}</b></color>" : $"{whatToDo}  <color=#7ED957><sprite name=\"check\"></color>";
         }
 
         panel.FadeTo(lesson >= 0 ? 1f : 0f, FadeSeconds);
