@@ -8,6 +8,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
@@ -27,7 +28,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     private const float Hurries = 2.3f, LeftBehind = 3f;
 
     /// <summary>Whoever is to be protected waits when nobody is so near any more: he doesn't arrive by himself.</summary>
-    private const float AccompaniedWithinMetres = 20f;
+    private const float AccompaniedWithinMetres = 20f, ThreatensWithinMetres = 12f;
 
     public float walkSpeed = 1.6f;
     public float hitSlowMultiplier = 0.5f;
@@ -97,6 +98,9 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             healthBar?.SetMaxHealth(CurrentHealth);
             healthBar?.ShowHealthBar();
             _enemies.RegisterAlly(this);
+
+            // Whoever fights for somebody reads whom he brings where.
+            _quests.SetTrackedQuest(Step.QuestId);
         }
     }
 
@@ -189,6 +193,24 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     private bool IsLeftBehind => !_isInDanger && _players.PlayerTransform is { } player
         && Maths.Level(_destination - player.Position).Length() + LeftBehind < Maths.Level(_destination - Transform.Position).Length();
 
+    /// <summary>Nobody is safe while somebody who came for him still stands near him.</summary>
+    private bool IsThreatened
+    {
+        get
+        {
+            IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+            for (int i = 0; i < enemies.Count; i++)
+            {
+                if (enemies[i].CanPerformCombatActions() && Vector3.Distance(enemies[i].Transform.Position, Transform.Position) < ThreatensWithinMetres)
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
     private bool IsAccompanied => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < AccompaniedWithinMetres;
 
     private void Walk()
@@ -200,6 +222,12 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
 
         if (Maths.Level(_destination - Transform.Position).Length() < Arrived)
         {
+            if (_isInDanger && IsThreatened)
+            {
+                StandStill();
+                return;
+            }
+
             End();
             _objectiveTracker.OnEscortCompleted(NpcId);
             return;
