@@ -23,6 +23,9 @@ public interface IUIService
 
     void ShowMessageDialog(string message, Action? onConfirm);
 
+    /// <summary>Whether such a message is still being read.</summary>
+    bool IsMessageShown { get; }
+
     void SetInteractableUIText(string text, InteractionType interactionType);
 
     void TriggerFadeUI(string? text, float time, Color color, Color textColor, Action? onComplete);

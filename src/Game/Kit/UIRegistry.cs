@@ -42,6 +42,8 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
 
     public void UpdatePlayerPortrait(string portrait) => Service?.UpdatePlayerPortrait(portrait);
 
+    public bool IsMessageShown => Service?.IsMessageShown == true;
+
     public void ShowMessageDialog(string message, Action? onConfirm) => Service?.ShowMessageDialog(message, onConfirm);
 
     public void SetInteractableUIText(string text, InteractionType interactionType) => Service?.SetInteractableUIText(text, interactionType);

@@ -145,7 +145,7 @@ public sealed class QuestActionHandler : IDisposable
         });
     }
 
-    /// <summary>Whoever reads his mark reads that first.</summary>
+    /// <summary>Whoever reads his mark or his wage reads that first.</summary>
     private void ShowPage(RuntimeQuest quest, Action read)
     {
         if (IsHeldUp())
@@ -164,7 +164,7 @@ public sealed class QuestActionHandler : IDisposable
         }
 
         // Whoever was given something says thank you first, and no fight is covered before its last blow and its last word.
-        bool IsHeldUp() => _game.IsInMinigame || (_fights.IsCombatModeEnabled && (IsFightOn || _host.World.Find<CallsUI>() is { IsBeingRead: true })) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
+        bool IsHeldUp() => _game.IsInMinigame || _uiRegistry.IsMessageShown || (_fights.IsCombatModeEnabled && (IsFightOn || _host.World.Find<CallsUI>() is { IsBeingRead: true })) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>

@@ -87,6 +87,8 @@ public sealed class UIManager : Component, IUIService
     public void ShowConfirmation(string message, Action? onConfirm, Action? onCancel) =>
         confirmationCanvas?.ShowConfirmation(message, onConfirm, onCancel);
 
+    public bool IsMessageShown => messageDialogCanvas is { Object.ActiveSelf: true };
+
     public void ShowMessageDialog(string message, Action? onConfirm) => messageDialogCanvas?.ShowMessageDialog(message, onConfirm);
 
     public void UpdatePlayerPortrait(string portrait) => playerStatsUI?.UpdatePortrait(portrait);

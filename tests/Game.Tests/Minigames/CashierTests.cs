@@ -166,9 +166,11 @@ public sealed class CashierTests
         game.Host.Devices.Set(Key.W, false);
         game.Seconds(0.5);
 
-        // Who has come to rest reads what he has earned, and goes on.
+        // Who has come to rest reads what he has earned, then what he has finished, and goes on.
         Press(Key.Enter);
-        game.Seconds(0.5);
+        game.Seconds(2.0);
+        Press(Key.Enter);
+        game.Seconds(1.0);
 
         // Whoever changes his mind, with all fingers at once.
         foreach (double moment in new[] { 0.1, 0.4, 1.0 })

@@ -31,6 +31,8 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
         answer?.Invoke();
     }
 
+    public bool IsMessageShown => false;
+
     public void ShowMessageDialog(string message, Action? onConfirm) => Hear(message);
 
     public void SetCursorLock(bool value) { }

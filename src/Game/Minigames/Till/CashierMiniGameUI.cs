@@ -30,6 +30,9 @@ public sealed class CashierMiniGameUI : Component
     /// <summary>Fewer are no shift, whoever asks for one.</summary>
     private const int LeastCustomers = 3;
 
+    /// <summary>Whoever was sent for a shift and has done it has earned his noodles, however he reckons.</summary>
+    private const int LeastWage = 300;
+
     private const int Waiting = 2;
 
     /// <summary>Each customer takes so much of the day.</summary>
@@ -107,7 +110,9 @@ public sealed class CashierMiniGameUI : Component
     public CashierShift? Shift { get; private set; }
 
     /// <summary>What the player takes home.</summary>
-    public int Wage => Math.Min(Shift?.Wage ?? 0, _purse);
+    public int Wage => Math.Min(IsOutOfKindness ? LeastWage : Shift?.Wage ?? 0, _purse);
+
+    private bool IsOutOfKindness => _isSent && Shift is { Served: >= LeastCustomers, Wage: < LeastWage };
 
     public double ClosedAt { get; private set; } = double.NegativeInfinity;
 
@@ -222,7 +227,8 @@ public sealed class CashierMiniGameUI : Component
         _money.Owed = 0;
         _money.AddCurrency(CurrencyType.Gold, Wage);
         bool isShift = shift.Served >= LeastCustomers;
-        _uiRegistry.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : "TILL_OVER", values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers]), null);
+        _uiRegistry.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : IsOutOfKindness ? "TILL_LEAST" : shift.Lost > 0 ? "TILL_OVER_LOST" : "TILL_OVER",
+            values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers, _interface.Number(shift.Lost)]), null);
         if (isShift)
         {
             _quests.OnCashierShiftWon();

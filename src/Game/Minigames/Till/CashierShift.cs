@@ -35,6 +35,9 @@ public sealed class CashierShift(Chance chance)
 
     public int Revenue { get; private set; }
 
+    /// <summary>What wrong change has taken out of the takings.</summary>
+    public int Lost { get; private set; }
+
     /// <summary>How many have come, with the one who stands there.</summary>
     public int Customers { get; private set; }
 
@@ -84,7 +87,9 @@ public sealed class CashierShift(Chance chance)
         IsServing = false;
         bool isRight = Given == Change;
         Rights += isRight ? 1 : 0;
-        Revenue = isRight ? Revenue + Price : Math.Max(0, Revenue - Math.Abs(Given - Change));
+        int lost = Math.Min(Revenue, Math.Abs(Given - Change));
+        Lost += lost;
+        Revenue += isRight ? Price : -lost;
         return isRight;
     }
 

@@ -4,6 +4,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.Watching;
 
@@ -14,7 +15,7 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Lookout : StepPart
 {
-    private const float RulesFor = 2.5f, StepsBack = 1.6f, BetweenNoises = 0.7f, Moves = 0.15f;
+    private const float RulesFor = 2.5f, StepsBack = 1.6f, GoesBackFor = 2f, BetweenNoises = 0.7f, Moves = 0.15f;
 
     /// <summary>Whoever comes running is told so much farther off: he has to have slowed down before he can be heard.</summary>
     private const float ToldAt = 1.45f;
@@ -51,6 +52,7 @@ public sealed class Lookout : StepPart
     [Inject] private DialogueNotices _notices = null!;
 
     private readonly List<Vector3> _way = [];
+    private CallsUI? _calls;
     private Routine? _watch;
     private int _kept, _seen;
 
@@ -71,6 +73,9 @@ public sealed class Lookout : StepPart
     private bool IsMeant => stills.Count > 0 || Step.IsFollowed;
 
     private bool IsPatient => _seen >= patience;
+
+    /// <summary>Whoever has to get past him still reads what to do: nothing else holds until then.</summary>
+    private bool IsBeingTold => stills.Count == 0 && _calls is { IsBeingRead: true } && Step.IsOpen;
 
     protected override void OnFrame()
     {
@@ -114,6 +119,7 @@ public sealed class Lookout : StepPart
 
     private IEnumerator Watch()
     {
+        _calls = World.Find<CallsUI>();
         Say("rules");
         Teach("quiet");
         yield return Wait.Seconds(RulesFor);
@@ -124,7 +130,7 @@ public sealed class Lookout : StepPart
             Show(work);
             float busy = Host.Chance.Between(shortestWork, longestWork) * (IsPatient ? 2f : 1f), noiseIn = 0f;
             bool isHeard = false;
-            for (float time = 0f; time < busy && !isHeard; time += Time.FrameTime, noiseIn -= Time.FrameTime)
+            for (float time = 0f; (time < busy || IsBeingTold) && !isHeard; time += Time.FrameTime, noiseIn -= Time.FrameTime)
             {
                 if (noiseIn <= 0f && noise.Length > 0)
                 {
@@ -138,7 +144,7 @@ public sealed class Lookout : StepPart
 
             Show(look);
             IsLooking = true;
-            Teach("still");
+            Teach(isHeard ? "heard" : "still");
             if (stops.Length > 0)
             {
                 _audio.PlaySFXAtPosition(stops, Transform.Position, Transform);
@@ -152,19 +158,26 @@ public sealed class Lookout : StepPart
 
             bool isSeen = isHeard;
             float looks = stills.Count > 0 ? stills[_kept] : looksFor;
-            for (float time = 0f; time < looks && !isSeen && Step.IsOpen; time += Time.FrameTime)
+            for (float time = 0f; (time < looks || IsBeingTold) && !isSeen && Step.IsOpen; time += Time.FrameTime)
             {
                 isSeen = (stills.Count == 0 ? _inSight > SlowsDown : IsPlayerWithin(sees)) && Player is { Speed: > Moves };
                 yield return null;
             }
 
             IsLooking = false;
-            Teach("quiet");
             if (isSeen)
             {
                 _seen++;
+                Teach(isHeard ? "heard" : "seen");
                 SendBack(isHeard);
+                if (stills.Count == 0)
+                {
+                    // His feet don't do what he presses: he reads why until they do again.
+                    yield return Wait.Seconds(GoesBackFor);
+                }
             }
+
+            Teach("quiet");
 
             if (stills.Count > 0 && (!isSeen || IsPatient) && ++_kept >= stills.Count)
             {
@@ -193,6 +206,12 @@ public sealed class Lookout : StepPart
 
     private void SendBack(bool isHeard)
     {
+        if (stills.Count == 0)
+        {
+            // What he was to do before is no help now.
+            _calls?.FallSilent();
+        }
+
         // Whoever isn't told that it was his steps waits for a better moment, and is heard again.
         if (!(isHeard && Say("heard")) && (_seen == 1 || !Say("seen_again")))
         {

@@ -31,6 +31,9 @@ public sealed class InteractableUI : Component
     private static readonly Vector2 s_aside = new(160f, 80f);
 
     public Label? interactText;
+
+    /// <summary>What the quest's steps are written on: while it is unfolded nothing lies over it.</summary>
+    public Rectangle? questBoard;
     public string teleportSprite = "door-open";
     public string fightSprite = "hand-fist";
     public string talkSprite = "comment";
@@ -125,7 +128,7 @@ public sealed class InteractableUI : Component
 
         float most = (window.X - size.X) * 0.5f - RimX, x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
-        float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? HealthHeight : RimTop;
+        float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
         float y = PassHead(camera.View, player, window, size, new Vector2(x, share.Y * window.Y + overHead));
         return new Vector2(x, Math.Clamp(y, beside.Y, window.Y - corner));
     }

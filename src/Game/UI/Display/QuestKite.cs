@@ -44,6 +44,9 @@ public sealed class QuestKite : Component
 
     /// <summary>And from the corners, which belong to others.</summary>
     private const float CornerWidth = 590f, CornerHeight = 480f;
+
+    /// <summary>Between it, or the number below it, and the prompt that says what the key does.</summary>
+    private const float OverPrompt = 72f, UnderPrompt = 42f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
@@ -65,6 +68,9 @@ public sealed class QuestKite : Component
     /// <summary>Shown only while the place is out of the picture.</summary>
     public Rectangle? arrow;
     public Label? distanceText;
+
+    /// <summary>The prompt of the key, which may speak of somebody else.</summary>
+    public Rectangle? prompt;
 
     private readonly NavigationPath _path = new();
 
@@ -327,7 +333,21 @@ public sealed class QuestKite : Component
             place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
         }
 
-        kite.Offset = place;
+        kite.Offset = PassPrompt(place, kite.Size, window);
+    }
+
+    /// <summary>It is never hidden behind somebody's name: it flies over that.</summary>
+    private Vector2 PassPrompt(Vector2 place, Vector2 size, Vector2 window)
+    {
+        if (prompt is not { Object.IsActive: true })
+        {
+            return place;
+        }
+
+        // The prompt is measured from the lower rim.
+        Vector2 sign = prompt.Offset - new Vector2(0f, window.Y * 0.5f), half = prompt.Size * 0.5f;
+        bool isCovered = MathF.Abs(place.X - sign.X) < half.X + size.X * 0.5f && place.Y < sign.Y + half.Y + OverPrompt && place.Y > sign.Y - half.Y - UnderPrompt;
+        return isCovered ? place with { Y = sign.Y + half.Y + OverPrompt } : place;
     }
 
     /// <param name="turn">Degrees to the right; 0 where there is nothing to turn to.</param>

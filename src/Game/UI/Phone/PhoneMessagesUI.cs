@@ -10,6 +10,9 @@ namespace Corvane.Game.UI.Phone;
 public sealed class PhoneMessagesUI : PhoneApp
 {
     private const float ReadAlpha = 0.72f;
+
+    /// <summary>Whoever has had the first thread before him for so long has read it.</summary>
+    private const double ReadAfter = 1.5;
     private const string SubjectColor = "#8A6A2F";
 
     public Portrait? threadPortrait;
@@ -20,11 +23,15 @@ public sealed class PhoneMessagesUI : PhoneApp
     public Button? warmButton;
     public Button? coolButton;
 
+    /// <summary>What the keys do.</summary>
+    public Label? keysText;
+
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
 
     private readonly Dictionary<string, SceneObject> _lines = [];
     private string _open = "";
+    private double _openSince;
 
     /// <summary>The key of what has just been answered, which still stands before the next that waits.</summary>
     private string? _answered;
@@ -35,8 +42,20 @@ public sealed class PhoneMessagesUI : PhoneApp
         warmButton?.Clicked.Add(() => Reply(1));
     }
 
+    protected override void OnDisable() => keysText?.Bind("KEYS_BACK");
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (HasSheet && _lines.ContainsKey(_open) && Time.RealNow - _openSince > ReadAfter && _messages.UnreadCountFor(_open) > 0)
+        {
+            MarkRead();
+        }
+    }
+
     protected override void Fill()
     {
+        _lines.Clear();
         foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
             if (_messages.GetLatestNpcMessage(id) is not { } latest || Add(() => ShowThread(id)) is not { } entry)
@@ -63,10 +82,16 @@ public sealed class PhoneMessagesUI : PhoneApp
         }
     }
 
+    private void MarkRead()
+    {
+        _messages.MarkConversationRead(_open);
+        MarkUnread(_open);
+    }
+
     private void ShowThread(string id)
     {
         _answered = id == _open ? _answered : null;
-        _open = id;
+        (_open, _openSince) = (id, Time.RealNow);
         if (threadPortrait != null)
         {
             threadPortrait.Person = id;
@@ -91,12 +116,12 @@ public sealed class PhoneMessagesUI : PhoneApp
 
         if (IsMeant)
         {
-            _messages.MarkConversationRead(id);
-            MarkUnread(id);
+            MarkRead();
         }
 
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
+        keysText?.Bind(awaited != null ? "KEYS_BACK" : "KEYS_READ");
         if (bubbles is { ChildCount: > 0 })
         {
             thread?.Show((Rectangle)bubbles.Children[^1]);
