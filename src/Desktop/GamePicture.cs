@@ -117,6 +117,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
+    /// <summary>In a fight, how far nothing may stand before the opponent either.</summary>
+    private Vector3? _towardsOpponent;
+
     /// <summary>The framebuffer that gets the world; 0 is the window, any other one keeps it upside down as windows do.</summary>
     public uint Frame { get; set; }
 
@@ -176,7 +179,8 @@ internal sealed class GamePicture : IDisposable
         _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         // In a room a talk is filmed from where nothing is in the way.
-        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, TowardsOpponent(_scene, view.Position));
+        _towardsOpponent = TowardsOpponent(_scene, view.Position);
+        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, _towardsOpponent);
         _fight.Update(view, _scene.Followed, _scene.Opponent, _scene.Effects.RealTime);
         _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;
         _smallThings.Begin(_scene.Effects.RealTime);
@@ -530,7 +534,7 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, TowardsOpponent(scene, eye));
+        float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));

@@ -10,7 +10,7 @@ namespace Corvane.ContentBuilder.Town;
 
 /// <summary>
 /// Finds every stretch of plaster that people can see and on which nothing hangs, stands or grows for some metres, and gives
-/// it what such a wall gets in a harbour town: somebody's advertisement, bricks that show, vents, meters, posters, a plant.
+/// it what such a wall gets in a harbour town: somebody's advertisement, bricks that show, vents, meters, posters.
 /// </summary>
 /// <remarks>It looks at what has been built and not at how, so that no house, fence or landmark is forgotten.</remarks>
 public sealed class BareWalls
@@ -346,6 +346,10 @@ public sealed class BareWalls
             _max = Vector2.Max(_max, Vector2.Max(p, Vector2.Max(q, r)));
         }
 
-        private Vector2 On(Vector3 place) => _plane.Local(place) is var local ? new Vector2(local.X, local.Y) : default;
+        private Vector2 On(Vector3 place)
+        {
+            Vector3 local = _plane.Local(place);
+            return new Vector2(local.X, local.Y);
+        }
     }
 }

@@ -5,8 +5,8 @@ using Corvane.Engine;
 namespace Corvane.ContentBuilder.Town;
 
 /// <summary>
-/// What years leave on ground that would be empty for some metres: mended paving, covers, damp and oily spots, tracks of
-/// wheels, and what children draw. Everything lies flat.
+/// What years leave on ground that would be empty for some metres: mended paving, covers, damp and oily spots, what
+/// children draw, and flowers on lawns.
 /// </summary>
 public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
@@ -30,7 +30,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
                 Vector2 place = new(x + Square * random.NextSingle(), z + Square * random.NextSingle());
                 int luck = random.Next(100), seed = random.Next();
                 GroundLayer ground = layout.Land.Mesher.At(place);
-                bool isLawn = ground.Name is "garden" or "green" or "beach";
+                bool isLawn = ground.Name is "garden" or "green";
                 if (layout.Land.Open.Sample(place) is var toOpen && (isLawn ? toOpen > SeenFrom : toOpen > -0.9f) || layout.Land.Water.Sample(place) < 1.5f || layout.Occupied[place] != 0 || !IsEven(place))
                 {
                     continue;
@@ -40,7 +40,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
                 {
                     "road" when layout.Land.Road.Sample(place) < -1.2f => OnRoad(ground, place, luck, seed),
                     "pavement" or "alley" or "quay" or "square" => OnStones(ground, place, luck, seed),
-                    "garden" or "green" or "beach" => OnGrass(ground, place, luck, seed),
+                    "garden" or "green" when luck < 34 => mesh => Flowers(mesh, place, seed),
                     "yard" => OnYard(ground, place, luck, seed),
                     _ => null,
                 };
@@ -83,9 +83,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     private Action<MeshBuilder>? OnYard(GroundLayer ground, Vector2 place, int luck, int seed) =>
         luck < 30 ? mesh => Patch(mesh, ground.Paint.Shaded(0.92f), place, new Vector2(0.3f, 0.25f), new Vector2(0.9f, 0.7f), seed, isRound: true) : null;
 
-    /// <summary>Flowers that have come with the wind. A lawn is one colour, and a beach has ripples.</summary>
-    private Action<MeshBuilder>? OnGrass(GroundLayer ground, Vector2 place, int luck, int seed) => luck < 34 && ground.Name != "beach" ? mesh => Flowers(mesh, place, seed) : null;
-
+    /// <summary>They have come with the wind.</summary>
     private void Flowers(MeshBuilder mesh, Vector2 place, int seed)
     {
         const int Count = 5;

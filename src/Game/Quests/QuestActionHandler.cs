@@ -230,10 +230,11 @@ public sealed class QuestActionHandler : IDisposable
         try
         {
             float walked = 0f;
+            IPlayerService? players = _host.Services.Resolve<IPlayerService>();
             for (IEnumerator quiet = _quiet.Last(seconds); walked < WalksOn && quiet.MoveNext();)
             {
                 // Whoever walks on has let it sink in, and wants to know where to.
-                walked += _host.Services.Resolve<IPlayerService>()?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;
+                walked += players?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;
                 yield return quiet.Current;
             }
         }

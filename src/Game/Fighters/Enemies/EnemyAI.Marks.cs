@@ -6,7 +6,10 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What tells him from the others in a crowd: one sees at once whom one hits, and who strikes next.</content>
 public partial class EnemyAI
 {
-    private static readonly Color s_meant = Color.Parse("FFC53D"), s_coming = Color.Parse("F0283C"), s_beyondGuard = Color.Parse("9A4DF0");
+    private static readonly Color s_meant = Color.Parse("FFC53D"), s_coming = Color.Parse("F0283C");
+
+    /// <summary>The line and the sign of a blow against which only a step aside helps.</summary>
+    internal static readonly Color BeyondGuard = Color.Parse("9A4DF0");
 
     /// <summary>Whether one sees that he is on his way to the player.</summary>
     internal bool IsComing => (HasSign || SecondsToContact > 0f) && _currentFoe != null && _currentFoe == _players.PlayerTransform;
@@ -22,7 +25,7 @@ public partial class EnemyAI
     private void ShowMarks()
     {
         bool isCrowd = _enemies.Standing > 1 && (!IsDead || IsMarked);
-        Draw(!isCrowd ? Color.Clear : !IsDead && IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? s_beyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
+        Draw(!isCrowd ? Color.Clear : !IsDead && IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? BeyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
         healthBar?.StandFor(isCrowd, IsMarked);
     }
 }

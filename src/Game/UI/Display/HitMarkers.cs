@@ -27,8 +27,6 @@ public sealed class HitMarkers : Graphic
     /// <summary>So near the edge one sees an arm of him at most.</summary>
     private const float HardlySeen = 0.035f;
 
-    private static readonly Color s_beyondGuard = Color.Parse("9A4DF0");
-
     private const int Most = 6;
 
     /// <summary>The height of somebody's middle.</summary>
@@ -115,7 +113,7 @@ public sealed class HitMarkers : Graphic
     private void Warn(Painter painter, EnemyAI enemy, float bearing, int burst, int arrow)
     {
         Vector2 middle = BesidePicture(bearing);
-        Color color = enemy.ComesBeyondGuard ? s_beyondGuard : Color;
+        Color color = enemy.ComesBeyondGuard ? EnemyAI.BeyondGuard : Color;
         float size = 1f + Beat * MathF.Sin(MathF.Tau * BeatsPerSecond * (float)Time.Now), left = enemy.SecondsToContact;
         painter.Turn(-bearing, middle);
         Vector2 tip = middle + new Vector2(0f, WarningArrowOut * size);

@@ -47,7 +47,7 @@ public sealed class PhoneMessagesUI : PhoneApp
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (HasSheet && _lines.ContainsKey(_open) && Time.RealNow - _openSince > ReadAfter && _messages.UnreadCountFor(_open) > 0)
+        if (HasSheet && _lines.ContainsKey(_open) && Time.RealNow - _openSince > ReadAfter)
         {
             MarkRead();
         }
@@ -84,6 +84,7 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void MarkRead()
     {
+        _openSince = double.PositiveInfinity;
         _messages.MarkConversationRead(_open);
         MarkUnread(_open);
     }
