@@ -178,10 +178,12 @@ public class ClockAndRoutineTests
 
         Do();
         Do();
-        int rung = fighter.Rung, ended = fighter.Ended;
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        Do();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        int rung = 0, ended = 0;
+        Assert.Equal(0, Allocation.Of(() =>
+        {
+            (rung, ended) = (fighter.Rung, fighter.Ended);
+            Do();
+        }));
         Assert.Equal(isFinished ? 1 : 0, fighter.Rung - rung);
         Assert.Equal(1, fighter.Ended - ended);
         Assert.Equal(!isFinished, fighter.Blow.IsRunning);

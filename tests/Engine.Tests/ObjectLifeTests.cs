@@ -119,15 +119,15 @@ public class ObjectLifeTests
         var found = new List<ILit>(8);
         var seen = (Component: game.World.Find<ILit>(), Tagged: game.World.FindByTag("Light"), Missing: game.World.FindByTag("Player"));
         game.World.FindAll(found);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 100; i++)
+        Assert.Equal(0, Allocation.Of(() =>
         {
-            found.Clear();
-            game.World.FindAll(found);
-            seen = (game.World.Find<ILit>(), game.World.FindByTag("Light"), game.World.FindByTag("Player"));
-        }
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+            for (int i = 0; i < 100; i++)
+            {
+                found.Clear();
+                game.World.FindAll(found);
+                seen = (game.World.Find<ILit>(), game.World.FindByTag("Light"), game.World.FindByTag("Player"));
+            }
+        }));
         Assert.Equal(["first", "second", "third"], found.Select(lamp => ((Component)lamp).Name));
         Assert.Equal((first.Get<Lamp>(), first, null), (seen.Component, seen.Tagged, seen.Missing));
     }
@@ -203,11 +203,14 @@ public class ObjectLifeTests
             game.Host.Routines.Run(owner, WaitForever());
         }
 
-        game.Frames(200);
-        long before = GC.GetAllocatedBytesForCurrentThread();
-        game.Frames(1000);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
-        Assert.Equal(1200, game.World.Find<Stepper>()!.Steps);
+        int frames = 200;
+        game.Frames(frames);
+        Assert.Equal(0, Allocation.Of(() =>
+        {
+            game.Frames(1000);
+            frames += 1000;
+        }));
+        Assert.Equal(frames, game.World.Find<Stepper>()!.Steps);
     }
 
     [Fact]

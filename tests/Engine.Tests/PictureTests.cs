@@ -158,9 +158,7 @@ public sealed class PictureTests : IDisposable
         Show(0f, 3); // frozen for a blow
         Assert.Equal(before, pieces.Build(1f, Vector3.One, Vector3.UnitY)[0].A.X);
         Show(1f / 60f, 60);
-        long allocated = GC.GetAllocatedBytesForCurrentThread();
-        Show(1f / 60f, 60);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - allocated);
+        Assert.Equal(0, Allocation.Of(() => Show(1f / 60f, 60)));
         Assert.InRange(pieces.Count, 9, 12); // the ring, and half a second of a stream of 20
 
         void Show(float time, int frames)

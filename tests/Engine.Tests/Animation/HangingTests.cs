@@ -116,20 +116,14 @@ public sealed class HangingTests
             hanging.Move(1f / 60f, _bones);
         }
 
-        // The first times may still load code.
-        for (int i = 0; i < 100; i++)
-        {
-            hanging.Move(0f, _bones);
-        }
-
         Vector3 hem = HemOf(2);
-        long allocated = GC.GetAllocatedBytesForCurrentThread();
-        for (int i = 0; i < 100; i++)
+        Assert.Equal(0, Allocation.Of(() =>
         {
-            hanging.Move(0f, _bones);
-        }
-
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - allocated);
+            for (int i = 0; i < 100; i++)
+            {
+                hanging.Move(0f, _bones);
+            }
+        }));
         Assert.Equal(hem, HemOf(2));
     }
 }
