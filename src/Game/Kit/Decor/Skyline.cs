@@ -4,10 +4,13 @@ using Corvane.Engine.Interface;
 
 namespace Corvane.Game.Kit.Decor;
 
-/// <summary>The town at dusk as cut paper: rows of shop houses, lit windows, wires. It stands behind the title and where there is no world yet.</summary>
+/// <summary>The town at dusk as cut paper: rows of shop houses with their awnings, signs and tanks, lit windows, wires. It stands behind the title and where there is no world yet.</summary>
 public sealed class Skyline : Graphic
 {
     private const int Rows = 3;
+
+    /// <summary>Awnings and signs, before the evening takes most of their colour.</summary>
+    private static readonly Color[] s_shops = [Color.Parse("C8323C"), Color.Parse("1E9E8F"), Palette.Yellow, Color.Parse("3F7FC4"), Color.Parse("E07A3A")];
     private const float WireSag = 46f;
 
     public Color Sky { get; set; } = Color.Parse("43233F");
@@ -61,17 +64,23 @@ public sealed class Skyline : Graphic
             float height = (150f + 170f * Pick(row, house, 2)) * scale;
             var body = new Area(x, area.Bottom, width - 4f * scale, ground + height - area.Bottom);
             Color haze = Color.Lerp(wall, Horizon, 0.22f);
+            // Between two houses one looks at the next wall, not through them.
+            painter.Box(body with { Width = width + 1f }, Color.Lerp(wall, Near, 0.45f));
             painter.Box(body, wall, haze, Vector4.Zero);
-            if (Pick(row, house, 3) > 0.45f)
+            bool hasGable = Pick(row, house, 3) > 0.45f;
+            DrawRoofThings(painter, row, house, new Vector2(x, body.Top), width, scale, wall, hasGable);
+            if (hasGable)
             {
                 gable[0] = new Point(new Vector2(x - 12f * scale, body.Top), roof);
                 gable[1] = new Point(new Vector2(x + width * 0.5f, body.Top + 52f * scale), roof);
                 gable[2] = new Point(new Vector2(x + width + 8f * scale, body.Top), roof);
                 painter.Triangles(gable);
+                DrawTiles(painter, gable, Color.Lerp(wall, Near, 0.5f), scale);
             }
             else
             {
                 painter.Box(new Area(x - 5f * scale, body.Top - 8f * scale, width + 6f * scale, 14f * scale), Color.Lerp(wall, Near, 0.25f));
+                painter.Box(new Area(x - 5f * scale, body.Top + 4f * scale, width + 6f * scale, 2.5f * scale), Color.Lerp(wall, Horizon, 0.5f));
             }
 
             for (int i = 0; i < 6; i++)
@@ -80,8 +89,16 @@ public sealed class Skyline : Graphic
                 {
                     float left = x + (0.14f + 0.28f * (i % 3)) * width;
                     float bottom = ground + height * (0.66f - 0.36f * (i / 3));
+                    painter.Box(new Area(left - 2.5f * scale, bottom - 2.5f * scale, 27f * scale, 35f * scale), Color.Lerp(wall, Near, 0.4f));
                     painter.Box(new Area(left, bottom, 22f * scale, 30f * scale), light, Color.Lerp(light, wall, 0.4f), Vector4.Zero);
+                    painter.Box(new Area(left + 10f * scale, bottom, 2f * scale, 30f * scale), Color.Lerp(wall, Near, 0.4f));
+                    painter.Box(new Area(left, bottom + 18f * scale, 22f * scale, 2f * scale), Color.Lerp(wall, Near, 0.4f));
                 }
+            }
+
+            if (row > 0 && Pick(row, house, 4) > 0.35f)
+            {
+                DrawShop(painter, new Vector2(x, ground + height * 0.2f), width, scale, wall, s_shops[(int)(Pick(row, house, 5) * s_shops.Length)]);
             }
 
             if (house % 3 == 1)
@@ -99,6 +116,55 @@ public sealed class Skyline : Graphic
             }
 
             x += width;
+        }
+    }
+
+    /// <summary>Rows of tiles, which grow shorter towards the ridge.</summary>
+    private static void DrawTiles(Painter painter, ReadOnlySpan<Point> gable, Color line, float scale)
+    {
+        const int Courses = 4;
+        for (int i = 1; i < Courses; i++)
+        {
+            float up = i / (float)Courses;
+            Vector2 left = Vector2.Lerp(gable[0].Place, gable[1].Place, up), right = Vector2.Lerp(gable[2].Place, gable[1].Place, up);
+            painter.Box(new Area(left.X, left.Y, right.X - left.X, 2f * scale), line);
+        }
+    }
+
+    /// <summary>What stands on roofs: water tanks, and aerials.</summary>
+    private void DrawRoofThings(Painter painter, int row, int house, Vector2 corner, float width, float scale, Color wall, bool hasGable)
+    {
+        Color dark = Color.Lerp(wall, Near, 0.35f);
+        float kind = Pick(row, house, 6);
+        if (!hasGable && kind > 0.45f)
+        {
+            float left = corner.X + width * 0.55f;
+            painter.Box(new Area(left + 3f * scale, corner.Y, 4f * scale, 22f * scale), dark);
+            painter.Box(new Area(left + 31f * scale, corner.Y, 4f * scale, 22f * scale), dark);
+            painter.Box(new Area(left, corner.Y + 20f * scale, 38f * scale, 36f * scale), Color.Lerp(wall, Horizon, 0.35f), dark, new Vector4(7f * scale));
+        }
+        else if (kind < 0.4f)
+        {
+            float mast = corner.X + width * 0.3f, top = corner.Y + 74f * scale;
+            painter.Box(new Area(mast, corner.Y, 2.5f * scale, top - corner.Y), dark);
+            for (int i = 0; i < 4; i++)
+            {
+                painter.Box(new Area(mast - (13f - 2.5f * i) * scale, top - (4f + 8f * i) * scale, (28f - 5f * i) * scale, 2.5f * scale), dark);
+            }
+        }
+    }
+
+    /// <summary>A striped awning, with the shop's sign above it.</summary>
+    private void DrawShop(Painter painter, Vector2 corner, float width, float scale, Color wall, Color shop)
+    {
+        const int Stripes = 7;
+        Color bright = Color.Lerp(shop, wall, 0.5f), pale = Color.Lerp(Color.Lerp(Palette.Paper, Horizon, 0.3f), wall, 0.5f), sign = Color.Lerp(shop, wall, 0.35f);
+        float left = corner.X + 6f * scale, each = (width - 16f * scale) / Stripes;
+        painter.Box(new Area(left + each, corner.Y + 30f * scale, each * (Stripes - 2), 22f * scale), sign, 3f * scale);
+        painter.Box(new Area(left + each * 1.6f, corner.Y + 39f * scale, each * (Stripes - 3.2f), 4f * scale), pale);
+        for (int i = 0; i < Stripes; i++)
+        {
+            painter.Box(new Area(left + i * each, corner.Y, each, 24f * scale), i % 2 == 0 ? bright : pale, Color.Lerp(i % 2 == 0 ? bright : pale, Near, 0.25f), new Vector4(0f, 0f, 5f * scale, 5f * scale));
         }
     }
 

@@ -16,6 +16,9 @@ public sealed class HeadingStroke : Component
     /// <summary>A longer text begins further left, so that it ends where it should.</summary>
     public float Longest { get; set; } = float.PositiveInfinity;
 
+    /// <summary>Whether it stands there at once. While a place is loaded no picture follows the first one for a while.</summary>
+    public bool IsDry { get; set; }
+
     private float _textStart;
 
     protected override void OnWake() => _textStart = Text?.Rectangle.Offset.X ?? 0f;
@@ -27,7 +30,12 @@ public sealed class HeadingStroke : Component
             return;
         }
 
-        Stroke.Painted = 0f;
+        Stroke.Painted = IsDry ? 1f : 0f;
+        if (IsDry)
+        {
+            return;
+        }
+
         Host.Tweens.Value(Stroke, "painted", () => Stroke.Painted, value => Stroke.Painted = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
     }
 

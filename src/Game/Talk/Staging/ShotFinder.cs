@@ -33,6 +33,12 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Who listens stays at the rim: what each percent of the width costs that he takes too much, and what it costs if he is missing.</summary>
     private const float TooMuchListener = 0.45f, NoListener = 1.4f, LeastOfListener = 5f;
     private const float TooMuchHand = 0.25f, MostOfHand = 28f;
+
+    /// <summary>Whoever is in the picture is seen with half his head at least: a nose at the rim, or a sleeve, costs so much. How wide a trunk is, how far down, in half pictures, one still looks for it, and from how near.</summary>
+    private const float SliverCost = 3f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
+
+    /// <summary>Several faces lie within these shares of half the picture: to the sides, from the words up to below the upper rim.</summary>
+    private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f;
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
 
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
@@ -88,7 +94,7 @@ internal sealed class ShotFinder(Host host)
 
                 Vector3 place = shot.Middle + Vector3.Transform(wished, Maths.Turn(turn)) * distance;
                 float listener = CostOfListener(shot, place);
-                cost += listener + CostOfLook(place, faces);
+                cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
                 cost += cost < Cost ? CostOf(place, shot.Middle, faces, Cost - cost) : 0f;
                 if (cost < Cost)
                 {
@@ -98,6 +104,10 @@ internal sealed class ShotFinder(Host host)
         }
 
         Aim(shot, best, camera);
+        if (faces.Count > 1 && shot.Place.Y > 0f)
+        {
+            FrameAll(best, faces, camera);
+        }
     }
 
     /// <summary>The farthest place behind the lens, up to so many metres, from which the same picture is as good: there a scene can begin.</summary>
@@ -122,6 +132,74 @@ internal sealed class ShotFinder(Host host)
         (float yaw, float pitch, float halfHigh, _) = LensAt(shot, place);
         camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
         camera.Transform.Place(place, Maths.Turn(yaw, pitch));
+    }
+
+    /// <summary>Turns and widens the lens until every head is whole, above the words, and as far from one rim as from the other.</summary>
+    private void FrameAll(Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
+    {
+        const int Steps = 3;
+        const float Shoulder = 0.3f, Hair = 0.24f, Chin = 0.1f;
+        Vector2 window = host.Cameras.WindowSize;
+        float aspect = window.Y > 0f ? window.X / window.Y : 16f / 9f, halfHigh = MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
+        Vector3 way = camera.Transform.Forward;
+        float yaw = Maths.Yaw(way), pitch = Maths.Pitch(way);
+        for (int step = 0; step < Steps; step++)
+        {
+            Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
+            float left = float.MaxValue, right = float.MinValue, low = float.MaxValue, high = float.MinValue;
+            foreach (StageActor face in faces)
+            {
+                Vector3 seen = Vector3.Transform(face.Eyes - place, toLens);
+                if (seen.Z > 0.1f)
+                {
+                    (left, right) = (MathF.Min(left, (seen.X - Shoulder) / seen.Z), MathF.Max(right, (seen.X + Shoulder) / seen.Z));
+                    (low, high) = (MathF.Min(low, (seen.Y - Chin) / seen.Z), MathF.Max(high, (seen.Y + Hair) / seen.Z));
+                }
+            }
+
+            halfHigh = MathF.Max(halfHigh, MathF.Max((right - left) / (2f * RimAside * aspect), (high - low) / (RimAbove - RimBelow)));
+            yaw += MathF.Atan((left + right) * 0.5f) * Maths.RadiansToDegrees;
+            float up = high > RimAbove * halfHigh ? high - RimAbove * halfHigh : MathF.Min(0f, low - RimBelow * halfHigh);
+            pitch -= MathF.Atan(up) * Maths.RadiansToDegrees;
+        }
+
+        camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
+        camera.Transform.Place(place, Maths.Turn(yaw, pitch));
+    }
+
+    /// <summary>Somebody who is neither in the picture nor out of it: his head lies beyond the rim, and a cheek or a sleeve on this side.</summary>
+    private float CostOfSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces)
+    {
+        (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
+        Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
+        float cost = 0f;
+        foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
+        {
+            Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
+            if (seenHead.Z is < 0.1f or > SliverWithin || MathF.Abs(seenHead.X) < seenHead.Z * halfWide || IsAmong(faces, figure))
+            {
+                continue;
+            }
+
+            bool showsCheek = MathF.Abs(seenHead.X) - HeadRadius < (1f - Hairline) * seenHead.Z * halfWide && MathF.Abs(seenHead.Y) < seenHead.Z * halfHigh;
+            bool showsSleeve = seenChest.Z > 0.1f && MathF.Abs(seenChest.X) - HalfTrunk < (1f - Hairline) * seenChest.Z * halfWide && seenChest.Y + ShoulderAbove > LowestSliver * seenChest.Z * halfHigh && seenChest.Y < seenChest.Z * halfHigh;
+            cost += showsCheek || showsSleeve ? SliverCost : 0f;
+        }
+
+        return cost;
+    }
+
+    private static bool IsAmong(IReadOnlyList<StageActor> faces, PersonFigure figure)
+    {
+        for (int i = 0; i < faces.Count; i++)
+        {
+            if (faces[i].Figure == figure)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>The lens follows the distance, so that a face keeps its size.</summary>

@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     private const float InTheWay = 1.2f;
 
     /// <summary>How much of the picture's width a listener may take, in percent: over his shoulder, beside a single face.</summary>
-    private const float MostOver = 20f, MostBesideFace = 6f;
+    private const float MostOver = 28f, MostBesideFace = 6f;
 
     /// <summary>Those who stand farther apart get a picture of both only where it is asked for.</summary>
     private const float InOnePicture = 1.6f;
@@ -506,7 +506,7 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 1.05f : 0.78f, 0.28f, 0.32f, MostOver);
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 0.95f : 0.68f, 0.28f, 0.30f, MostOver);
             case "answers":
             case "single":
                 _shown.Add(who);
@@ -583,8 +583,9 @@ public sealed partial class TalkStage
     /// </summary>
     private static Shot OverShoulder(string name, StageActor who, StageActor partner, Vector3 toPartner, Vector3 aside, float apart, float high, float place, float up, float most)
     {
-        float step = (0.15f + 1.02f * (0.69f / (apart + 1f))) * (apart + 1f) / apart;
-        Vector3 camera = partner.Eyes + toPartner + aside * (step + PastJacket(partner, who)) + Vector3.UnitY * 0.04f;
+        const float Behind = 1.45f;
+        float step = (0.15f + 1.02f * (0.80f / (apart + Behind))) * (apart + Behind) / apart;
+        Vector3 camera = partner.Eyes + Behind * toPartner + aside * (step + PastJacket(partner, who)) + Vector3.UnitY * 0.04f;
         return Beside(name, camera with { Y = MathF.Max(camera.Y, who.Eyes.Y - OverSitting) }, who.Eyes, high, aside, place, up) with { Listener = partner, MostOfListener = most, ShowsListener = true };
     }
 

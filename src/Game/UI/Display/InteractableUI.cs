@@ -21,8 +21,8 @@ public sealed class InteractableUI : Component
     /// <summary>Somebody nearer than this to the line from the lens past the player is hidden by him, in metres; and how slow is stopped.</summary>
     private const float Hidden = 0.5f, Stopped = 0.3f;
 
-    /// <summary>The player's own head stays free: so wide and so high it is, in metres.</summary>
-    private const float HeadWidth = 0.3f, HeadTop = 1.85f, Chin = 1.45f;
+    /// <summary>The player's own body stays free: half its width and its height, in metres, and how far off the sign keeps, in interface units.</summary>
+    private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f;
 
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 s_besidePlayer = new(80f, 280f);
@@ -46,6 +46,9 @@ public sealed class InteractableUI : Component
 
     private Vector3 _baseScale = Vector3.One;
     private Interactable? _shown;
+
+    /// <summary>On which side of the player it stands, while it would lie over him.</summary>
+    private float _side;
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -114,31 +117,43 @@ public sealed class InteractableUI : Component
         }
 
         Vector2 beside = s_besidePlayer with { X = s_besidePlayer.X + size.X * 0.5f };
-        if (_placesInReach.Offered is not { } place || Host.Cameras.Main is not { } camera || _players.PlayerTransform is not { } player
-            || Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
+        if (_placesInReach.Offered is not { } place || Host.Cameras.Main is not { } camera || _players.PlayerTransform is not { } player)
         {
             return beside;
+        }
+
+        float most = (window.X - size.X) * 0.5f - RimX;
+        if (Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
+        {
+            return PassBody(camera.View, player, window, size, beside, most);
         }
 
         Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
         if (share.Z < 0f || share.X is < 0f or > 1f)
         {
-            return beside;
+            return PassBody(camera.View, player, window, size, beside, most);
         }
 
-        float most = (window.X - size.X) * 0.5f - RimX, x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
+        float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
         float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
-        float y = PassHead(camera.View, player, window, size, new Vector2(x, share.Y * window.Y + overHead));
-        return new Vector2(x, Math.Clamp(y, beside.Y, window.Y - corner));
+        return PassBody(camera.View, player, window, size, new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner)), most);
     }
 
-    private static float PassHead(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at)
+    /// <summary>Where it would lie over the player it steps to that side of him on which the thing is.</summary>
+    private Vector2 PassBody(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at, float most)
     {
         float aspect = window.X / window.Y;
-        Vector3 top = view.ToShare(player.Position + Vector3.UnitY * HeadTop, aspect), chin = view.ToShare(player.Position + Vector3.UnitY * Chin, aspect);
-        float unit = (top.Y - chin.Y) * window.Y / (HeadTop - Chin), above = top.Y * window.Y + size.Y * 0.5f;
-        bool isBefore = top.Z > 0f && MathF.Abs(at.X - (top.X - 0.5f) * window.X) < size.X * 0.5f + unit * HeadWidth * 0.5f;
-        return isBefore && at.Y < above && at.Y > chin.Y * window.Y - size.Y * 0.5f ? above : at.Y;
+        Vector3 top = view.ToShare(player.Position + Vector3.UnitY * BodyHeight, aspect), feet = view.ToShare(player.Position, aspect);
+        float high = (top.Y - feet.Y) * window.Y, middle = (top.X - 0.5f) * window.X, off = high * HalfBody / BodyHeight + size.X * 0.5f;
+        if (top.Z <= 0f || MathF.Abs(at.X - middle) >= off || at.Y - size.Y * 0.5f > top.Y * window.Y || at.Y + size.Y * 0.5f < feet.Y * window.Y)
+        {
+            _side = 0f;
+            return at;
+        }
+
+        _side = _side != 0f ? _side : at.X < middle ? -1f : 1f;
+        _side = MathF.Abs(middle + _side * (off + Gap)) > most ? -_side : _side;
+        return at with { X = middle + _side * (off + Gap) };
     }
 }
