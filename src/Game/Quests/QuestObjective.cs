@@ -50,7 +50,7 @@ public sealed class QuestObjective
     }
 
     /// <summary>Whether the first half of the step isn't done yet: its text ends in _ASK.</summary>
-    private bool IsAsking => _asks.Length > 0 && !isCompleted && Heard < required;
+    public bool IsAsking => _asks.Length > 0 && !isCompleted && Heard < required;
 
     public ObjectiveType type { get; }
 

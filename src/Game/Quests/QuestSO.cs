@@ -254,8 +254,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     public bool spills;
 
     /// <summary>
-    /// The thing for hands that somebody here wants. What he says with "call" ends in _wrong for something else and in _right
-    /// for that. Beside the step (isOnTheWay) his talk waits for it as well.
+    /// The thing for hands that somebody here wants. What he says with "call" ends in _right for that, in _wrong_coffee for a
+    /// coffee that somebody else wants, which tells whose it looks like, and in _wrong for anything else. Beside the step
+    /// (isOnTheWay) his talk waits for it as well.
     /// </summary>
     public string wants = "";
 

@@ -31,6 +31,69 @@ public sealed class HandsTests
         float Aside() => Maths.Angle(Maths.Level(wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(wanderer.Kite.Next - wanderer.Player.Transform.Position));
     }
 
+    /// <summary>
+    /// Wherever several guests want something each: what is to be fetched is shown, whose it is he remembers himself, and who
+    /// can't is told by whoever he tries, and shown the right one.
+    /// </summary>
+    [Fact]
+    public void Nobody_is_left_alone_with_a_bowl_for_longer_than_it_takes_to_remember()
+    {
+        using var game = new FollowedKite();
+        Hands hands = game.Game.Service<Hands>();
+        Talks talks = game.Game.Service<Talks>();
+        List<string> errands = [], silent = [];
+        float away = 9f;
+        foreach (QuestSO? definition in game.Host.Assets.Get<QuestDatabaseSO>("MainQuestDatabase")!.AllQuests)
+        {
+            RuntimeQuest quest = RuntimeQuest.FromDefinition(definition!, game.Host.Texts);
+            foreach (QuestObjective step in quest.objectives)
+            {
+                AdditionalQuestSpawn[] guests = [.. quest.additionalSpawns.Where(spawn => spawn.tiedToObjectiveId == step.objectiveId && spawn is { IsGoal: true, IsToTake: false, person.Length: > 0, wants.Length: > 0 })];
+                if (guests.Length < 2)
+                {
+                    continue;
+                }
+
+                errands.Add($"{quest.questId} {step.objectiveId}");
+                step.Heard = guests.Length;
+                Assert.True(Goal()!.IsToTake, $"{errands[^1]}: nobody sees what to fetch");
+                foreach (AdditionalQuestSpawn guest in guests)
+                {
+                    hands.Take(quest.questId, guest.wants);
+                    Assert.True(IsRemembering());
+                    if (errands.Count == 1 && guest == guests[0])
+                    {
+                        game.Game.Seconds(8.0);
+                        away -= 1f;
+                        Assert.True(IsRemembering());
+                        game.Game.Seconds(8.0);
+                        Assert.True(IsRemembering(), "he has just gone to somebody");
+                        game.Game.Seconds(5.0);
+                    }
+                    else
+                    {
+                        hands.Mistake();
+                    }
+
+                    Assert.False(IsRemembering());
+                    away -= 1f;
+                    Assert.False(IsRemembering(), "what he was shown is hidden again");
+                    Assert.Equal(guest, Goal());
+                    silent.AddRange(guests.Where(other => other != guest && other.call.Split('/') is var call && !talks.LinesOf(call[0], $"{call[1]}_wrong_{guest.wants}").Any()).Select(other => $"{other.call} {guest.wants}"));
+                }
+
+                hands.Take("", "");
+
+                AdditionalQuestSpawn? Goal() => hands.GoalOf(quest, step, _ => away);
+
+                bool IsRemembering() => hands.IsRemembering(quest, step, _ => away);
+            }
+        }
+
+        Assert.Equal(["M01 serve", "M06 lunch", "M12 jobs", "M15 rush", "M15 regulars", "M16 cups"], errands.Order());
+        Assert.Equal([], silent);
+    }
+
     /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, and a defeat takes back none that is served.</summary>
     [Fact]
     public void What_is_carried_reaches_whoever_wants_it_whatever_comes_between()

@@ -110,34 +110,20 @@ public sealed partial class Hands : IDisposable
 
     public bool WasHeard(string person) => _heard.ContainsKey(person);
 
-    /// <summary>Whether he holds something that several have asked for in their own words: then he has to remember who it was.</summary>
-    public bool IsRiddle(RuntimeQuest quest, QuestObjective step)
-    {
-        int takers = 0;
-        bool isRight = false, haveAllSpoken = true;
-        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
-        {
-            if (IsTaker(spawn, step) && !WasGiven(quest.questId, spawn.wants))
-            {
-                takers++;
-                haveAllSpoken &= WasHeard(spawn.person);
-                isRight |= Has(quest.questId, spawn.wants);
-            }
-        }
-
-        return isRight && haveAllSpoken && takers > 1;
-    }
-
     private static bool IsTaker(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake;
 
     /// <summary>Whether one still has to hear what he wants, or is just hearing it.</summary>
     private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn.person.Length > 0 && !(_heard.TryGetValue(spawn.person, out double since) && _host.Time.Now - since >= Speaks);
 
-    /// <summary>Where a step of carrying goes on: to whoever hasn't said yet what he wants, then to whoever wants what he holds, or to what he can take.</summary>
+    /// <summary>
+    /// Where a step of carrying goes on. What is to be fetched is always shown; first whoever hasn't said yet what he wants, where
+    /// the step begins with that or he is the only one who wants anything. With something in his hands it is whoever wants it.
+    /// </summary>
     /// <param name="away">How far somebody is. The nearest comes first, and stays it until he has spoken.</param>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
     {
         bool isCarrying = false;
+        int takers = 0;
         AdditionalQuestSpawn? taker = null, thing = null, silent = null;
         foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
         {
@@ -151,14 +137,19 @@ public sealed partial class Hands : IDisposable
                 isCarrying |= Has(quest.questId, spawn.gives);
                 thing ??= WasGiven(quest.questId, spawn.gives) ? null : spawn;
             }
-            else if (spawn.wants.Length > 0 && !WasGiven(quest.questId, spawn.wants))
+            else if (spawn.wants.Length > 0)
             {
-                taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
-                silent = !IsToBeHeard(spawn) || silent == _next && silent != null ? silent : spawn == _next || silent == null || away(spawn) < away(silent) ? spawn : silent;
+                takers++;
+                if (!WasGiven(quest.questId, spawn.wants))
+                {
+                    taker ??= Has(quest.questId, spawn.wants) ? spawn : null;
+                    silent = !IsToBeHeard(spawn) || silent == _next && silent != null ? silent : spawn == _next || silent == null || away(spawn) < away(silent) ? spawn : silent;
+                }
             }
         }
 
         _next = silent;
+        silent = takers == 1 || (step.IsAsking && !_isToldWhose) ? silent : null;
 
         return isCarrying ? silent ?? taker : thing == null ? null : silent ?? thing;
     }
@@ -180,12 +171,14 @@ public sealed partial class Hands : IDisposable
             (record.heldThingQuestId, record.heldThing) = (questId, thing);
         }
 
+        ForgetWhose();
         Fill(1f);
     }
 
     private void Remember()
     {
         (_questId, _thing) = _saves.GetSaveData()?.Quests is { heldThing.Length: > 0 } record ? (record.heldThingQuestId, record.heldThing) : ("", "");
+        ForgetWhose();
         Fill(_saves.LeftInHands);
     }
 

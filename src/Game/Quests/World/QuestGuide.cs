@@ -19,15 +19,11 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself; halfway, somebody calls from there.</summary>
     private const double Thinks = 20.0, CallsAfter = 10.0;
 
-    /// <summary>So long it leaves him alone with something that one of several has asked for.</summary>
-    private const double Remembers = 40.0;
-
     private (TownPlaces.Door Door, QuestPlaces.Spot Bed)[]? _beds;
     private QuestObjective? _thinksAbout;
-    private double _thinksSince, _riddleSince;
+    private double _thinksSince;
     private bool _hasCalled;
     private RuntimeQuest? _earlier;
-    private string _riddle = "";
 
     private Talks? Talks => host.Services.Resolve<Talks>();
 
@@ -147,14 +143,11 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>Whether somebody has heard every clue to a step, and may find its goal himself for a while.</summary>
     private bool Thinking(RuntimeQuest quest, QuestObjective? step)
     {
-        if (step != null && hands.IsRiddle(quest, step))
+        if (step != null && hands.IsRemembering(quest, step, AwayFrom))
         {
-            // Whoever asked for it is found by remembering; he is shown only to those who can't.
-            (_riddle, _riddleSince) = _riddle == hands.Thing ? (_riddle, _riddleSince) : (hands.Thing, host.Time.Now);
-            return host.Time.Now - _riddleSince < Remembers;
+            return true;
         }
 
-        _riddle = "";
         if (step == null || !HasClues(quest, step))
         {
             return false;

@@ -152,12 +152,18 @@ public partial class QuestThing
         }
     }
 
-    /// <summary>Whoever gets something else than he wants says so, and whoever gets nothing says what he wants.</summary>
+    /// <summary>Whoever gets something else than he wants says whose it looks like, and whoever gets nothing says what he wants.</summary>
     private void TakeOver()
     {
         if (!_hands.Has(Step.QuestId, Spawn.wants))
         {
-            if (!Say(_hands.Thing.Length > 0 ? "_wrong" : _isHeard ? "_again" : ""))
+            string thing = _hands.Thing;
+            if (thing.Length > 0)
+            {
+                _hands.Mistake();
+            }
+
+            if (!(thing.Length > 0 ? Say("_wrong_" + thing) || Say("_wrong") : Say(_isHeard ? "_again" : "")))
             {
                 Say();
             }

@@ -1,0 +1,54 @@
+namespace Corvane.Game.Quests.World;
+
+/// <content>Several have asked for something: to whom he has to bring what he holds, he remembers himself, if he can.</content>
+public sealed partial class Hands
+{
+    /// <summary>Whoever comes no nearer to any of them for so long is shown the right one.</summary>
+    private const double Remembers = 12.0;
+
+    /// <summary>That much is a step towards somebody, and no turn on the spot.</summary>
+    private const float Nearer = 0.5f;
+
+    /// <summary>How near he has been to each of them since he took it.</summary>
+    private readonly Dictionary<AdditionalQuestSpawn, float> _nearest = [];
+    private double _nearerAt;
+
+    /// <summary>Whether he has tried somebody else, or found nobody: from then on it is no secret.</summary>
+    private bool _isToldWhose;
+
+    /// <summary>Whether he is still finding out himself who wants what he holds.</summary>
+    public bool IsRemembering(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
+    {
+        if (_isToldWhose || _thing.Length == 0 || _questId != quest.questId || step.IsAsking)
+        {
+            return false;
+        }
+
+        bool isWanted = false, hasChoice = false;
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (IsTaker(spawn, step) && spawn.person.Length > 0 && !WasGiven(_questId, spawn.wants))
+            {
+                isWanted |= spawn.wants == _thing;
+                hasChoice |= spawn.wants != _thing;
+                float now = away(spawn);
+                if (!_nearest.TryGetValue(spawn, out float before) || now < before - Nearer)
+                {
+                    (_nearest[spawn], _nearerAt) = (now, _host.Time.Now);
+                }
+            }
+        }
+
+        _isToldWhose = isWanted && hasChoice && _host.Time.Now - _nearerAt >= Remembers;
+        return isWanted && hasChoice && !_isToldWhose;
+    }
+
+    /// <summary>He has held it out to somebody who doesn't want it, and who says whose it looks like.</summary>
+    internal void Mistake() => _isToldWhose = true;
+
+    private void ForgetWhose()
+    {
+        _nearest.Clear();
+        _isToldWhose = false;
+    }
+}
