@@ -95,7 +95,7 @@ public sealed partial class QuestManager
 
     public void ClearAllQuests()
     {
-        _trackedQuestId = "";
+        _trackedQuestId = _urgentQuestId = "";
         _available = [];
         _active = [];
         KeepOver([]);

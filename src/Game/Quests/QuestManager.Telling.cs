@@ -6,7 +6,7 @@ namespace Corvane.Game.Quests;
 /// </summary>
 public sealed partial class QuestManager
 {
-    private string _trackedQuestId = "";
+    private string _trackedQuestId = "", _urgentQuestId = "";
 
     public event Action<RuntimeQuest>? QuestStarted;
 
@@ -51,7 +51,14 @@ public sealed partial class QuestManager
 
     public void SetTrackedQuest(string? questId)
     {
-        _trackedQuestId = questId ?? "";
+        (_trackedQuestId, _urgentQuestId) = (questId ?? "", "");
+        Tell(OnTrackedQuestChanged);
+    }
+
+    /// <summary>As long as this quest is under way it goes before what the player follows, unless he chooses again. Afterwards he follows that again.</summary>
+    internal void FollowMeanwhile(string questId)
+    {
+        _urgentQuestId = questId;
         Tell(OnTrackedQuestChanged);
     }
 
@@ -60,6 +67,11 @@ public sealed partial class QuestManager
     /// <summary>The quest that display and arrow serve: the one that the player follows, else the first of the weightiest type. While that waits for its hour, somebody who waits for the player goes before it. What is followed and can't be taken on now is followed again later.</summary>
     public RuntimeQuest? GetPriorityActiveQuest()
     {
+        if (_urgentQuestId.Length > 0 && FindActive(_urgentQuestId) is { } urgent)
+        {
+            return urgent;
+        }
+
         if (_trackedQuestId.Length > 0 && (FindActive(_trackedQuestId) ?? Find(_available, _trackedQuestId) ?? Find(_appointments, _trackedQuestId)) is { } tracked
             && (tracked.status != QuestStatus.Available || IsThere(tracked)))
         {

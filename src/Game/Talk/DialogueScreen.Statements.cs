@@ -68,6 +68,9 @@ public sealed partial class DialogueScreen
     /// <summary>On which side of the picture whoever speaks now is seen; nothing where he is in its middle, or not to be seen.</summary>
     internal bool? SpeaksOnRight { get; set; }
 
+    /// <summary>Whether whoever speaks now has no place in the talk.</summary>
+    internal bool IsOnlyHeard { get; set; }
+
     internal bool IsSkipping => _isSkipping;
 
     /// <summary>Whether the people of the talk play something, and whether it is the player's turn to press the key.</summary>
@@ -355,7 +358,7 @@ public sealed partial class DialogueScreen
     /// <summary>The name stands where he is seen. Else whoever goes on speaking stays where he is, and somebody else answers from the other side.</summary>
     private SpeakerSlot ChooseSlot(DialogueActor actor)
     {
-        SpeakerSlot slot = _slots.Count < 2 ? _slots[0] : SpeaksOnRight is { } isOnRight ? _slots[isOnRight ? 1 : 0]
+        SpeakerSlot slot = _slots.Count < 2 || IsOnlyHeard ? _slots[0] : SpeaksOnRight is { } isOnRight ? _slots[isOnRight ? 1 : 0]
             : _active == null ? _slots[0] : actor.Id == _currentSpeaker ? _active : _slots[1 - _slots.IndexOf(_active)];
         (_active, _currentSpeaker) = (slot, actor.Id);
         return slot;
@@ -373,6 +376,12 @@ public sealed partial class DialogueScreen
         if (slot.NameText != null)
         {
             slot.NameText.Text = request.Actor.Name;
+        }
+
+        if (heard != null)
+        {
+            heard.Object.SetActive(IsOnlyHeard && request.Actor.Portrait.Length > 0);
+            heard.Person = request.Actor.Portrait;
         }
 
         bool isFirst = bgCanvasGroup == null || bgCanvasGroup.Alpha < 0.99f;

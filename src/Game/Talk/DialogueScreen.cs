@@ -48,6 +48,9 @@ public sealed partial class DialogueScreen : Component
     public float portrait2SlideDistance = 934f;
     public SceneObject? nameBg2;
     public Label? actorName2;
+
+    /// <summary>The face of whoever is only heard, on the phone or from a window: nobody in the picture speaks then.</summary>
+    public Portrait? heard;
     public Color speakerDimColor = new(0.45f, 0.45f, 0.45f);
 
     /// <summary>What moves on the sheet while somebody speaks.</summary>

@@ -194,6 +194,15 @@ public sealed class QuestTests : IDisposable
         course.Quests.CompleteQuestById("second");
         Assert.True(course.Quests.IsQuestCompleted("second"));
         Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+
+        // Somebody in danger goes before it, and then it is followed again.
+        course.Quests.FollowMeanwhile("first");
+        Assert.Equal("first", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.CompleteQuestById("first");
+        Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.FollowMeanwhile("third");
+        course.Quests.SetTrackedQuest("story");
+        Assert.Equal("story", course.Quests.GetPriorityActiveQuest()?.questId);
     }
 
     [Theory]

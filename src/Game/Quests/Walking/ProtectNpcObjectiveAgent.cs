@@ -100,7 +100,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             _enemies.RegisterAlly(this);
 
             // Whoever fights for somebody reads whom he brings where.
-            _quests.SetTrackedQuest(Step.QuestId);
+            _quests.FollowMeanwhile(Step.QuestId);
         }
     }
 

@@ -182,7 +182,9 @@ public sealed partial class TalkStage
     {
         if (request.Tree == _tree && request.Line is { Kind: TalkRowKind.Say } row && Screen is { } screen)
         {
-            Vector3 face = ActorOf(row.Who) is { } speaker ? _camera.Transform.PointToLocal(speaker.Eyes) : default;
+            StageActor? speaker = ActorOf(row.Who);
+            Vector3 face = speaker == null ? default : _camera.Transform.PointToLocal(speaker.Eyes);
+            screen.IsOnlyHeard = speaker == null;
             screen.SpeaksOnRight = face.Z > 0f && MathF.Abs(face.X) > OffMiddle * face.Z ? face.X > 0f : null;
         }
     }

@@ -235,7 +235,7 @@ public sealed partial class TalkStage : Component
         {
             screen.IsStaged = screen.IsTimed = false;
             screen.PlaceAnswers(null);
-            screen.SpeaksOnRight = null;
+            (screen.SpeaksOnRight, screen.IsOnlyHeard) = (null, false);
             screen.Spoken = null;
         }
     }
