@@ -77,6 +77,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is meant sooner than whatever else is in reach.</summary>
     internal virtual bool ComesFirst => false;
 
+    /// <summary>Whether the step that the player follows is done with it.</summary>
+    internal virtual bool DoesStep => false;
+
     /// <summary>Whether it is offered only where nothing else is in reach.</summary>
     internal virtual bool ComesLast => false;
 

@@ -2,11 +2,13 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Interaction;
 
@@ -17,8 +19,11 @@ namespace Corvane.Game.Interaction;
 /// </summary>
 public sealed class PlacesInReach
 {
-    /// <summary>Degrees by which a quest's place may lie farther aside than another, and by which what is offered may, so that the prompt doesn't flicker.</summary>
-    private const float ForQuests = 60f, ForKite = 90f, ForOffered = 15f;
+    /// <summary>
+    /// Degrees by which a quest's place may lie farther aside than another, by which what does the present step may lie farther
+    /// aside than the rest of its quest, and by which what is offered may, so that the prompt doesn't flicker.
+    /// </summary>
+    private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f;
 
     /// <summary>Degrees that a place has to make up for if one would have to take a step to it.</summary>
     private const float ForStep = 75f;
@@ -54,24 +59,29 @@ public sealed class PlacesInReach
     private const double AfterTalk = 0.6, Lingers = 1.4;
     private const float WalksOn = 0.7f;
 
+    /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
+    private const float FewSteps = 12f;
+    private const double BetweenWords = 5.0;
+
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
     private readonly IPlayerService _players;
     private readonly QuestDirectionIndicatorService _waypoint;
+    private readonly ICombatModeService _fights;
     private readonly List<Interactable> _places = [];
 
     private Interactable? _used, _talkedWith;
     private bool _hasTalked;
-    private double _talkedAt;
+    private double _talkedAt, _wondersAt;
     private Vector3 _talkedFrom;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
     private Vector3 _stood, _saw;
 
-    public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks)
+    public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks, ICombatModeService fights)
     {
-        (_host, _uiRegistry, _game, _players, _waypoint) = (host, screens, game, players, kite);
+        (_host, _uiRegistry, _game, _players, _waypoint, _fights) = (host, screens, game, players, kite, fights);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
@@ -191,7 +201,7 @@ public sealed class PlacesInReach
             aside = Maths.Angle(Look, way) + way.Length() * ForMetre;
         }
 
-        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
@@ -220,10 +230,36 @@ public sealed class PlacesInReach
     /// <summary>One press does one thing.</summary>
     private void Use()
     {
-        if (Offered is { } place && _game.TryClaimInteract())
+        if (Offered is not { } place)
+        {
+            Wonder();
+        }
+        else if (_game.TryClaimInteract())
         {
             _used = place;
             place.Interact(null);
+        }
+    }
+
+    /// <summary>Where nothing is in reach the player says so, and looks at what the quest wants if that is only some steps away.</summary>
+    private void Wonder()
+    {
+        if (AreClosed || _hasTalked || _game.IsLoading || _game.IsInteractionLocked || _game.IsInMinigame || _fights.IsCombatModeEnabled
+            || _players.PlayerManager is not { IsRiding: false, IsSitting: false, IsHeldByOthers: false } player)
+        {
+            return;
+        }
+
+        bool isNear = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps;
+        if (isNear)
+        {
+            player.Show(_waypoint.ActiveGoal!.Value);
+        }
+
+        if (_host.Time.Now >= _wondersAt)
+        {
+            _wondersAt = _host.Time.Now + BetweenWords;
+            _host.Services.Resolve<Talks>()?.CallOut(player.character?.characterId ?? "", isNear ? "REACH_NEARER" : "REACH_NOTHING");
         }
     }
 

@@ -90,7 +90,7 @@ public sealed class HandsTests
             }
         }
 
-        Assert.Equal(["M01 serve", "M06 lunch", "M12 jobs", "M15 rush", "M15 regulars", "M16 cups"], errands.Order());
+        Assert.Equal(["M01 serve", "M06 lunch", "M12 jobs", "M15 rush", "M15 regulars", "M16 cups"], errands);
         Assert.Equal([], silent);
     }
 

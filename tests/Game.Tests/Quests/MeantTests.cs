@@ -56,6 +56,25 @@ public sealed class MeantTests : IDisposable
         Assert.True(sides >= 4, $"one gets there from {sides} sides only");
     }
 
+    /// <summary>No press falls into nothing: he says so, and sees what he may have meant.</summary>
+    [Fact]
+    public void A_press_out_of_reach_turns_the_view_to_what_the_step_wants()
+    {
+        Begin("M06", "City", "page", 19f);
+        List<string> said = [];
+        _wanderer.Game.Service<Talks>().Said += line => said.Add(line.Who);
+        Vector3 before = Goal + new Vector3(0f, 0f, -8f);
+        Assert.True(_wanderer.Host.Navigation.Nearest(before, 2f, out Vector3 foot));
+        Look(foot, 180f);
+        Assert.Null(Reach.Offered);
+        said.Clear();
+        _wanderer.Game.Press(Key.E);
+        Assert.Equal(["arga"], said);
+        _wanderer.Game.Seconds(1.5);
+        float aside = Maths.Angle(Maths.Level(_wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(Goal - _wanderer.Player.Transform.Position));
+        Assert.True(aside < 35f, $"it lies {aside:0} degrees aside");
+    }
+
     /// <summary>She has just asked for something that stands beside her. Later she has no more time today, and says so without a page.</summary>
     [Fact]
     public void A_friend_with_nothing_to_choose_opens_no_page()

@@ -63,6 +63,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     protected override bool ServesFighters => _part is { ServesFighters: true };
 
+    internal override bool DoesStep => Spawn.IsGoal && _waypoint.ActiveStep == (Step.QuestId, Spawn.tiedToObjectiveId);
+
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
 
     /// <summary>Whoever stands beside the dog that he is to call means the dog, and not the shop behind it.</summary>

@@ -20,7 +20,7 @@ public sealed class PlayedUI : Component
 
     [Inject] private GameManager _game = null!;
     [Inject] private CharacterManager _characters = null!;
-    [Inject] private PlayerRegistry _players = null!;
+    [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Talks _talks = null!;
 
@@ -30,7 +30,7 @@ public sealed class PlayedUI : Component
 
     protected override void OnFrame()
     {
-        if (_game.CurrentScene is not { IsMainMenu: false } || _players.PlayerManager?.character is not { } played || Get<Group>() is not { } group)
+        if (_game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerManager?.character is not { } played || Get<Group>() is not { } group)
         {
             (_told, _left) = ("", 0f);
             return;
