@@ -16,6 +16,15 @@ internal static class ModelFights
         ("gilang", 10), ("putri", 10), ("robi", 10), ("tasya", 10), ("hendra", 10), ("wening", 10), ("marcell", 10), ("ketut", 10), ("silvi", 10), ("darma", 10), ("tika", 10), ("dodi", 10),
     ];
 
+    private static readonly (string Type, (string Name, int Level)[] Who)[] s_everybody =
+    [
+        ("swarm", [("ipul", 1), ("udin", 8), ("putri", 15), ("putri", 22)]), ("dirty", [("wawan", 1), ("mince", 8), ("tika", 15), ("ilham", 22)]),
+        ("tank", [("gembul", 1), ("gembul", 8), ("slamet", 15), ("jerri", 22)]), ("grappler", [("bolot", 1), ("banu", 8), ("ketut", 15), ("ketut", 22)]),
+        ("berserker", [("codet", 1), ("codet", 8), ("tasya", 15), ("regina", 22)]), ("counter", [("wening", 1), ("wening", 8), ("nathan", 15), ("aurelia", 22)]),
+        ("thrower", [("robi", 1), ("robi", 8), ("rahma", 15), ("rahma", 22)]), ("rusher", [("gilang", 1), ("gilang", 8), ("agil", 15), ("bastian", 22)]),
+        ("shield", [("parjo", 1), ("parjo", 8), ("marcell", 15), ("monik", 22)]), ("chain", [("dodi", 1), ("dodi", 8), ("gatot", 15), ("lintang", 22)]),
+    ];
+
     private static readonly (string Name, int Level)[] s_leaders =
     [
         ("bondan", 3), ("anton", 7), ("yoga", 8), ("kevin", 10), ("rizky", 11), ("dimas", 14), ("fajar", 15), ("rafael", 16), ("haryo", 19), ("galih", 22),
@@ -32,6 +41,11 @@ internal static class ModelFights
         if (what is ["thoughtless", ..])
         {
             return Thoughtless(what.Length > 1 ? int.Parse(what[1]) : 4);
+        }
+
+        if (what is ["answers", ..])
+        {
+            return Answers(what.Length > 1 ? int.Parse(what[1]) : 8, [.. what.Skip(2)]);
         }
 
         PlayManner[] manners = what.Length > 1 ? [.. what[1].Split(',').Select(name => Enum.Parse<PlayManner>(name, true))] : [PlayManner.Careful, PlayManner.Clumsy, PlayManner.Hammer, PlayManner.SpecialHammer];
@@ -66,6 +80,29 @@ internal static class ModelFights
         }
 
         return isFair ? 0 : 1;
+    }
+
+    /// <summary>Whoever loses all his health might as well have fought so much longer.</summary>
+    private const double SecondsForHealth = 25.0;
+
+    /// <summary>Against each type another answer to a blow is the best one, and none is against most.</summary>
+    private static int Answers(int seeds, string[] only)
+    {
+        PlayManner[] manners = [PlayManner.Guarding, PlayManner.Stepping, PlayManner.Beginning, PlayManner.Throwing];
+        Parallel.ForEach(s_everybody.Where(one => only.Length == 0 || only.Contains(one.Type)), new ParallelOptions { MaxDegreeOfParallelism = 4 }, one =>
+        {
+            foreach ((string name, int level) in one.Who)
+            {
+                using var field = new FightField();
+                field.Grow(level);
+                FightRecord[][] all = [.. manners.Select(manner => Enumerable.Range(1, seeds).Select(seed => field.Play(name, manner, (ulong)seed, limit: 60f)).ToArray())];
+                double[] costs = [.. all.Select(static fights => fights.Average(static fight => fight.Seconds + (1f - fight.Health) * SecondsForHealth))];
+                IEnumerable<string> told = manners.Select((manner, i) => FormattableString.Invariant(
+                    $"{manner,-9} {100f * all[i].Average(static fight => fight.Health),3:0} % {all[i].Average(static fight => fight.Seconds),4:0.0} s {costs[i],4:0.0}{(costs[i] == costs.Min() ? "*" : " ")}"));
+                Console.WriteLine($"{one.Type,-10} {level,2}  {string.Join("  ", told)}");
+            }
+        });
+        return 0;
     }
 
     /// <summary>One fight as a quest has it, by everybody who might come to it.</summary>

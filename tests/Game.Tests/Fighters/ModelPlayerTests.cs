@@ -53,6 +53,24 @@ public sealed class ModelPlayerTests
         Assert.True(hammered.Health < 0.5f, $"{hammered}");
     }
 
+    /// <summary>Guard, step aside, be quicker, or throw: no single answer to a blow is the best one against everybody.</summary>
+    [Theory]
+    [InlineData("wening", PlayManner.Guarding)]
+    [InlineData("banu", PlayManner.Stepping)]
+    [InlineData("udin", PlayManner.Beginning)]
+    [InlineData("gembul", PlayManner.Throwing)]
+    public void One_blow_has_another_best_answer_for_each_type(string name, PlayManner best)
+    {
+        using var field = new FightField();
+        field.Grow(8);
+        PlayManner[] manners = [PlayManner.Guarding, PlayManner.Stepping, PlayManner.Beginning, PlayManner.Throwing];
+
+        // Whoever loses all his health might as well have fought 25 seconds longer.
+        Dictionary<PlayManner, double> costs = manners.ToDictionary(static manner => manner, manner => new ulong[] { 1, 2, 3 }
+            .Select(seed => field.Play(name, manner, seed, limit: 60f)).Average(static fight => fight.Seconds + (1f - fight.Health) * 25.0));
+        Assert.True(costs.MinBy(static pair => pair.Value).Key == best, string.Join(", ", costs));
+    }
+
     [Fact]
     public void Bondan_falls_to_no_single_button()
     {

@@ -23,9 +23,6 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     private const double PressSeconds = 0.06, ShortestReaction = 0.16, OutOfSight = 0.15, AfterContact = 0.15;
     private const double ParryBefore = 0.10, ParryHeld = 0.3, RollBefore = 0.28, AfterGuard = 0.5, AfterRoll = 0.7;
 
-    /// <summary>What no raised arm is good for.</summary>
-    private static readonly HashSet<string> s_rolledFrom = ["enemy/hug", "enemy/tackle", "enemy/flail", "enemy/belly", "enemy/throw", "street/haymaker"];
-
     private readonly Dictionary<EnemyAI, Threat> _threats = [];
     private readonly Dictionary<Key, double> _releases = [];
     private readonly Dictionary<EnemyAI, double> _guardsSeen = [];
@@ -37,7 +34,9 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
 
     private double Now => host.Time.Now;
 
-    private bool IsThinking => manner is PlayManner.Careful or PlayManner.Clumsy or PlayManner.Knowing or PlayManner.Schooled;
+    private bool IsThinking => manner is PlayManner.Careful or PlayManner.Clumsy or PlayManner.Knowing or PlayManner.Schooled || OnlyAnswers;
+
+    private bool OnlyAnswers => manner is PlayManner.Guarding or PlayManner.Stepping or PlayManner.Beginning;
 
     /// <summary>Does with keys and mouse what comes next; called before each frame.</summary>
     public void Steer(PlayerManager player, EnemyAIManager field)
@@ -88,7 +87,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             host.Devices.MoveMouse(new Vector2(Math.Clamp(aside, -12f, 12f) / DegreesForCount, 0f));
         }
 
-        bool isWaiting = IsThinking && (manner == PlayManner.Schooled && StrikesInto(player, near) || Defend(player, field));
+        bool isWaiting = IsThinking && (manner is PlayManner.Schooled or PlayManner.Beginning && StrikesInto(player, near) || Defend(player, field));
         if (!isWaiting && distance < (manner == PlayManner.Waiting ? 3f : StrikesWithin) && Now >= _nextPress)
         {
             Strike(player, near);
@@ -98,7 +97,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     /// <summary>Lets go of everything and forgets the last fight.</summary>
     public void Rest()
     {
-        foreach (Key key in (ReadOnlySpan<Key>)[Key.W, Key.Q, Key.LeftShift])
+        foreach (Key key in (ReadOnlySpan<Key>)[Key.W, Key.A, Key.Q, Key.LeftShift])
         {
             host.Devices.Set(key, false);
         }
@@ -120,6 +119,9 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
                 return;
             case PlayManner.SpecialHammer:
                 Press(MouseButton.Right, 0.25, 0.15, 0.15);
+                return;
+            case PlayManner.Throwing:
+                Press(chance.Happens(0.6f) ? MouseButton.Right : MouseButton.Left, 0.26, 0.05, 0.11);
                 return;
             case PlayManner.GuardedRhythm:
                 _blow = Now >= _guardsUntil ? _blow + 1 : _blow;
@@ -161,7 +163,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
                 return;
         }
 
-        if ((manner == PlayManner.Knowing && !MayBegin(near)) || (manner == PlayManner.Schooled && !IsTime(player, near)))
+        if (((manner == PlayManner.Knowing || OnlyAnswers) && !MayBegin(near)) || (manner == PlayManner.Schooled && !IsTime(player, near)))
         {
             return;
         }
@@ -219,13 +221,13 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     {
         float seconds = near.SecondsToContact;
         _seenAt = seconds <= 0f ? double.NaN : double.IsNaN(_seenAt) ? Now + React() : _seenAt;
-        if (player.Get<PlayerCombat>() is not { CurrentStance.ThrowsAttackers: true, CurrentState: PlayerState.Idle } || double.IsNaN(_seenAt) || Now < _seenAt
+        if (player.Get<PlayerCombat>() is not { CurrentState: PlayerState.Idle } combat || (manner == PlayManner.Schooled && combat is not { CurrentStance.ThrowsAttackers: true }) || double.IsNaN(_seenAt) || Now < _seenAt
             || seconds < LateToStrike || Vector3.Distance(near.Transform.Position, player.Transform.Position) > StrikesIntoWithin || Now < _buttonUntil)
         {
             return false;
         }
 
-        Press(MouseButton.Left, 0.5, 0.05, 0.11);
+        Press(MouseButton.Left, manner == PlayManner.Schooled ? 0.5 : 0.3, 0.05, 0.11);
         return true;
     }
 
@@ -256,7 +258,7 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
     /// <summary>Against some he lets the other begin: they are open for a moment once they have struck and met nobody.</summary>
     private bool MayBegin(EnemyAI near)
     {
-        if (near.Archetype is not { Type: ArchetypeType.Rusher or ArchetypeType.Grappler or ArchetypeType.Berserker or ArchetypeType.ChainWielder or ArchetypeType.CounterFighter })
+        if (!OnlyAnswers && near.Archetype is not { Type: ArchetypeType.Rusher or ArchetypeType.Grappler or ArchetypeType.Berserker or ArchetypeType.ChainWielder or ArchetypeType.CounterFighter })
         {
             return true;
         }
@@ -320,6 +322,11 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
             threat.IsDone = true;
             double held = threat.Answer == Answer.Guard ? Math.Max(0.3, threat.Contact + AfterContact - Now) : threat.Answer == Answer.Parry ? ParryHeld : PressSeconds;
             Hold(threat.Answer == Answer.Roll ? Key.LeftShift : Key.Q, held);
+            if (manner == PlayManner.Stepping)
+            {
+                Hold(Key.A, held);
+            }
+
             _nextDefence = Now + held + (threat.Answer == Answer.Roll ? AfterRoll : AfterGuard);
         }
 
@@ -330,7 +337,12 @@ public sealed class ModelPlayer(Host host, PlayManner manner, Chance chance)
 
     private Answer Choose(EnemyAI enemy)
     {
-        Answer right = enemy is BossAI || (enemy.ComingBlow is { } blow && s_rolledFrom.Contains(blow.Key)) ? Answer.Roll : Answer.Parry;
+        if (OnlyAnswers)
+        {
+            return manner switch { PlayManner.Guarding => Answer.Parry, PlayManner.Stepping => Answer.Roll, _ => Answer.None };
+        }
+
+        Answer right = enemy is BossAI || enemy.ComingBlow is { IsBeyondGuard: true } or { IsRangedProjectile: true } ? Answer.Roll : Answer.Parry;
         return manner != PlayManner.Clumsy || chance.Happens(0.55f) ? right : chance.Happens(0.55f) ? Answer.Guard : Answer.None;
     }
 

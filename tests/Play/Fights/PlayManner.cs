@@ -15,6 +15,18 @@ public enum PlayManner
     /// <summary>The careful one, who also does what his style is made for.</summary>
     Schooled,
 
+    /// <summary>Guards each blow in time, and only strikes back.</summary>
+    Guarding,
+
+    /// <summary>Rolls aside from each blow, and only strikes whoever has missed him.</summary>
+    Stepping,
+
+    /// <summary>Strikes whoever raises a hand against him, and defends himself against nothing.</summary>
+    Beginning,
+
+    /// <summary>Defends himself against nothing, and uses what throws people down.</summary>
+    Throwing,
+
     /// <summary>Only the left button.</summary>
     Hammer,
 

@@ -31,6 +31,9 @@ public sealed class Attack : Asset
     public float DamageMultiplier = 1f;
     public float RangeMultiplier = 1f;
     public HitPower Power = HitPower.Medium;
+
+    /// <summary>Whether it goes through every guard when an opponent deals it; his sign says so.</summary>
+    public bool IsBeyondGuard;
     public HitPosition Position = HitPosition.Mid;
 
     /// <summary>How far the two stand apart when the blow touches, in metres. The way there is made up before it lands; 0 leaves it as it is.</summary>

@@ -72,6 +72,7 @@ public sealed partial class PlayerCombat
 
         hit.DamageAmount *= 1f + (style.LoadPerBlow * _loaded * (attack.Power == HitPower.Strong ? 2f : 1f));
         hit.Power = style.LoadPerBlow > 0f && _loaded >= HeavyLoad && hit.Power < HitPower.Strong ? hit.Power + 1 : hit.Power;
+        hit.IsFromRest = _isRested;
         hit.ThrowsAttacker = style.ThrowsAttackers && _isRested;
         hit.BreaksGuard = style.BlowsToBreakGuard > 0 && _inTime >= style.BlowsToBreakGuard;
     }

@@ -28,6 +28,9 @@ public record struct HitData
     /// <summary>What the player meant by it.</summary>
     public BlowKind Kind;
 
+    /// <summary>Struck by a player who has waited for it, not in the middle of hammering.</summary>
+    public bool IsFromRest;
+
     /// <summary>Whoever is striking himself falls over it.</summary>
     public bool ThrowsAttacker;
 

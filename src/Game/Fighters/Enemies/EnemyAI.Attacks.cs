@@ -57,7 +57,7 @@ public partial class EnemyAI
     /// <summary>Whether he is at it: striking, or standing there coloured because he is about to.</summary>
     public virtual bool IsBusyAttacking => IsInCombo || HasHold || _telegraph is { IsRunning: true };
 
-    protected override bool IsCurrentAttackUnblockable => _isGrabAttack || Lesson == FightLesson.Dodge;
+    protected override bool IsCurrentAttackUnblockable => _isGrabAttack || Lesson == FightLesson.Dodge || (ComingBlow ?? CurrentAttack) is { IsBeyondGuard: true };
 
     private bool PlayerSwingIsOver => Player is { IsInAttackRecovery: true };
 

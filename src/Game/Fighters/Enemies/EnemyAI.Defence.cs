@@ -99,14 +99,15 @@ public partial class EnemyAI
 
         bool isRising = Body.State == FighterState.Rising;
         bool isThrown = hit.ThrowsAttacker && IsOrdinary && !Body.IsDown && (IsLoading || IsOpen || CurrentState == State.Attacking);
+        float surprised = hit is { IsFromRest: true, Kind: BlowKind.Quick } && IsOrdinary && IsLoading && !_isAnswering ? _archetype!.SurprisedSeconds : 0f;
         hit.DamageAmount *= isThrown ? OwnWeightFactor : 1f;
         bool isPierced = AnswerInTime(ref hit);
         AimAtFriends(ref hit);
         float felt = hit.DamageAmount * ShareOf(hit);
         bool landed = Body.Take(hit);
-        if (isPierced && landed && !Body.IsDown)
+        if (landed && !Body.IsDown)
         {
-            LoseBalance(PiercedSwaySeconds);
+            LoseBalance(isPierced ? PiercedSwaySeconds : surprised);
         }
 
         if (landed)
@@ -212,6 +213,7 @@ public partial class EnemyAI
 
     public void ApplyStun(float duration)
     {
+        duration *= IsOrdinary ? _archetype!.DazedShare : 1f;
         StayOpen(duration);
         Body.Stun(duration);
     }

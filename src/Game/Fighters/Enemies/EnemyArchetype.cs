@@ -72,8 +72,14 @@ public sealed class EnemyArchetype : Asset
     public float SwayDuration = 0.9f;
     public float SwayingShare = 2f;
 
+    /// <summary>How much of the usual time he is dazed when his blow is turned back on him.</summary>
+    public float DazedShare = 1f;
+
     /// <summary>What a quick blow is worth while he loads one of his own; 0 for those whose arms are up even then.</summary>
     public float LoadingShare;
+
+    /// <summary>How long he sways when somebody has waited for his raised hand and was quicker.</summary>
+    public float SurprisedSeconds;
 
     /// <summary>Whether only a special blow stops one that he has begun.</summary>
     public bool IsStubborn = true;
