@@ -18,7 +18,7 @@ internal sealed class PlayedGame : OpenGame
 
     /// <param name="isHurried">Plays as fast as it can, and waits for all that is loaded.</param>
     /// <param name="kept">A folder with a saved game that is there when it begins.</param>
-    public PlayedGame(bool isHurried = false, string? kept = null) : base(tellsStory: true, isDeterministic: isHurried, seed: 1, kept: kept)
+    public PlayedGame(bool isHurried = false, string? kept = null, ulong seed = 1) : base(tellsStory: true, isDeterministic: isHurried, seed: seed, kept: kept)
     {
         _isHurried = isHurried;
         Host.Log.Written += line =>

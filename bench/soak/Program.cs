@@ -49,6 +49,8 @@ internal static class Program
         ["evenings", var who, "whole"] => TwoWeeks.Run(TwoWeeks.Whole, isAfter: false, who),
         ["evenings", var who, var days] => TwoWeeks.Run(int.Parse(days), isAfter: false, who),
         ["story"] => WholeStory.Run("story", null),
+        ["story", "clumsily", var quests, var folder] => ClumsyQuests.Run(quests.Split(','), folder, 3),
+        ["story", "clumsily", var quests, var folder, var times] => ClumsyQuests.Run(quests.Split(','), folder, int.Parse(times)),
         ["story", "from", var quest] => WholeStory.Run("story", quest),
         ["story", "from", var quest, var folder] => WholeStory.Run(folder, quest),
         ["story", var folder] => WholeStory.Run(folder, null),
@@ -96,6 +98,7 @@ internal static class Program
         Console.Error.WriteLine("evenings [after] [WHO] [DAYS or whole] lives two weeks, or until three weeks after the story, after the first chapter, or after the whole story, as six kinds of player (story, friends, fights, everything, tenMinutes, moneyFirst), and tells what each day brought and what was heard too often");
         Console.Error.WriteLine("evenings money        reckons what each way to earn brings at most, and what the same six have from the first bus until three weeks after the story");
         Console.Error.WriteLine("story [from QUEST] [FOLDER] plays from the first bus to the credits, tells a line a quest, and keeps a saved game before each, from which another run can go on");
+        Console.Error.WriteLine("story clumsily M02,M08 FOLDER [TIMES] plays quests from such a saved game as somebody who fights badly, and tells where he is knocked out");
         Console.Error.WriteLine("met FOLDER            lives two weeks in town after a story that was played with that folder, and tells what of all that content can name has never happened");
         Console.Error.WriteLine("replay [MINUTES]      plays the same minutes twice and compares every frame");
         Console.Error.WriteLine("random [HOURS] [SEED] presses random keys everywhere, faster than life");

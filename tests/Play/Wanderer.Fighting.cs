@@ -201,7 +201,8 @@ public sealed partial class Wanderer
         else if (now - _signAt >= _answersAfter)
         {
             _answersAfter = double.PositiveInfinity;
-            Hold(contact > 0f ? Key.LeftShift : Key.Q, contact > 0f ? TapSeconds : 0.4);
+            bool isRolling = contact > 0f || _enemies.Exists(enemy => enemy is { ComingBlow.IsBeyondGuard: true } && Vector3.Distance(enemy.Transform.Position, Body!.Transform.Position) < GuardsWithinMetres);
+            Hold(isRolling ? Key.LeftShift : Key.Q, isRolling ? TapSeconds : 0.4);
         }
 
         // Whoever waits for the right moment doesn't strike.

@@ -37,7 +37,7 @@ public sealed partial class Wanderer
     /// <summary>So many seconds without anything are worth a note.</summary>
     private const double LongQuietSeconds = 30.0;
 
-    private readonly Random _chance = new(3);
+    private readonly Random _chance;
     private readonly Reader _reader;
     private readonly HashSet<string> _asked = [];
     private readonly Knack[] _knacks;
@@ -46,8 +46,10 @@ public sealed partial class Wanderer
     private bool _isLying;
     private SceneSO? _seen;
 
-    public Wanderer(Host host)
+    /// <param name="seed">Another one hesitates and errs at other moments.</param>
+    public Wanderer(Host host, int seed = 3)
     {
+        _chance = new Random(seed);
         Host = host;
         Grip = new Grip(host.Devices);
         _reader = new Reader(host);
