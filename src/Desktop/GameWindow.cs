@@ -60,6 +60,7 @@ public sealed class GameWindow : IDisposable
         }
 
         Leftovers.AvoidHoles();
+        DriverThread.Ask();
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
 
         // A minimised window would otherwise wait for its next event, and not even notice that it has to close.
@@ -248,7 +249,7 @@ public sealed class GameWindow : IDisposable
         else
         {
             Rlgl.DrawRenderBatchActive();
-            Raylib.SwapScreenBuffer();
+            Card.Show();
         }
 
         IsDrawing = false;
@@ -265,10 +266,10 @@ public sealed class GameWindow : IDisposable
     }
 
     /// <summary>Draws the world behind a screen that covers it, and waits until it is there: for whoever wants to know how long that takes.</summary>
-    internal unsafe void DrawHidden()
+    internal void DrawHidden()
     {
         _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-        Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+        Card.Finish();
     }
 
     public void Resize(int width, int height)

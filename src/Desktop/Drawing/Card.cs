@@ -29,7 +29,7 @@ internal static unsafe class Card
 
     /// <summary>
     /// How many pictures need buffers of their own: while one is prepared, a graphics card still reads those before it. The
-    /// driver that does a card's work has read everything when an order returns.
+    /// driver that does a card's work has read everything when a picture is shown.
     /// </summary>
     public static int Pictures => s_pictures != 0 ? s_pictures : s_pictures = IsProcessor() ? 1 : PicturesOfCard;
 
@@ -40,6 +40,41 @@ internal static unsafe class Card
 
     /// <summary>The name of the shader that paints now.</summary>
     public static string Shader { get; set; } = "";
+
+    /// <summary>
+    /// How often the driver had carried out all orders so far. Only then may that change which they read in the game's own
+    /// memory.
+    /// </summary>
+    public static int Done { get; private set; }
+
+    /// <summary>Shows what was drawn into the window.</summary>
+    public static void Show()
+    {
+        Raylib.SwapScreenBuffer();
+        NoteDone();
+    }
+
+    /// <summary>Waits until everything is painted.</summary>
+    public static void Finish()
+    {
+        Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
+        NoteDone();
+    }
+
+    /// <summary>Changes a part of a buffer when its turn comes. A driver with a thread of its own takes small pieces along, and lets the game wait for larger ones.</summary>
+    public static void Write<T>(uint buffer, ReadOnlySpan<T> items, int at)
+        where T : unmanaged
+    {
+        const int MostTaken = 8000;
+        int length = items.Length * sizeof(T), piece = Pictures > 1 ? length : MostTaken;
+        fixed (T* data = items)
+        {
+            for (int from = 0; from < length; from += piece)
+            {
+                Rlgl.UpdateVertexBuffer(buffer, (byte*)data + from, Math.Min(piece, length - from), at + from);
+            }
+        }
+    }
 
     /// <summary>Lets a driver begin with all that it was told so far.</summary>
     public static void Begin()
@@ -87,6 +122,12 @@ internal static unsafe class Card
     {
         var tell = (delegate* unmanaged<int, sbyte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glGetString");
         return tell != null && new string(tell(Renderer)).StartsWith("llvmpipe", StringComparison.Ordinal);
+    }
+
+    private static void NoteDone()
+    {
+        Done++;
+        MeshRoom.TakeBack();
     }
 
     private static void Count(int corners, int copies)

@@ -1,5 +1,3 @@
-using Raylib_cs;
-
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>
@@ -48,11 +46,7 @@ internal sealed class EarlyStart
         if (_measured < Pictures)
         {
             // Waits until the picture is there.
-            unsafe
-            {
-                Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
-            }
-
+            Card.Finish();
             TimeSpan work = Environment.CpuUsage.TotalTime - _before;
             _least = work < _least ? work : _least;
             _measured++;

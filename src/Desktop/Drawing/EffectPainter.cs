@@ -35,10 +35,7 @@ internal sealed unsafe class EffectPainter : IDisposable
             Grow(quads.Length * 2);
         }
 
-        fixed (EffectQuad* data = quads)
-        {
-            Rlgl.UpdateVertexBuffer(_quads, data, quads.Length * sizeof(EffectQuad), 0);
-        }
+        Card.Write(_quads, quads, 0);
 
         Rlgl.EnableColorBlend();
         Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceAlpha, Zero, One, Add, Add);

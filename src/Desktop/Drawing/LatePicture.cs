@@ -17,7 +17,11 @@ internal sealed unsafe class LatePicture : IDisposable
 
     private const int ReadFrame = 0x8CA8, Colors = 0x4000;
 
+    /// <summary>Where the driver writes the number of the last picture of which it has sorted everything: asking it sooner would wait for that.</summary>
+    private OpenBuffer? _sorted;
+
     private nint _mark;
+    private int _ordered, _shown;
     private Target? _sheet;
 
     /// <summary>Whether the game may go on before a picture is painted. A graphics card keeps pictures waiting by itself.</summary>
@@ -44,17 +48,23 @@ internal sealed unsafe class LatePicture : IDisposable
     /// <summary>Lets all that was drawn be painted, and shows it later.</summary>
     public void Order()
     {
-        const int Begin = 1;
         Rlgl.DrawRenderBatchActive();
-        _mark = s_mark(AllDone, 0);
-        _ = s_ask(_mark, Begin, 0);
+        Card.Begin();
+        _sorted ??= new OpenBuffer(sizeof(int), true);
+        Card.Write<int>(_sorted.Id, [++_ordered], 0);
         Rlgl.DisableFramebuffer();
     }
 
     /// <summary>Shows it if it is painted.</summary>
     public void ShowIfReady()
     {
-        if (_mark != 0 && s_ask(_mark, 0, 0) is IsThere or WasThere)
+        if (_shown == _ordered || (_sorted!.Contents != null && Volatile.Read(ref *(int*)_sorted.Contents) != _ordered))
+        {
+            return;
+        }
+
+        _mark = _mark != 0 ? _mark : s_mark(AllDone, 0);
+        if (s_ask(_mark, 0, 0) is IsThere or WasThere)
         {
             Show();
         }
@@ -67,13 +77,22 @@ internal sealed unsafe class LatePicture : IDisposable
         {
             s_forget(_mark);
             _mark = 0;
+        }
+
+        if (_shown != _ordered)
+        {
+            _shown = _ordered;
             Rlgl.DisableFramebuffer();
             Rlgl.BindFramebuffer(ReadFrame, _sheet!.Frame);
             Backdrop.CopyFrame(0, _sheet.Height, _sheet.Width, 0, 0, 0, _sheet.Width, _sheet.Height, Colors);
             Rlgl.BindFramebuffer(ReadFrame, 0);
-            Raylib.SwapScreenBuffer();
+            Card.Show();
         }
     }
 
-    public void Dispose() => _sheet?.Dispose();
+    public void Dispose()
+    {
+        _sheet?.Dispose();
+        _sorted?.Dispose();
+    }
 }

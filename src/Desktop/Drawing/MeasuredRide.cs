@@ -4,7 +4,6 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Town;
-using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
@@ -58,12 +57,8 @@ internal static class MeasuredRide
             Vector3 eye = place + Vector3.UnitY * EyeHeight;
             scene.Scenery.Stream(eye);
             renderer.Draw(scene, CameraView.Looking(eye, eye + along * 10f - Vector3.UnitY, 60f), light, 0, width, height);
-            unsafe
-            {
-                Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
-            }
-
-            Raylib.SwapScreenBuffer();
+            Card.Finish();
+            Card.Show();
             if (far > 0f)
             {
                 times.Add(Stopwatch.GetElapsedTime(before).TotalMilliseconds);

@@ -1,6 +1,5 @@
 using System.Diagnostics;
 using System.Runtime.InteropServices;
-using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
@@ -14,16 +13,13 @@ internal sealed unsafe class MeshRoom : IDisposable
 {
     private const int SharedBytes = 1 << 20, Step = 64;
 
-    /// <summary>To read and write, for good, without telling the driver.</summary>
-    private const uint StaysOpen = 0x0001 | 0x0002 | 0x0040 | 0x0080, ArrayBuffer = 0x8892;
-
-    private static readonly delegate* unmanaged<uint, nint, void*, uint, void> s_reserve =
-        (delegate* unmanaged<uint, nint, void*, uint, void>)SystemLibrary.Find(SystemLibrary.Graphics, "glBufferStorage");
-
-    private static readonly delegate* unmanaged<uint, nint, nint, uint, byte*> s_open =
-        (delegate* unmanaged<uint, nint, nint, uint, byte*>)SystemLibrary.Find(SystemLibrary.Graphics, "glMapBufferRange");
+    /// <summary>So much may wait for the driver before the game does.</summary>
+    private const long MostLeft = 8 << 20;
 
     private static readonly List<Shared> s_shared = [];
+
+    /// <summary>Rooms that nobody needs any more but the driver, which may still have to draw what lies there.</summary>
+    private static readonly List<MeshRoom> s_left = [];
 
     private readonly Shared _shared;
     private readonly int _length;
@@ -31,6 +27,11 @@ internal sealed unsafe class MeshRoom : IDisposable
     public MeshRoom(int length)
     {
         _length = (length + Step - 1) / Step * Step;
+        if (s_left.Sum(static room => (long)room._length) > MostLeft)
+        {
+            Card.Finish();
+        }
+
         int least = int.MaxValue;
         Shared? best = null;
         foreach (Shared shared in s_shared)
@@ -72,19 +73,30 @@ internal sealed unsafe class MeshRoom : IDisposable
     }
 
     /// <summary>Forgets all buffers: they go with the window.</summary>
-    public static void Clear() => s_shared.Clear();
+    public static void Clear()
+    {
+        s_left.Clear();
+        s_shared.Clear();
+    }
 
-    public uint Buffer => _shared.Buffer;
+    /// <summary>Lets others have the rooms of meshes that are gone, once nothing is left to draw.</summary>
+    public static void TakeBack()
+    {
+        s_left.ForEach(static room => room.GiveBack());
+        s_left.Clear();
+    }
+
+    public uint Buffer => _shared.Buffer.Id;
 
     /// <summary>Where in the buffer it begins.</summary>
     public int Start { get; }
 
     /// <summary>Whether <see cref="Read"/> works: only where the room lies in the game's own memory.</summary>
-    public bool CanRead => _shared.Contents != null;
+    public bool CanRead => _shared.Buffer.Contents != null;
 
     /// <summary>What was written there. On any thread, until this is disposed of.</summary>
     public ReadOnlySpan<T> Read<T>(int at, int count)
-        where T : unmanaged => new(_shared.Contents + Start + at, count);
+        where T : unmanaged => new(_shared.Buffer.Contents + Start + at, count);
 
     /// <summary>Copies something there.</summary>
     public void Write<T>(ReadOnlySpan<T> items, int at)
@@ -92,21 +104,18 @@ internal sealed unsafe class MeshRoom : IDisposable
     {
         if (CanRead)
         {
-            items.CopyTo(new Span<T>(_shared.Contents + Start + at, items.Length));
+            items.CopyTo(new Span<T>(_shared.Buffer.Contents + Start + at, items.Length));
             return;
         }
 
-        fixed (T* data = items)
-        {
-            Rlgl.UpdateVertexBuffer(Buffer, data, items.Length * sizeof(T), Start + at);
-        }
+        Card.Write(Buffer, items, Start + at);
     }
 
     /// <summary>Copies colours without their fourth part, in three bytes each. One more byte changes behind the last.</summary>
     public void WriteOpaque(ReadOnlySpan<uint> colors, int at)
     {
         int length = colors.Length * 3 + 1;
-        Span<byte> bytes = CanRead ? new Span<byte>(_shared.Contents + Start + at, length) : new byte[length];
+        Span<byte> bytes = CanRead ? new Span<byte>(_shared.Buffer.Contents + Start + at, length) : new byte[length];
         for (int i = 0; i < colors.Length; i++)
         {
             MemoryMarshal.Write(bytes[(i * 3)..], colors[i]);
@@ -120,6 +129,18 @@ internal sealed unsafe class MeshRoom : IDisposable
 
     public void Dispose()
     {
+        if (CanRead)
+        {
+            s_left.Add(this);
+        }
+        else
+        {
+            GiveBack();
+        }
+    }
+
+    private void GiveBack()
+    {
         _shared.Free.Give(Start, _length);
         _shared.Touch();
 
@@ -127,43 +148,20 @@ internal sealed unsafe class MeshRoom : IDisposable
         if (_shared.Free.IsWhole && (Card.Pictures > 1 || s_shared.Exists(other => other != _shared && other.Free.IsWhole)))
         {
             s_shared.Remove(_shared);
-            Rlgl.UnloadVertexBuffer(Buffer);
+            _shared.Buffer.Dispose();
         }
     }
 
-    private sealed class Shared
+    private sealed class Shared(int length)
     {
-        public readonly uint Buffer;
-        public readonly FreeRoom Free;
-
-        /// <summary>Where its bytes lie in the game's own memory; nothing on a card.</summary>
-        public readonly byte* Contents;
+        public readonly OpenBuffer Buffer = new(length, false);
+        public readonly FreeRoom Free = new(Card.ApartBytes, length - Card.ApartBytes);
 
         private const double RestSeconds = 5.0;
         private long _touched;
         private bool _isGivenBack;
 
-        public Shared(int length)
-        {
-            Free = new FreeRoom(Card.ApartBytes, length - Card.ApartBytes);
-            if (Card.Pictures == 1 && s_reserve != null && s_open != null)
-            {
-                // The drawing library knows no room that stays open, so it begins with a buffer of a single byte.
-                Buffer = Rlgl.LoadVertexBuffer(null, 1, false);
-                s_reserve(ArrayBuffer, length, null, StaysOpen);
-                Contents = s_open(ArrayBuffer, 0, length, StaysOpen);
-                if (Contents != null)
-                {
-                    return;
-                }
-
-                Rlgl.UnloadVertexBuffer(Buffer);
-            }
-
-            Buffer = Rlgl.LoadVertexBuffer(null, length, false);
-        }
-
-        public bool IsUnused => !_isGivenBack && Contents != null && Stopwatch.GetElapsedTime(_touched).TotalSeconds > RestSeconds;
+        public bool IsUnused => !_isGivenBack && Buffer.Contents != null && Stopwatch.GetElapsedTime(_touched).TotalSeconds > RestSeconds;
 
         /// <summary>Notes that a mesh has come or gone.</summary>
         public void Touch() => (_touched, _isGivenBack) = (Stopwatch.GetTimestamp(), false);
@@ -175,7 +173,7 @@ internal sealed unsafe class MeshRoom : IDisposable
             nint page = Environment.SystemPageSize;
             foreach ((int start, int length) in Free.Gaps)
             {
-                nint from = ((nint)Contents + start + page - 1) / page * page, to = ((nint)Contents + start + length) / page * page;
+                nint from = ((nint)Buffer.Contents + start + page - 1) / page * page, to = ((nint)Buffer.Contents + start + length) / page * page;
                 if (from < to)
                 {
                     // Whoever writes there again gets new pages.

@@ -92,10 +92,7 @@ public sealed unsafe class PropBatch : IDisposable
             _buffer = Rlgl.LoadVertexBuffer(null, Card.ApartBytes + _bufferSize * sizeof(Instance), true);
         }
 
-        fixed (Instance* data = _instances)
-        {
-            Rlgl.UpdateVertexBuffer(_buffer, data, _shown * sizeof(Instance), Card.ApartBytes);
-        }
+        Card.Write<Instance>(_buffer, _instances.AsSpan(0, _shown), Card.ApartBytes);
     }
 
     /// <summary>Calls back for each group of equal meshes with their number.</summary>

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Engine.Graphics;
-using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
@@ -16,9 +15,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
     /// <summary>Into so many: one for each variant of the world's shader for what never moves.</summary>
     public const int Groups = 4;
 
-    private readonly uint[] _buffers = new uint[Card.Pictures];
-    private readonly int[] _rooms = new int[Card.Pictures];
-    private readonly uint _array = Rlgl.LoadVertexArray();
+    private readonly OpenBuffer?[] _buffers = new OpenBuffer?[Card.Pictures];
     private readonly List<(SceneryMesh Mesh, SurfaceVariant Dearest, int First, int Count)> _meshes = [];
     private readonly ManyHands _hands;
     private ushort[] _found = new ushort[1 << 18], _sorted = new ushort[1 << 18];
@@ -29,7 +26,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
     private Vector3 _eye;
     private Cover? _houses;
     private Matrix4x4 _toCube;
-    private bool _hasAllLeaves, _isFinished;
+    private bool _hasAllLeaves;
 
     public SeenTriangles() => _hands = new ManyHands(Find);
 
@@ -39,7 +36,6 @@ internal sealed unsafe class SeenTriangles : IDisposable
     {
         (_reach, _eye, _toCube, _pixels, _houses, _hasAllLeaves) = (reach, eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
         _meshes.Clear();
-        _isFinished = false;
         int room = 0;
         foreach ((float _, SceneryMesh mesh, SurfaceVariant dearest) in meshes)
         {
@@ -56,34 +52,33 @@ internal sealed unsafe class SeenTriangles : IDisposable
         _hands.Begin(_meshes.Count);
     }
 
-    /// <summary>Waits for them, and hands what they found to the graphics card, unless that is done.</summary>
+    /// <summary>Waits for them.</summary>
+    public void Wait() => _hands.Finish();
+
+    /// <summary>Waits for them, and hands what they found to the graphics card.</summary>
     public void Finish()
     {
-        if (_meshes.Count == 0 || _isFinished)
+        if (_meshes.Count == 0)
         {
             return;
         }
 
-        _isFinished = true;
-        _hands.Finish();
+        Wait();
         _next = (_next + 1) % Card.Pictures;
-        Rlgl.EnableVertexArray(_array);
-        ref uint buffer = ref _buffers[_next];
-        if (_rooms[_next] < _found.Length)
+        ref OpenBuffer? buffer = ref _buffers[_next];
+        if (buffer == null || buffer.Length < _found.Length * sizeof(ushort))
         {
-            Free(buffer);
-            buffer = Rlgl.LoadVertexBufferElement(null, (_rooms[_next] = _found.Length) * sizeof(ushort), true);
+            buffer?.Dispose();
+            buffer = new OpenBuffer(_found.Length * sizeof(ushort), true);
         }
 
-        fixed (ushort* sorted = _sorted)
+        buffer.Refill();
+        foreach ((SceneryMesh mesh, SurfaceVariant _, int first, int count) in _meshes)
         {
-            foreach ((SceneryMesh mesh, SurfaceVariant _, int first, int count) in _meshes)
+            mesh.SeenIndices = buffer.Id;
+            if (count > 0)
             {
-                mesh.SeenIndices = buffer;
-                if (count > 0)
-                {
-                    Rlgl.UpdateVertexBufferElements(buffer, sorted + first, count * sizeof(ushort), first * sizeof(ushort));
-                }
+                buffer.Write<ushort>(_sorted.AsSpan(first, count), first * sizeof(ushort));
             }
         }
     }
@@ -91,19 +86,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
     /// <summary>Between two pictures: holds on to no mesh.</summary>
     public void Forget() => _meshes.Clear();
 
-    public void Dispose()
-    {
-        Rlgl.UnloadVertexArray(_array);
-        Array.ForEach(_buffers, Free);
-    }
-
-    private static void Free(uint buffer)
-    {
-        if (buffer != 0)
-        {
-            Rlgl.UnloadVertexBuffer(buffer);
-        }
-    }
+    public void Dispose() => Array.ForEach(_buffers, static buffer => buffer?.Dispose());
 
     private void Find(int number)
     {

@@ -5,7 +5,6 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Save.Settings;
-using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
@@ -204,7 +203,7 @@ internal static class SpeedTool
         void Draw(WorldRenderer renderer)
         {
             renderer.Draw(scene, s_corner, light, 0, Width, Height);
-            Raylib.SwapScreenBuffer();
+            Card.Show();
         }
     }
 
@@ -225,10 +224,7 @@ internal static class SpeedTool
             _calls += Card.Calls - calls;
             if (isAwaited)
             {
-                unsafe
-                {
-                    Raylib.MemFree(Rlgl.ReadScreenPixels(1, 1));
-                }
+                Card.Finish();
             }
 
             _times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);

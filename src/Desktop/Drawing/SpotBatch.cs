@@ -69,10 +69,8 @@ internal sealed unsafe class SpotBatch : IDisposable
 
         Span<int> ends = stackalloc int[s_layers.Length];
         Sort(ends);
-        fixed (Corner* data = _corners)
-        {
-            Rlgl.UpdateVertexBuffer(_vertices, data, _count * 4 * sizeof(Corner), 0);
-        }
+        Card.Write<Corner>(_vertices, _corners.AsSpan(0, _count * 4), 0);
+        Card.Write<ushort>(_indices, _order.AsSpan(0, _count * 6), 0);
 
         Rlgl.EnableColorBlend();
         Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceAlpha, Zero, One, Add, Add);
@@ -80,11 +78,6 @@ internal sealed unsafe class SpotBatch : IDisposable
         Rlgl.DisableDepthMask();
         Rlgl.DisableBackfaceCulling();
         Rlgl.EnableVertexArray(_array);
-        fixed (ushort* data = _order)
-        {
-            Rlgl.UpdateVertexBufferElements(_indices, data, _count * 6 * sizeof(ushort), 0);
-        }
-
         for (int layer = 0, first = 0; layer < ends.Length; first = ends[layer++])
         {
             if (ends[layer] > first)

@@ -383,7 +383,7 @@ public sealed partial class WorldRenderer : IDisposable
     {
         if (Card.Pictures == 1)
         {
-            _triangles.Finish();
+            _triangles.Wait();
         }
 
         ShowLast?.Invoke();

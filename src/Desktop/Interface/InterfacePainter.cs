@@ -349,10 +349,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             MakeBuffer(_buffer, _quads.Length);
         }
 
-        fixed (Quad* data = _quads)
-        {
-            Rlgl.UpdateVertexBuffer(_buffers[_buffer], data, _quadCount * sizeof(Quad), Card.ApartBytes);
-        }
+        Card.Write<Quad>(_buffers[_buffer], _quads.AsSpan(0, _quadCount), Card.ApartBytes);
 
         Rlgl.DisableBackfaceCulling();
         if (isInWorld)

@@ -14,8 +14,7 @@ internal sealed unsafe class MovedPeople : IDisposable
 {
     private const int Float = 0x1406, Short = 0x1402, UnsignedShort = 0x1403;
 
-    private readonly uint[] _vertexBuffers = new uint[Card.Pictures], _indexBuffers = new uint[Card.Pictures];
-    private readonly int[] _vertexRooms = new int[Card.Pictures], _indexRooms = new int[Card.Pictures];
+    private readonly OpenBuffer?[] _vertexBuffers = new OpenBuffer?[Card.Pictures], _indexBuffers = new OpenBuffer?[Card.Pictures];
     private readonly List<Body> _bodies = [];
     private readonly ManyHands _hands;
     private readonly uint _array = Rlgl.LoadVertexArray();
@@ -72,31 +71,12 @@ internal sealed unsafe class MovedPeople : IDisposable
 
         _hands.Finish();
         _picture = (_picture + 1) % Card.Pictures;
-        Rlgl.EnableVertexArray(_array);
-        ref uint vertices = ref _vertexBuffers[_picture], indices = ref _indexBuffers[_picture];
-        if (_vertexRooms[_picture] < _vertices.Length)
+        OpenBuffer vertices = Refill(ref _vertexBuffers[_picture], Card.ApartBytes + _vertices.Length * sizeof(MovedVertex));
+        vertices.Write<MovedVertex>(_vertices.AsSpan(0, _vertexCount), Card.ApartBytes);
+        OpenBuffer indices = Refill(ref _indexBuffers[_picture], _indices.Length * sizeof(ushort));
+        foreach (ref readonly Body body in CollectionsMarshal.AsSpan(_bodies))
         {
-            Free(vertices);
-            vertices = Rlgl.LoadVertexBuffer(null, Card.ApartBytes + (_vertexRooms[_picture] = _vertices.Length) * sizeof(MovedVertex), true);
-        }
-
-        if (_indexRooms[_picture] < _indices.Length)
-        {
-            Free(indices);
-            indices = Rlgl.LoadVertexBufferElement(null, (_indexRooms[_picture] = _indices.Length) * sizeof(ushort), true);
-        }
-
-        fixed (MovedVertex* data = _vertices)
-        {
-            Rlgl.UpdateVertexBuffer(vertices, data, _vertexCount * sizeof(MovedVertex), Card.ApartBytes);
-        }
-
-        fixed (ushort* data = _indices)
-        {
-            foreach (ref readonly Body body in CollectionsMarshal.AsSpan(_bodies))
-            {
-                Rlgl.UpdateVertexBufferElements(indices, data + body.FirstIndex, (body.Seen + body.SeenInk) * sizeof(ushort), body.FirstIndex * sizeof(ushort));
-            }
+            indices.Write<ushort>(_indices.AsSpan(body.FirstIndex, body.Seen + body.SeenInk), body.FirstIndex * sizeof(ushort));
         }
     }
 
@@ -106,8 +86,8 @@ internal sealed unsafe class MovedPeople : IDisposable
     {
         ref readonly Body body = ref CollectionsMarshal.AsSpan(_bodies)[number];
         Rlgl.EnableVertexArray(_array);
-        Rlgl.EnableVertexBuffer(_vertexBuffers[_picture]);
-        Rlgl.EnableVertexBufferElement(_indexBuffers[_picture]);
+        Rlgl.EnableVertexBuffer(_vertexBuffers[_picture]!.Id);
+        Rlgl.EnableVertexBufferElement(_indexBuffers[_picture]!.Id);
         int first = Card.ApartBytes + (body.FirstVertex + later) * sizeof(MovedVertex);
         Attribute(0, 3, Float, false, first);
         Attribute(1, 3, Float, false, first + 12);
@@ -126,16 +106,21 @@ internal sealed unsafe class MovedPeople : IDisposable
     public void Dispose()
     {
         Rlgl.UnloadVertexArray(_array);
-        Array.ForEach(_vertexBuffers, Free);
-        Array.ForEach(_indexBuffers, Free);
+        Array.ForEach(_vertexBuffers, static buffer => buffer?.Dispose());
+        Array.ForEach(_indexBuffers, static buffer => buffer?.Dispose());
     }
 
-    private static void Free(uint buffer)
+    /// <summary>Gets a buffer ready for so many bytes.</summary>
+    private static OpenBuffer Refill(ref OpenBuffer? buffer, int length)
     {
-        if (buffer != 0)
+        if (buffer == null || buffer.Length < length)
         {
-            Rlgl.UnloadVertexBuffer(buffer);
+            buffer?.Dispose();
+            buffer = new OpenBuffer(length, true);
         }
+
+        buffer.Refill();
+        return buffer;
     }
 
     private static void Reserve<T>(ref T[] items, int count)
