@@ -129,7 +129,7 @@ public sealed partial class TalkStage
         {
             // A voice from outside, said over the face of one of them, would seem to be his.
             bool isOverFace = row is { Kind: TalkRowKind.Say, Speaker.Thing: "" } && speaker == null && _actors.Count > 1 && _view == null && _shown.Count == 1;
-            if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || IsSeen(speaker, _view != null)))
+            if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || _view is { Seconds: > LongGlide } || IsSeen(speaker, _view != null)))
             {
                 return;
             }
@@ -306,13 +306,22 @@ public sealed partial class TalkStage
     {
         _things.Clear();
         World.FindAll(_things);
+        MeshRenderer? nearest = null;
+        float least = TwinWithin;
         foreach (MeshRenderer twin in _things)
         {
-            if (twin.Enabled && twin.Mesh == "props/" + thing && Vector3.Distance(twin.Transform.Position, hand) < TwinWithin && twin.GetAbove<PersonFigure>() == null)
+            // One loaf is in his hand, the others still lie on the table.
+            float away = Vector3.Distance(twin.Transform.Position, hand);
+            if (twin.Enabled && twin.Mesh == "props/" + thing && away < least && twin.GetAbove<PersonFigure>() == null)
             {
-                twin.Enabled = false;
-                _hidden.Add(twin);
+                (nearest, least) = (twin, away);
             }
+        }
+
+        if (nearest != null)
+        {
+            nearest.Enabled = false;
+            _hidden.Add(nearest);
         }
     }
 

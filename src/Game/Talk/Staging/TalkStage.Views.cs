@@ -24,6 +24,9 @@ public sealed partial class TalkStage
     private SceneObject? _brought;
     private float _viewFoot, _viewed;
 
+    /// <summary>The height at which the set was built: meanwhile the player may be taken elsewhere.</summary>
+    private float _builtAt;
+
     /// <summary>Whether those who talk are in the picture, and not only what they see.</summary>
     private bool _viewShowsSet;
 
@@ -53,7 +56,7 @@ public sealed partial class TalkStage
         _rules.Showed(name);
 
         // In a set one looks out of the town's own height, not from the floor of the set.
-        _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _players.PlayerTransform?.Position.Y ?? 0f : Middle().Y;
+        _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _builtAt : Middle().Y;
         (_viewed, _camera.FieldOfView, _camera.LookAt, _camera.SoftBeyond) = (0f, _view.Lens, null, 0f);
         _camera.Object.SetActive(true);
         Glide();
@@ -115,7 +118,8 @@ public sealed partial class TalkStage
             return false;
         }
 
-        SceneObject built = World.Copy(template, null, place.At + Vector3.UnitY * player.Transform.Position.Y, Maths.Turn(place.Yaw), true);
+        _builtAt = player.Transform.Position.Y;
+        SceneObject built = World.Copy(template, null, place.At + Vector3.UnitY * _builtAt, Maths.Turn(place.Yaw), true);
         _set = built.GetBelow<StageSet>(true);
         if (_set == null || _set.marks.Count < roles.Count)
         {
