@@ -75,12 +75,12 @@ public sealed class TalkingTests : IDisposable
         Vector3 there = Player.Transform.Position + new Vector3(0f, 0f, 1.2f);
         Transform bench = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("quests/world/sixbench")!, null, there, Quaternion.Identity).Transform;
         _game.Frames(2);
-        Talks.Start("five_minutes", _ends.Add);
+        Talks.Start("three", _ends.Add);
         _game.Seconds(0.5);
 
         var people = new List<StageActor>();
         _game.Host.World.FindAll(people);
-        Assert.Equal(["arga", "bimo", "joko"], people.Where(static actor => actor.IsSitting).Select(static actor => actor.Person).Order());
+        Assert.Equal(["pupil1", "pupil2", "pupil3"], people.Where(static actor => actor.IsSitting).Select(static actor => actor.Person).Order());
         Assert.All(people.Where(static actor => actor.IsSitting), actor =>
         {
             Vector3 onBench = bench.PointToLocal(actor.Transform.Position);
