@@ -1,4 +1,4 @@
-// The last pass: smooth edges, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
+// The last pass: smooth edges, drawn lines, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
 // COARSE makes more or fewer pixels of the picture than it has.
 in vec2 place;
 uniform sampler2D picture;
@@ -11,11 +11,24 @@ uniform sampler2D depth;
 uniform vec2 lens;               // from depth to metres
 uniform vec4 darkness;           // how much at most, from how many metres, to how many, and how much more in the corners
 #endif
+#include "lines.glsl"
 out vec4 color;
 
 float brightness(vec3 c)
 {
     return dot(c, vec3(0.30, 0.59, 0.11));
+}
+
+// How much of a drawn line lies here: where two flat pieces meet, or one ends before another.
+float lineAt(ivec2 at)
+{
+    float m = texelFetch(picture, at, 0).a, a = texelFetchOffset(picture, at, 0, ivec2(-1, -1)).a, b = texelFetchOffset(picture, at, 0, ivec2(1, -1)).a;
+    float c = texelFetchOffset(picture, at, 0, ivec2(-1, 1)).a, d = texelFetchOffset(picture, at, 0, ivec2(1, 1)).a;
+    vec2 bent = (vec2(a + d, b + c) - 2.0 * m) / pieces;
+    bent = abs(bent - floor(bent + 0.5));
+    float least = min(m, min(min(a, b), min(c, d))), most = max(m, max(max(a, b), max(c, d)));
+    bent = clamp(bent * 9.0 - 0.4, 0.0, 1.0);
+    return min(0.6 * (bent.x + bent.y), 1.0) * step(0.01, least) * step(most, 0.44);
 }
 
 #ifdef SMOOTH
@@ -65,6 +78,7 @@ void main()
 #else
     vec3 c = texture(picture, here).rgb;
 #endif
+    c = mix(c, c * c * 0.34 + vec3(0.03, 0.02, 0.035), 0.8 * lineAt(clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2)));
 #ifdef GRADED
     vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);
     c = 1.0 - (1.0 - min(c, 1.0)) * (1.0 - shine);

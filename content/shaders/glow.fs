@@ -9,7 +9,7 @@ vec3 shining(vec2 at)
 {
     vec4 c = texture(picture, at);
     float white = smoothstep(0.80, 1.0, min(c.r, min(c.g, c.b)) * 0.5 + max(c.r, max(c.g, c.b)) * 0.5);
-    return c.rgb * (c.a + 0.35 * white);
+    return c.rgb * (1.82 * max(c.a - 0.45, 0.0) + 0.35 * white);
 }
 
 void main()

@@ -2,6 +2,7 @@
 #define INDOORS
 #include "sight.glsl"
 #include "room.glsl"
+#include "lines.glsl"
 in vec3 world;
 in vec3 normal;
 in vec2 texel;
@@ -162,6 +163,6 @@ void main()
     vec3 v = normalize(eye - world);
     c += light * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
 #endif
-    color = vec4(tone(c), 0.6 * g);
+    color = vec4(tone(c), keptBeside(g, pieceOf(n)));
 #endif
 }

@@ -1,5 +1,6 @@
 // The word NIGHT adds moon and stars, also while they fade.
 #include "light.glsl"
+#include "lines.glsl"
 in vec2 place;
 
 uniform sampler2D clouds;        // facing right and up, openness, cover
@@ -78,5 +79,5 @@ void main()
         glow *= 1.0 - cloud.a;
     }
 
-    color = vec4(tone(c), glow);
+    color = vec4(tone(c), keptBeside(glow * 1.67, nothing));
 }

@@ -1,6 +1,7 @@
 #include "sight.glsl"
 #include "light.glsl"
 #include "shadow.glsl"
+#include "lines.glsl"
 in vec3 world;
 in vec3 normal;
 in vec2 texel;
@@ -75,13 +76,19 @@ void main()
 #ifdef LEAF
     float lit = 0.55 * smoothstep(-0.35, 0.05, facing) + 0.45 * smoothstep(0.25, 0.6, facing);
 #else
-    float lit = 0.62 * smoothstep(0.0, 0.07, facing) + 0.38 * smoothstep(0.30, 0.42, facing);
+    // On a wall that the sun only grazes every ledge would throw a comb: it gets an even part of the light.
+    float wall = 1.0 - n.y * n.y, grazed = smoothstep(0.0, 0.07, facing);
+    facing -= 0.13 * wall;
+    float full = smoothstep(0.0, 0.07, facing), lit = 0.62 * full + 0.38 * smoothstep(0.20, 0.32, facing);
 #endif
 #ifdef DARK
     // Triangles are only painted this way where lit is 0 all over them.
     vec3 sun = vec3(0.0);
 #else
     vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
+#ifndef LEAF
+    sun += sunColor * (0.26 * wall * (grazed - full));
+#endif
 #endif
     vec3 c = a * (ambient + sun);
 #ifdef LEAF
@@ -138,5 +145,9 @@ void main()
 #else
     c = mix(c, veil.rgb, veil.a);
 #endif
-    color = vec4(tone(c), max(0.6 * g, cover));
+#if defined(LEAF) || defined(WATER) || defined(WIRE)
+    color = vec4(tone(c), max(keptBeside(g, 0.0), cover));
+#else
+    color = vec4(tone(c), max(keptBeside(g, pieceOf(n)), cover));
+#endif
 }

@@ -7,7 +7,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Draws all pieces of all effects in one call.</summary>
 internal sealed unsafe class EffectPainter : IDisposable
 {
-    private const int Float = 0x1406, UnsignedByte = 0x1401, One = 1, Zero = 0, OneMinusSourceAlpha = 0x0303, Add = 0x8006;
+    private const int Float = 0x1406, UnsignedByte = 0x1401, One = 1, OneMinusSourceAlpha = 0x0303, Add = 0x8006, Less = 0x800B;
     private const int FirstRoom = 2048;
 
     private readonly ShaderProgram _shader;
@@ -38,7 +38,8 @@ internal sealed unsafe class EffectPainter : IDisposable
         Card.Write(_quads, quads, 0);
 
         Rlgl.EnableColorBlend();
-        Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceAlpha, Zero, One, Add, Add);
+        // No drawn line shines through them.
+        Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceAlpha, One, One, Add, Less);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
         Rlgl.DisableDepthMask();
         Rlgl.DisableBackfaceCulling();

@@ -4,10 +4,10 @@ using Raylib_cs;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>Turns the drawn world into the picture that is shown: glow, smooth edges, grading.</summary>
+/// <summary>Turns the drawn world into the picture that is shown: glow, smooth edges, drawn lines, grading.</summary>
 internal sealed class FinishingPass(string shaders) : IDisposable
 {
-    private const int SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, Zero = 0, One = 1, Add = 0x8006;
+    private const int SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, One = 1, Add = 0x8006, Less = 0x800B;
 
     /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose it is.</summary>
     private const float SoftTimes = 1.3f, SoftMore = 0.5f, SoftMoreInRoom = 2.4f;
@@ -56,7 +56,8 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         _colors!.DrawnSize = world.DrawnSize;
         _colors.Use();
         Rlgl.EnableColorBlend();
-        Rlgl.SetBlendFactorsSeparate(SourceAlpha, OneMinusSourceAlpha, Zero, One, Add, Add);
+        // What is soft has no drawn lines.
+        Rlgl.SetBlendFactorsSeparate(SourceAlpha, OneMinusSourceAlpha, One, One, Add, Less);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
         Rlgl.EnableVertexArray(_nothing);
         Set(_soft, world, lens, soft);
