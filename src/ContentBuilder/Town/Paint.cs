@@ -18,13 +18,15 @@ public readonly record struct Paint(string Material, Color Color, float Span = 0
 
     public static Paint Tiles(Color color) => new("surface/tiles", color, 1.2f);
 
-    public static Paint Asphalt(Color color) => new("surface/asphalt", color, 6f);
+    public static Paint Asphalt(Color color) => new("surface/asphalt", color, 12f);
 
-    public static Paint Paving(Color color) => new("surface/paving", color, 1.6f);
+    public static Paint Paving(Color color) => new("surface/paving", color, 3.2f);
 
     public static Paint Planks(Color color) => new("surface/planks", color, 1.6f);
 
-    public static Paint Grass(Color color) => new("surface/grass", color, 5f);
+    public static Paint Grass(Color color) => new("surface/grass", color, 10f);
+
+    public static Paint Sand(Color color) => new("surface/sand", color, 4f);
 
     public static Paint Gloss(Color color) => new(Shiny, color);
 

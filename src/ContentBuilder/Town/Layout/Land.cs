@@ -256,7 +256,7 @@ public sealed class Land
             new("square", Paint.Paving(Color.Parse("BFA582")), GroundKind.Tiles, Kerb.Height, squares),
             new("yard", Paint.Asphalt(Color.Parse("B79C7C")), GroundKind.Asphalt, Kerb.Height, yards),
             new("green", Paint.Grass(Color.Parse("8DB45C")), GroundKind.Grass, Kerb.Height, greens),
-            new("beach", Paint.Grass(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),
+            new("beach", Paint.Sand(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),
             new("garden", Paint.Grass(Color.Parse("86A957")), GroundKind.Grass, Kerb.Height, null) { Open = false },
         ];
 

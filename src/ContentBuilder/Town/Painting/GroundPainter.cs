@@ -48,52 +48,87 @@ public static class GroundPainter
         return canvas;
     }
 
+    /// <summary>Tar of many years: mended fields with a dark seam, worn and oily spots, cracks with weeds in them.</summary>
     public static Canvas Asphalt()
     {
-        var canvas = new Canvas(512, 512);
-        canvas.Paint(0, 0, 512, 512, (u, v) =>
+        const int Size = 1024;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
-            float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 5) - 0.5f, gravel = Layers(u, v, 64, 64, 2, 7);
-            float stains = Maths.SmoothStep(0.20f, 0.50f, Layers(u, v, 8, 8, 4, 9)), worn = Maths.SmoothStep(0.15f, 0.45f, Layers(u, v, 6, 6, 4, 12));
-            return new Vector3(Neutral + 0.085f * Layers(u, v, 5, 5, 4, 6) + 0.05f * gravel + 0.05f * grain - 0.085f * stains + 0.05f * worn);
+            float grain = Noise.At((int)(u * Size), (int)(v * Size), 5) - 0.5f, gravel = Layers(u, v, 128, 128, 2, 7), spots = Layers(u, v, 9, 9, 4, 9), wear = Layers(u, v, 7, 7, 4, 12);
+
+            // Two painted tones with an edge, as a brush leaves them.
+            float stains = Maths.SmoothStep(0.24f, 0.30f, spots), worn = Maths.SmoothStep(0.16f, 0.21f, wear) + 0.6f * Maths.SmoothStep(0.36f, 0.40f, wear);
+            return new Vector3(Neutral + 0.07f * Layers(u, v, 6, 6, 4, 6) + 0.045f * gravel + 0.045f * grain - 0.085f * stains + 0.05f * worn);
         });
         var random = new Random(4);
-        for (int i = 0; i < 5; i++)
+        for (int i = 0; i < 7; i++)
         {
-            var at = new Vector2(random.Next(512), random.Next(512));
-            float turn = random.NextSingle() * MathF.Tau;
-            for (int piece = 0; piece < 26; piece++)
+            // Somebody dug here and filled it again, a little askew.
+            Vector2 middle = Somewhere(random, Size), half = new(40f + random.Next(90), 28f + random.Next(50));
+            half = random.Next(2) == 0 ? half : new Vector2(half.Y, half.X);
+            Vector2[] corners = [.. ((ReadOnlySpan<Vector2>)[new(-1f, -1f), new(1f, -1f), new(1f, 1f), new(-1f, 1f)]).ToArray().Select(corner => middle + corner * half + new Vector2(random.Next(-6, 7), random.Next(-6, 7)))];
+            float shade = i % 3 == 0 ? 0.86f : 0.58f;
+            Everywhere(Size, shift =>
             {
-                turn += (random.NextSingle() - 0.5f) * 1.3f;
-                (float sin, float cos) = MathF.SinCos(turn);
-                Vector2 next = at + new Vector2(cos, sin) * (6f + random.Next(8));
-                float width = 1.9f * (1f - piece / 30f);
-                for (int shift = 0; shift < 4; shift++)
+                Vector2[] moved = [.. corners.Select(corner => corner + shift)];
+                canvas.Fill([moved], Grey(shade, 0.30f));
+                for (int side = 0; side < moved.Length; side++)
                 {
-                    // Drawn in all four neighbouring squares, so that cracks run on where the texture repeats.
-                    Vector2 wrap = new(shift % 2 * -512f * MathF.Sign(next.X - 256f), shift / 2 * -512f * MathF.Sign(next.Y - 256f));
-                    canvas.Line(at + wrap, next + wrap, width, new Color(0.46f, 0.46f, 0.46f, 0.75f));
+                    canvas.Line(moved[side], moved[(side + 1) % moved.Length], 4f, Grey(0.40f, 0.75f));
                 }
+            });
+        }
 
-                at = next;
-            }
+        for (int i = 0; i < 11; i++)
+        {
+            Crack(canvas, Size, random, Somewhere(random, Size), random.NextSingle() * MathF.Tau, 34, 3.2f, 0.40f);
         }
 
         return canvas;
     }
 
+    /// <summary>Stones in rows, each cut and worn by itself; some are broken, and grass grows between others.</summary>
     public static Canvas Paving()
     {
-        var canvas = new Canvas(256, 256);
-        canvas.Paint(0, 0, 256, 256, (u, v) =>
+        const int Size = 512, Rows = 16, Columns = 8;
+        const float High = Size / (float)Rows, Wide = Size / (float)Columns;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
-            const int Rows = 8, Columns = 4;
             float y = v * Rows, row = MathF.Floor(y), x = u * Columns + row % 2f * 0.5f, column = MathF.Floor(x);
-            float toEdge = MathF.Min(MathF.Min(x - column, column + 1f - x) * 2f, MathF.Min(y - row, row + 1f - y));
-            float own = Noise.At((int)column % Columns, (int)row, 12) - 0.5f;
-            float shade = toEdge < 0.055f ? 0.56f : toEdge < 0.12f ? 0.80f : 0.755f;
-            return new Vector3(shade + 0.15f * own + 0.05f * Layers(u, v, 6, 6, 3, 14));
+
+            // No two joints are alike.
+            float own = Noise.At((int)column % Columns, (int)row, 12) - 0.5f, joint = 0.05f + 0.025f * Noise.At((int)column % Columns, (int)row, 13);
+            float toEdge = MathF.Min(MathF.Min(x - column, column + 1f - x) * 2f, MathF.Min(y - row, row + 1f - y)) + 0.014f * Noise.Repeating(u * 64f, v * 64f, 64, 17);
+            float shade = toEdge < joint ? 0.52f : toEdge < joint + 0.06f ? 0.80f : 0.755f, spots = Layers(u, v, 7, 7, 4, 14);
+            return new Vector3(shade + 0.17f * own * MathF.Abs(own) * 2f + 0.05f * own + 0.05f * spots - 0.06f * Maths.SmoothStep(0.26f, 0.31f, spots));
         });
+        var random = new Random(18);
+        for (int i = 0; i < 13; i++)
+        {
+            int row = random.Next(Rows);
+            Vector2 corner = new((random.Next(Columns) - row % 2 * 0.5f) * Wide, row * High);
+            switch (i % 3)
+            {
+                case 0:
+                    Vector2 from = corner + new Vector2(Wide * (0.25f + 0.5f * random.NextSingle()), 2f), to = corner + new Vector2(Wide * (0.25f + 0.5f * random.NextSingle()), High - 1f), between = (from + to) / 2f + new Vector2(random.Next(-7, 8), 0f);
+                    Everywhere(Size, shift =>
+                    {
+                        canvas.Line(from + shift, between + shift, 2f, Grey(0.46f, 0.85f));
+                        canvas.Line(between + shift, to + shift, 1.6f, Grey(0.46f, 0.85f));
+                    });
+                    break;
+                case 1:
+                    float chip = 7f + random.Next(8);
+                    Everywhere(Size, shift => canvas.Fill([[corner + shift, corner + shift + new Vector2(chip, 1f), corner + shift + new Vector2(chip * 0.4f, chip * 0.5f), corner + shift + new Vector2(1f, chip * 0.9f)]], Grey(0.50f, 0.9f)));
+                    break;
+                default:
+                    Tuft(canvas, Size, random, corner + new Vector2(Wide * random.NextSingle(), 2f), 0.42f, 11f, 2.2f, 0.75f);
+                    break;
+            }
+        }
+
         return canvas;
     }
 
@@ -111,27 +146,72 @@ public static class GroundPainter
         return canvas;
     }
 
+    /// <summary>A lawn in three tones whose edges are blades, with tufts, clover, flowers and what trees drop.</summary>
     public static Canvas Grass()
     {
-        var canvas = new Canvas(512, 512);
-        canvas.Paint(0, 0, 512, 512, (u, v) =>
-            new Vector3(Neutral + 0.08f * Layers(u, v, 5, 5, 4, 40) + 0.04f * Noise.Repeating(u * 120f, v * 60f, 120, 44)));
-
-        // Tufts as a brush leaves them: some blades in the light, some in the shade, over the picture's edges too.
-        var random = new Random(45);
-        for (int i = 0; i < 620; i++)
+        const int Size = 1024;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
-            Vector2 foot = new(random.NextSingle() * 512f, random.NextSingle() * 512f);
-            float shade = i % 2 == 0 ? 0.94f : 0.54f, lean = random.NextSingle() - 0.5f;
-            for (int blade = -1; blade <= 1; blade++)
+            float blades = 0.13f * Noise.Repeating(u * 200f, v * 60f, 200, 44) + 0.07f * Noise.Repeating(u * 420f, v * 130f, 420, 46), tall = Layers(u, v, 7, 7, 3, 40) + blades, dry = Layers(u, v, 9, 9, 3, 48) + blades;
+            return new Vector3(Neutral - 0.02f + 0.05f * Layers(u, v, 5, 5, 2, 47) - 0.10f * Maths.SmoothStep(0.14f, 0.18f, tall) - 0.07f * Maths.SmoothStep(0.34f, 0.38f, tall) + 0.07f * Maths.SmoothStep(0.18f, 0.22f, dry) + 0.12f * blades);
+        });
+        var random = new Random(45);
+        for (int i = 0; i < 1500; i++)
+        {
+            Tuft(canvas, Size, random, Somewhere(random, Size), i % 2 == 0 ? 0.95f : 0.50f, i % 9 == 0 ? 24f : 13f, i % 9 == 0 ? 3.6f : 2.6f, 0.5f);
+        }
+
+        ReadOnlySpan<Color> petals = [new(1f, 1f, 1f), new(1f, 0.98f, 0.42f), new(1f, 0.66f, 0.80f), new(1f, 1f, 1f)];
+        for (int i = 0; i < 15; i++)
+        {
+            Vector2 middle = Somewhere(random, Size);
+            Color petal = petals[i % petals.Length];
+            for (int flower = 0; flower < 5 + i % 6; flower++)
             {
-                Vector2 from = foot + new Vector2(blade * 4f, 0f), to = from + new Vector2((lean + blade * 0.35f) * 16f, -9f - 9f * random.NextSingle());
-                for (int tile = 0; tile < 9; tile++)
+                (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+                Vector2 at = middle + new Vector2(cos, sin) * (74f * random.NextSingle());
+                float size = 3.2f + 1.6f * random.NextSingle();
+                Everywhere(Size, shift =>
                 {
-                    Vector2 shift = new Vector2(tile % 3 - 1, tile / 3 - 1) * 512f;
-                    canvas.Line(from + shift, to + shift, 2.6f, new Color(shade, shade, shade, 0.42f));
-                }
+                    canvas.Disc(at.X + shift.X + 1f, at.Y + shift.Y + 3f, size + 1f, Grey(0.44f, 0.7f));
+                    canvas.Disc(at.X + shift.X, at.Y + shift.Y, size, petal);
+                });
             }
+        }
+
+        for (int i = 0; i < 46; i++)
+        {
+            Vector2 at = Somewhere(random, Size);
+            (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+            Vector2 along = new Vector2(cos, sin) * (6f + random.Next(4)), side = new Vector2(-sin, cos) * 3.4f;
+            Color leaf = i % 3 == 0 ? new(1f, 0.62f, 0.30f) : new(1f, 0.86f, 0.40f);
+            Everywhere(Size, shift => canvas.Fill([[at + shift - along, at + shift + side, at + shift + along, at + shift - side]], leaf));
+        }
+
+        return canvas;
+    }
+
+    /// <summary>Rippled by the wind, with shells and dark grains.</summary>
+    public static Canvas Sand()
+    {
+        const int Size = 512;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
+        {
+            float bend = 0.7f * Layers(u, v, 4, 4, 3, 60), ripple = MathF.Sin((v * 14f + bend) * MathF.Tau), calm = Maths.SmoothStep(-0.05f, 0.25f, Layers(u, v, 5, 5, 2, 61));
+            return new Vector3(Neutral + 0.03f * Layers(u, v, 6, 6, 3, 62) + calm * (0.035f * Maths.SmoothStep(0.2f, 0.5f, ripple) - 0.05f * Maths.SmoothStep(0.62f, 0.85f, -ripple)) + 0.03f * (Noise.At((int)(u * Size), (int)(v * Size), 63) - 0.5f));
+        });
+        var random = new Random(64);
+        for (int i = 0; i < 90; i++)
+        {
+            Vector2 at = Somewhere(random, Size);
+            float size = i % 6 == 0 ? 4.5f : 1.2f + random.NextSingle();
+            Everywhere(Size, shift =>
+            {
+                canvas.Ellipse(at.X + shift.X + 1f, at.Y + shift.Y + size * 0.5f, size, size * 0.8f, Grey(0.50f, 0.7f));
+                canvas.Ellipse(at.X + shift.X, at.Y + shift.Y, size, size * 0.7f, Grey(i % 6 == 0 ? 0.95f : 0.58f, 1f));
+            });
         }
 
         return canvas;
@@ -187,5 +267,52 @@ public static class GroundPainter
         }
 
         return sum;
+    }
+
+    private static Color Grey(float shade, float cover) => new(shade, shade, shade, cover);
+
+    private static Vector2 Somewhere(Random random, int size) => new(random.NextSingle() * size, random.NextSingle() * size);
+
+    /// <summary>Draws in all neighbouring squares, too, so that everything runs on where the texture repeats.</summary>
+    private static void Everywhere(int size, Action<Vector2> draw)
+    {
+        for (int tile = 0; tile < 9; tile++)
+        {
+            draw(new Vector2(tile % 3 - 1, tile / 3 - 1) * size);
+        }
+    }
+
+    /// <summary>Wanders on and gets thinner; now and then another one leaves it.</summary>
+    private static void Crack(Canvas canvas, int size, Random random, Vector2 at, float turn, int pieces, float width, float shade)
+    {
+        for (int piece = 0; piece < pieces; piece++)
+        {
+            turn += (random.NextSingle() - 0.5f) * 1.3f;
+            (float sin, float cos) = MathF.SinCos(turn);
+            Vector2 from = at, to = at + new Vector2(cos, sin) * (7f + random.Next(10));
+            float thin = width * (1f - piece / (pieces + 4f));
+            Everywhere(size, shift => canvas.Line(from + shift, to + shift, thin, Grey(shade, 0.85f)));
+            if (piece % 12 == 7 && pieces > 12)
+            {
+                Crack(canvas, size, random, to, turn + (random.Next(2) == 0 ? 1.1f : -1.1f), pieces / 3, thin * 0.8f, shade);
+            }
+            else if (piece % 12 == 2)
+            {
+                Tuft(canvas, size, random, to, 0.46f, 10f, 2.4f, 0.7f);
+            }
+
+            at = to;
+        }
+    }
+
+    /// <summary>Three blades as a brush leaves them.</summary>
+    private static void Tuft(Canvas canvas, int size, Random random, Vector2 foot, float shade, float high, float width, float cover)
+    {
+        float lean = random.NextSingle() - 0.5f;
+        for (int blade = -1; blade <= 1; blade++)
+        {
+            Vector2 from = foot + new Vector2(blade * high * 0.3f, 0f), to = from + new Vector2((lean + blade * 0.35f) * high * 1.2f, -high * (0.7f + 0.7f * random.NextSingle()));
+            Everywhere(size, shift => canvas.Line(from + shift, to + shift, width, Grey(shade, cover)));
+        }
     }
 }

@@ -27,10 +27,12 @@ public sealed class TextureBaker : Baker
             PropBaker.PicturesOf(context.Content, language).Paint().Save(Path.Combine(context.Output, "props" + ending));
         }
 
+        // The only one with colours of its own.
+        GroundPainter.Grass().Save(Path.Combine(context.Output, "grass.png"));
         foreach ((string name, Func<Canvas> paint) in (ReadOnlySpan<(string, Func<Canvas>)>)
         [
             ("plaster", GroundPainter.Plaster), ("tiles", GroundPainter.Tiles), ("asphalt", GroundPainter.Asphalt),
-            ("paving", GroundPainter.Paving), ("planks", GroundPainter.Planks), ("grass", GroundPainter.Grass),
+            ("paving", GroundPainter.Paving), ("planks", GroundPainter.Planks), ("sand", GroundPainter.Sand),
             ("floortiles", GroundPainter.FloorTiles), ("checker", GroundPainter.Checker), ("terrazzo", GroundPainter.Terrazzo),
         ])
         {
