@@ -26,7 +26,7 @@ internal sealed partial class TalkReader
             }
             else if (mark[0] == '#')
             {
-                shot = _talk!.Views.ContainsKey(mark[1..]) ? mark[1..] : Known(mark[1..], TalkWords.Shots, "shot");
+                shot = ReadShot(mark);
             }
             else if (mark[0] == '^')
             {
@@ -60,6 +60,8 @@ internal sealed partial class TalkReader
             Speaker = new PersonMark(who, false, face, gesture, thing, look), Others = others, IsTurn = isTurn, KeepsShot = keepsShot, Shot = shot, When = when,
         };
     }
+
+    private string ReadShot(string mark) => _talk!.Views.ContainsKey(mark[1..]) ? mark[1..] : Known(mark[1..], TalkWords.Shots, "shot");
 
     private PersonMark? ReadPerson(string mark)
     {

@@ -194,6 +194,7 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
     private void ReadAsk(string[] parts)
     {
         float seconds = 0f;
+        string shot = "";
         var others = new List<PersonMark>();
         foreach (string part in parts.Skip(1))
         {
@@ -201,13 +202,17 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
             {
                 seconds = given;
             }
+            else if (part[0] == '#')
+            {
+                shot = ReadShot(part);
+            }
             else if (ReadPerson(part) is { } mark)
             {
                 others.Add(mark);
             }
         }
 
-        _talk!.Rows.Add(new TalkRow { Kind = TalkRowKind.Ask, Seconds = seconds, Others = others, Line = _line });
+        _talk!.Rows.Add(new TalkRow { Kind = TalkRowKind.Ask, Seconds = seconds, Others = others, Shot = shot, Line = _line });
     }
 
     /// <summary>&gt;2 butini +3 flag late: what is answered. A * marks the right one of an exam.</summary>
