@@ -15,6 +15,9 @@ public sealed partial class Wanderer
     private const float TurnsFromMetres = 2.4f, GuardsWithinMetres = 3f, StrikesWithinMetres = 2.6f, AheadDegrees = 80f;
     private const double StrikesEverySeconds = 0.3;
 
+    /// <summary>So long before a blow touches he rolls at the earliest.</summary>
+    private const double RollsBefore = 0.5;
+
     /// <summary>So long he goes on striking somebody who has stopped, until he has understood what is called to him.</summary>
     private const double ToldInSeconds = 2.2;
 
@@ -196,7 +199,10 @@ public sealed partial class Wanderer
         {
             _signAt = now;
             _signs += contact > 0f ? 1 : 0;
-            _answersAfter = _chance.NextDouble() < skill.Knows(_signs) ? skill.Reaction * (0.8 + 0.6 * _chance.NextDouble()) : double.PositiveInfinity;
+
+            // Of a long wind-up he waits for the end: whoever rolls at once stands there again when it comes.
+            double end = contact - RollsBefore * (0.4 + 0.6 * _chance.NextDouble());
+            _answersAfter = _chance.NextDouble() < skill.Knows(_signs) ? Math.Max(end, skill.Reaction * (0.8 + 0.6 * _chance.NextDouble())) : double.PositiveInfinity;
         }
         else if (now - _signAt >= _answersAfter)
         {

@@ -95,7 +95,7 @@ public sealed class FallTests
     [InlineData(0.1f, true)]
     [InlineData(-0.1f, true)]
     [InlineData(0.1f, false)]
-    public void Only_who_is_beaten_is_shoved_from_under_the_players_feet_and_then_lies_still(float aside, bool isDead)
+    public void Who_is_beaten_is_shoved_from_under_the_players_feet_and_off_somebody_who_will_get_up_he_steps(float aside, bool isDead)
     {
         using var field = new EnemyCourse();
         EnemyAI enemy = field.Meet("ipul", 5f);
@@ -114,10 +114,28 @@ public sealed class FallTests
         field.Wait(1.5f);
         Vector3 lies = body.Hips;
         Assert.Equal(isDead, Vector3.Distance(lay, lies) > 0.1f);
-        Assert.True(!isDead || body.LevelDistanceTo(field.Player.Position) is > 0.25f and < 0.8f);
+        Assert.InRange(body.LevelDistanceTo(field.Player.Position), 0.25f, 0.8f);
         field.Wait(1f);
         Assert.True(body.IsAsleep, "he lies still");
         Assert.Equal(lies, body.Hips, new Near(0.05f));
+    }
+
+    [Fact]
+    public void Nobody_gets_up_through_somebody_else()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("ipul", 5f);
+        enemy.ApplyKnockdown(field.Blow(1f), true, 3f);
+        field.Wait(2f);
+        field.Player.Position = Maths.Level(enemy.Get<Ragdoll>()!.Hips);
+        float nearest = float.MaxValue;
+        for (int i = 0; i < 300 && enemy.Body.IsDown; i++)
+        {
+            field.Frame();
+            nearest = enemy.Body.State == FighterState.Rising ? MathF.Min(nearest, enemy.Body.WayOff(field.Player.Position).Length()) : nearest;
+        }
+
+        Assert.InRange(nearest, 0.4f, 2f);
     }
 
     /// <summary>Vectors that are as good as equal.</summary>

@@ -21,8 +21,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>A press waits so long for somebody who is getting up.</summary>
     private const double LongestWait = 2.0;
 
-    private const float RoomBesideFallen = 0.42f, StepOffSpeed = 0.75f;
-
     /// <summary>How much harder he hits a gang for each level by which he has outgrown it.</summary>
     public const float MoreForEachLevel = 0.08f;
 
@@ -179,7 +177,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         }
 
         FaceOpponent(mayAct);
-        StepOffTheFallen();
         ShowCircle(mayAct);
     }
 
@@ -318,24 +315,6 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
         {
             Transform.Rotation = Maths.Turn(Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), WaitingTurnRate * Time.FrameTime));
             player.Locomotion.ResetRotation(Transform.Yaw);
-        }
-    }
-
-    /// <summary>His last step has often carried him over the one he has just thrown down. He makes room, so slowly that his feet can follow.</summary>
-    private void StepOffTheFallen()
-    {
-        if (!Body.IsFree || PlayerLocomotion.HasInput(_input!.move) || _player is not { IsMovementEnabled: true, Grounded: true }
-            || LastStruck is not { IsDestroyed: false, IsDown: true } fallen)
-        {
-            return;
-        }
-
-        Vector3 way = fallen.WayOff(Transform.Position);
-        float missing = RoomBesideFallen - way.Length();
-        if (missing > 0f)
-        {
-            way = way.LengthSquared() < 1e-4f ? -Transform.Forward : Maths.Normalize(way);
-            ApplyMovement(way * MathF.Min(missing, StepOffSpeed * Time.FrameTime));
         }
     }
 

@@ -42,6 +42,9 @@ public sealed partial class FighterBody
     /// <summary>Whoever is beaten is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
     private const float FeetWithin = 0.36f, ShovedBy = 1.4f, SameGround = 0.6f, LyingReach = 1.2f;
 
+    /// <summary>Whoever stands in somebody who will get up steps off him, so slowly that his feet can follow; and farther, once that one is about to rise.</summary>
+    private const float RoomBeside = 0.42f, RoomToRise = 0.6f, StepOffSpeed = 0.75f, MakeRoomSpeed = 1.3f, AboutToRiseSeconds = 0.7f;
+
     private readonly Collider[] _standing = new Collider[12];
     private float _shoved;
     private Ragdoll? _ragdoll;
@@ -68,6 +71,11 @@ public sealed partial class FighterBody
 
     protected override void OnFrame()
     {
+        if (State is FighterState.Lying or FighterState.Rising)
+        {
+            SendOthersOff();
+        }
+
         if (_ragdoll is not { HasBody: true } ragdoll)
         {
             return;
@@ -106,6 +114,30 @@ public sealed partial class FighterBody
         {
             aside *= _shoved;
             ragdoll.Push(aside * MathF.Max(0f, ShovedBy - Vector3.Dot(ragdoll.Velocity, aside)));
+        }
+    }
+
+    private void SendOthersOff()
+    {
+        bool rises = State == FighterState.Rising || SecondsToRise < AboutToRiseSeconds;
+        (float room, float speed) = rises ? (RoomToRise, MakeRoomSpeed) : (RoomBeside, StepOffSpeed);
+        int count = Host.Physics.OverlapSphere(Transform.Position, LyingReach, Layers.Fighters, _standing);
+        for (int i = 0; i < count; i++)
+        {
+            // Whoever is busy with a blow may finish it.
+            if (_standing[i].Get<FighterBody>() is not { State: FighterState.Free or FighterState.Guarding, _body: { } feet } other || other == this
+                || MathF.Abs(other.Transform.Position.Y - Transform.Position.Y) > SameGround)
+            {
+                continue;
+            }
+
+            Vector3 way = WayOff(other.Transform.Position);
+            float missing = room - way.Length();
+            if (missing > 0f)
+            {
+                way = way.LengthSquared() < 1e-4f ? -other.Transform.Forward : Maths.Normalize(way);
+                feet.Move(way * MathF.Min(missing, speed * Time.FrameTime));
+            }
         }
     }
 
