@@ -34,6 +34,7 @@ internal static class Program
         ["fights", var minutes] => StreetFights.Run(int.Parse(minutes)),
         ["fights", "pictures", var folder] => FightPictures.Run(folder, folder + ".txt", 40, 1),
         ["fights", "pictures", var folder, var truth, var seed] => FightPictures.Run(folder, truth, 40, ulong.Parse(seed)),
+        ["fights", "pictures", var folder, var truth, var seed, var where, var who] => FightPictures.Run(folder, truth, 12, ulong.Parse(seed), where, who),
         ["yards"] => YardBrawls.Run(2),
         ["yards", var times] => YardBrawls.Run(int.Parse(times)),
         ["players", .. var what] => ModelFights.Run(what),
@@ -89,7 +90,7 @@ internal static class Program
         Console.Error.WriteLine("switches [SWITCHES]   goes from place to place");
         Console.Error.WriteLine("fights [MINUTES]      fights all over the town, against everybody");
         Console.Error.WriteLine("fights open          tells how three, six and nine stand around a player on open ground");
-        Console.Error.WriteLine("fights pictures FOLDER [TRUTH SEED] takes forty pictures at random moments of fights of six, and writes whom one hits in them and who strikes next");
+        Console.Error.WriteLine("fights pictures FOLDER [TRUTH SEED [PLACE NAMES]] takes forty pictures at random moments of fights of six, and writes whom one hits in them and who strikes next");
         Console.Error.WriteLine("yards [TIMES]         lets model players and four friends fight for the other schools' yards, and tells how they fare");
         Console.Error.WriteLine("players [3,6 or types or leaders] [MANNERS] [SEEDS] [FRIENDS] lets model players fight in open ground at every level, and tells how they fare");
         Console.Error.WriteLine("players thoughtless [SEEDS] tells whether anybody who doesn't look wins more than a third of what a clumsy player wins");

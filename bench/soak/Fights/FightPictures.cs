@@ -41,17 +41,22 @@ internal sealed class FightPictures : IDisposable
     private readonly GameWindow _window;
     private readonly Chance _chance;
 
-    private FightPictures(ulong seed)
+    private readonly string[] _where;
+    private readonly string? _who;
+
+    private FightPictures(ulong seed, string? where, string? who)
     {
-        _chance = new Chance(seed);
+        (_chance, _where, _who) = (new Chance(seed), where == null ? s_places : [where], who);
         _window = new GameWindow(_game.Host, null);
     }
 
-    public static int Run(string folder, string truth, int count, ulong seed)
+    /// <param name="where">The only place, if not all.</param>
+    /// <param name="who">Whom he fights there, if not six of his level.</param>
+    public static int Run(string folder, string truth, int count, ulong seed, string? where = null, string? who = null)
     {
         Directory.CreateDirectory(folder);
         using var lines = new StreamWriter(truth);
-        using var pictures = new FightPictures(seed);
+        using var pictures = new FightPictures(seed, where, who);
         pictures._game.InTheStreet();
         for (int i = 1; i <= count; i++)
         {
@@ -89,7 +94,7 @@ internal sealed class FightPictures : IDisposable
     private string? TryTake(int level, string file)
     {
         float hour = _chance.Between(3f, 24f), moment = _chance.Between(2.5f, 22f);
-        string place = _chance.Pick(s_places);
+        string place = _chance.Pick(_where);
         PlayManner manner = _chance.Happens(0.5f) ? PlayManner.Careful : PlayManner.Clumsy;
         _game.Service<TimeManager>().SetTimeAndDay(hour, 2);
         Visitor.Stand(_game.Host, Visitor.SetOut(_game.Host, place, default, _chance.Between(0f, 360f)));
@@ -103,7 +108,7 @@ internal sealed class FightPictures : IDisposable
         Grow(stats, level);
         EnemyAIManager field = _game.Host.World.Find<EnemyAIManager>()!;
         EnemySpawner spawner = _game.Service<EnemySpawner>();
-        spawner.Challenge(FightField.GroupAt(level, Opponents));
+        spawner.Challenge(_who ?? FightField.GroupAt(level, Opponents));
         var hands = new ModelPlayer(_game.Host, manner, new Chance((ulong)_chance.WholeThrough(1, 9999)));
         PlayerCombat combat = player.Get<PlayerCombat>()!;
         (EnemyAI? Enemy, double At) met = (null, 0.0);
@@ -122,7 +127,7 @@ internal sealed class FightPictures : IDisposable
         }
 
         string? told = null;
-        if (before == 0 && field.Standing > 1)
+        if (before == 0 && field.Standing > (_who == null ? 1 : 0))
         {
             _window.SavePicture(file);
             // Whom the blow in the picture was for; and whom one more would meet, where that is somebody else.
