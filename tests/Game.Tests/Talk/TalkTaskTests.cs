@@ -55,6 +55,10 @@ public sealed class TalkTaskTests : IDisposable
             """
             if IsGameFlagSet "flagKey": "never"
             do SetGameFlagNode "flagKey": "wrong"
+            if HasMoney "least": 1000000
+            do SetGameFlagNode "flagKey": "wrong"
+            if HasMoney "most": 999999
+            do SetGameFlagNode "flagKey": "poor"
             if IsQuestActive "questId": "$quest"
             do SetGameFlagNode "flagKey": "right"
             do FinishNode "success": false
@@ -62,7 +66,7 @@ public sealed class TalkTaskTests : IDisposable
         Assert.False(talk.IsRunning);
         Assert.False(_end);
         SaveSystemManager saves = _game.Service<SaveSystemManager>();
-        Assert.Equal((false, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("right")));
+        Assert.Equal((false, true, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("poor"), saves.GetGameFlag("right")));
     }
 
     /// <summary>Sinta still has something to tell, so she stops at 99.</summary>
