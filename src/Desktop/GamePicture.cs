@@ -126,7 +126,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Called before anything of the world is drawn.</summary>
     public Action? ShowLast { get; set; }
 
-    private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast, ShowLast = ShowLast };
+    private WorldRenderer World => _world ??= new WorldRenderer(_host.Options.ContentFolder, _host.Log.Warning, _textures) { Settings = _host.Picture.Settings, DrawLast = DrawLast, ShowLast = () => ShowLast?.Invoke() };
 
     private bool IsMenu => _game.CurrentScene is { IsMainMenu: true };
 

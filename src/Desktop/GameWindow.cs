@@ -272,6 +272,32 @@ public sealed class GameWindow : IDisposable
         Card.Finish();
     }
 
+    /// <summary>
+    /// Draws the world behind a screen that covers it, one picture after the other as in play: there the next one is prepared
+    /// while the last is still painted.
+    /// </summary>
+    /// <returns>Milliseconds between two that are done.</returns>
+    internal double MeasureHidden()
+    {
+        // The second waits for the first one, the third for the second.
+        const int Pictures = 3;
+        long before = 0, done = 0;
+        Action? show = _picture.ShowLast;
+        _picture.ShowLast = () =>
+        {
+            Rlgl.EnableFramebuffer(_picture.Frame);
+            Card.Finish();
+            (before, done) = (done, Stopwatch.GetTimestamp());
+        };
+        for (int i = 0; i < Pictures; i++)
+        {
+            _picture.Draw(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        }
+
+        _picture.ShowLast = show;
+        return Stopwatch.GetElapsedTime(before, done).TotalMilliseconds;
+    }
+
     public void Resize(int width, int height)
     {
         Raylib.SetWindowSize(width, height);

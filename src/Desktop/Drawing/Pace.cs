@@ -11,20 +11,11 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 internal sealed class Pace(Host host)
 {
-    /// <summary>What a busy corner takes beside the same corner behind the menu, where nobody walks. "--speed" measures both.</summary>
-    private const double CornerBesideMenu = 1.4;
-
-    /// <summary>The first pictures still read and compile; then so many are measured, or as many as two seconds hold.</summary>
-    private const int First = 5, Enough = 40;
-    private const double Longest = 2000.0;
-
     private readonly SettingManager _settings = host.Services.Resolve<SettingManager>()!;
     private readonly GameManager _game = host.Services.Resolve<GameManager>()!;
     private readonly DrawnShare _share = new();
-    private readonly List<double> _measured = new(Enough);
+    private readonly CornerTime _corner = new();
     private long _begun;
-    private int _left = First;
-    private double _sum;
 
     /// <summary>How much of the world's pixels along one side is drawn.</summary>
     public float Share => _share.Now;
@@ -39,23 +30,9 @@ internal sealed class Pace(Host host)
             return;
         }
 
-        long begun = Stopwatch.GetTimestamp();
-        window.DrawHidden();
-        if (_left-- > 0)
+        if (_corner.Note(window.MeasureHidden()) is { } milliseconds)
         {
-            return;
-        }
-
-        double taken = Stopwatch.GetElapsedTime(begun).TotalMilliseconds;
-        _sum += taken;
-        _measured.Add(taken);
-        if (_measured.Count == Enough || _sum > Longest)
-        {
-            // Whatever else the computer does now only makes pictures longer.
-            _measured.Sort();
-            _settings.ChooseFor(_measured[_measured.Count / 4] * CornerBesideMenu);
-            _measured.Clear();
-            _sum = 0.0;
+            _settings.ChooseFor(milliseconds);
         }
     }
 
