@@ -68,10 +68,14 @@ public sealed partial class WorldRenderer
                 }
             }
 
+            // Scissors and cups are in there, too. Another set of them is seen from the room itself.
+            scene.Props.Upload(_frame.ToCube, null, eye, _frame.Pixel);
+            DrawProps(scene.Props);
             Rlgl.SetCullFace(BackFaces);
             Rlgl.DisableScissorTest();
             _frame = own;
             room.IsSeenThrough = isSeenThrough;
+            scene.Props.Upload(own.ToCube, null, own.Camera.Position, own.Pixel);
             scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
             FindSeen(scene.Scenery);
             _triangles.Finish();
