@@ -1,5 +1,5 @@
-// The last pass: smooth edges, drawn lines, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters, and
-// COARSE makes more or fewer pixels of the picture than it has.
+// The last pass: smooth edges, drawn lines, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters,
+// NEAR mends the lines of faces close up, and COARSE makes more or fewer pixels of the picture than it has.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
@@ -53,6 +53,16 @@ vec3 smoothed(vec2 here)
     float weak = max((a + b + c + d) * 0.03, 0.008);
     along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
     vec3 mixed = 0.5 * (texture(picture, here - along * 0.25).rgb + texture(picture, here + along * 0.25).rgb);
+
+#ifdef NEAR
+    // Where a line is thinner than a pixel it breaks into dots: one that goes on in no direction is none.
+    vec3 up = texelFetchOffset(picture, at, 0, ivec2(0, 1)).rgb, down = texelFetchOffset(picture, at, 0, ivec2(0, -1)).rgb;
+    vec3 left = texelFetchOffset(picture, at, 0, ivec2(-1, 0)).rgb, right = texelFetchOffset(picture, at, 0, ivec2(1, 0)).rgb;
+    float halfway = 0.5 * (m + around);
+    float goesOn = step(brightness(up), halfway) + step(brightness(down), halfway) + step(brightness(left), halfway) + step(brightness(right), halfway);
+    if (m < around * 0.7 && goesOn < 2.0)
+        return mix(0.25 * (up + down + left + right), own, 0.35 * goesOn);
+#endif
 
     float sharper = clamp(grading.w * (m - 0.25 * (a + b + c + d)), -0.08, 0.08);
 

@@ -54,8 +54,8 @@ internal sealed class GamePicture : IDisposable
     private const float Himself = 0.3f;
 
     /// <summary>What the moon adds to whom one follows, and how bright lamps have to be to do without it.</summary>
-    private const float LitByLamps = 0.35f;
-    private static readonly Vector3 s_moonOnPlayer = new(0.34f, 0.38f, 0.50f);
+    private const float LitByLamps = 0.45f;
+    private static readonly Vector3 s_moonOnPlayer = new(0.46f, 0.49f, 0.60f);
 
     /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then he dissolves by half.</summary>
     private const float CameraGoesRound = 0.6f, OpponentDissolves = 0.2f;

@@ -13,7 +13,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Soak.Talks;
 
-/// <summary>Starts talks all over the town, at every hour and wherever people walk, and counts pictures in which somebody is hidden.</summary>
+/// <summary>Starts talks all over the town, at every hour and wherever people walk, and counts pictures in which somebody is hidden, or cut by the rim.</summary>
 internal static class TalksEverywhere
 {
     private const float Hidden = 10f;
@@ -31,7 +31,7 @@ internal static class TalksEverywhere
         PlayerManager player = host.World.Find<PlayerManager>()!;
         TalkStage stage = host.World.Find<TalkStage>()!;
         DialogueScreen screen = host.World.Find<DialogueScreen>(true)!;
-        int staged = 0, pictures = 0, hidden = 0;
+        int staged = 0, pictures = 0, hidden = 0, cut = 0;
         var starts = new List<double>();
         for (int i = 0; i < count; i++)
         {
@@ -56,6 +56,12 @@ internal static class TalksEverywhere
                 {
                     seen = stage.PictureCount;
                     pictures++;
+                    if (stage.CutsSomebody)
+                    {
+                        cut++;
+                        Console.WriteLine($"cut: {stage.Picture} in {script.Id} at {player.Transform.Position:0}");
+                    }
+
                     if (stage.Fault > Hidden)
                     {
                         hidden++;
@@ -77,7 +83,7 @@ internal static class TalksEverywhere
         }
 
         starts.Sort();
-        Console.WriteLine($"{count} talks, {staged} of them staged, {pictures} pictures, {hidden} with somebody hidden; starting one took {starts[starts.Count / 2]:0.0} ms, {starts[^1]:0.0} ms at most; {game.ErrorCount} errors");
+        Console.WriteLine($"{count} talks, {staged} of them staged, {pictures} pictures, {hidden} with somebody hidden, {cut} with somebody cut; starting one took {starts[starts.Count / 2]:0.0} ms, {starts[^1]:0.0} ms at most; {game.ErrorCount} errors");
         return hidden == 0 && game.ErrorCount == 0 ? 0 : 1;
     }
 }

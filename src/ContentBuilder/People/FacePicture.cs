@@ -104,10 +104,9 @@ internal sealed class FacePicture
         float ax = MathF.Abs(x);
         float wide = (_woman ? 0.88f : 1f) * (1f + 0.28f * _noseSlider);
         float low = 72f + 2f * _upSlider - 2.5f * _tipSlider;
-        brush.Stroke(new Vector2(ax, y), new Vector2(2.4f * wide, low - 0.5f), new Vector2(10.5f * wide, low + 1.8f), 2.6f, _line, 0.8f, 0.8f);
-        // The wing of the nose, and the side of its bridge.
-        brush.Stroke(new Vector2(ax, y), new Vector2(12f * wide, low + 1f), new Vector2(13.2f * wide, low + 12f), 1.5f, _line, 0.45f, -2f);
-        brush.Stroke(new Vector2(x, y), new Vector2(8f * wide, 88f), new Vector2(7f, 112f), 2.2f, _line, 0.20f, 1f);
+        brush.Stroke(new Vector2(ax, y), new Vector2(2.4f * wide, low - 0.5f), new Vector2(9.6f * wide, low + 1.4f), 2.4f, _line, 0.8f, 0.8f);
+        // The wing and the bridge are solid. Lines on their steep sides would be smudges for whoever looks at them from there: a breath of shade is enough.
+        brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.13f);
     }
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)

@@ -67,9 +67,9 @@ internal sealed class Hair
                 AddMensSides(122f, 48f);
                 break;
             case "mullet":
-                _leaves.AddRange(s_tousled);
+                _leaves.AddRange(s_curtain);
+                _parted = true;
                 AddMensSides(104f, -28f);
-                AddLooseStrips();
                 break;
             case "crop":
                 (_top, _sides, _fade, _volume) = (10f, 4f, 0.7f, false);
@@ -477,10 +477,10 @@ internal sealed class Hair
 
     private void AddPonytail()
     {
-        // High enough to be seen over the head from the front.
-            Vector3 knot = new(0f, 224f, -84f), bow = new(0f, 264f, -124f), low = new(0f, 140f, -182f), tip = new(0f, 4f, -142f);
-        _extras.Add(q => q.Z > -40f ? q.Z + 60f
-            : Solid.Join(Solid.Join(Solid.Bar(q, knot, bow, 15f, 24f), Solid.Bar(q, bow, low, 24f, 26f), 16f), Solid.Bar(q, low, tip, 26f, 3f), 14f));
+        // High enough to be seen over the head from the front, full down to its end, which turns up a little.
+        Vector3 knot = new(0f, 224f, -84f), bow = new(0f, 262f, -122f), back = new(0f, 176f, -170f), low = new(0f, 84f, -164f), end = new(0f, 26f, -146f), tip = new(0f, -8f, -172f);
+        _extras.Add(q => q.Z > -40f ? q.Z + 60f : Solid.Join(Solid.Join(Solid.Bar(q, knot, bow, 15f, 25f), Solid.Bar(q, bow, back, 25f, 31f), 16f),
+            Solid.Join(Solid.Join(Solid.Bar(q, back, low, 31f, 28f), Solid.Bar(q, low, end, 28f, 19f), 12f), Solid.Bar(q, end, tip, 19f, 3f), 10f), 14f));
     }
 
     private void AddBraids()

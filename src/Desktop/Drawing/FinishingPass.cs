@@ -22,7 +22,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsNear, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
 
     private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
@@ -70,7 +70,8 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
     /// <param name="lens">What turns depth into metres.</param>
     /// <param name="darkness">What a fight darkens; nothing without one.</param>
-    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height, Vector2 lens = default, Vector4 darkness = default)
+    /// <param name="isNear">Whether it is a picture of faces.</param>
+    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height, Vector2 lens = default, Vector4 darkness = default, bool isNear = false)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
@@ -98,7 +99,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, isNear, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);
@@ -196,12 +197,12 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isCoarse, bool isUpsideDown)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isNear, bool isCoarse, bool isUpsideDown)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isCoarse, isUpsideDown), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isNear, isCoarse, isUpsideDown), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isNear ? ["NEAR"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isNear, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

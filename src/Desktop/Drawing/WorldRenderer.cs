@@ -289,9 +289,10 @@ public sealed partial class WorldRenderer : IDisposable
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
             _world.DrawnSize = drawn;
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, isNear: true);
         }
 
-        _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness);
+        _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness, scene.SoftBeyond > 0f);
         _early.EndPicture();
         Effort.End(painting, "finishing pass");
         Rlgl.DisableVertexArray();

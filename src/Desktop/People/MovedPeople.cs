@@ -224,7 +224,10 @@ internal sealed unsafe class MovedPeople : IDisposable
     /// <param name="coloured">How much of the ink a colour replaces; such a line is wider.</param>
     private void MoveInk(Span<MovedVertex> moved, Span<Vector2> places, float line, float coloured)
     {
-        const float Thinnest = 0.0006f, Widest = 0.006f, Behind = 0.012f, BehindNose = 0.02f;
+        const float Thinnest = 0.0006f, Widest = 0.006f;
+
+        // Deeper than hair on a forehead, a collar on a neck or a nose is thick: less, and it would break through there in spots.
+        const float Behind = 0.024f;
         Vector3 eye = Eye.AsVector3();
         for (int i = 0; i < moved.Length; i++)
         {
@@ -232,8 +235,7 @@ internal sealed unsafe class MovedPeople : IDisposable
             Vector3 away = vertex.World - eye, normal = new Vector3(vertex.NormalX, vertex.NormalY, vertex.NormalZ) / short.MaxValue;
             float distance = away.Length();
             float ink = Math.Clamp(line * Eye.W * distance, Thinnest, Widest + Thinnest * distance);
-            bool isNose = PersonRenderer.IsInside(PersonRenderer.NoseArea, (vertex.Place & 0xFFFF) / 65535f, (vertex.Place >> 16) / 65535f);
-            vertex.Ink = vertex.World + normal * MathF.Max(ink, 0.018f * coloured) + away / distance * (isNose ? BehindNose : Behind);
+            vertex.Ink = vertex.World + normal * MathF.Max(ink, 0.018f * coloured) + away / distance * Behind;
             places[i] = Pixels?.Find(vertex.Ink) ?? default;
         }
     }

@@ -21,8 +21,6 @@ public sealed class PersonRenderer : IDisposable
     /// <summary>Corners of everybody in a busy street, and in a room.</summary>
     private const int OfCrowd = 32_768, OfFew = 16_384;
 
-    internal static readonly Vector4 NoseArea = Inside(FaceCells.Nose);
-
     private readonly PersonPass _pass;
     private readonly ShaderProgram[] _shaders;
     private readonly MovedPeople _people;
@@ -201,8 +199,6 @@ public sealed class PersonRenderer : IDisposable
         const int Border = 4;
         return new Vector4(area.X + Border, area.Y + Border, area.X + area.Width - Border, area.Y + area.Height - Border) / FaceCells.PictureSize;
     }
-
-    internal static bool IsInside(in Vector4 area, float x, float y) => x > area.X && y > area.Y && x < area.Z && y < area.W;
 
     private static Vector2 Shift(PictureArea from, PictureArea to) => new Vector2(to.X - from.X, to.Y - from.Y) / FaceCells.PictureSize;
 }

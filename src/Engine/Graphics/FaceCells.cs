@@ -17,9 +17,6 @@ public static class FaceCells
     public static readonly PictureArea RestingEyes = new(57, 90, 246, 110);
     public static readonly PictureArea RestingMouth = new(114, 249, 132, 98);
 
-    /// <summary>The nose, which stands so close before the face that its outline would break through in spots.</summary>
-    public static readonly PictureArea Nose = new(131, 123, 98, 139);
-
     /// <summary>How far from the middle, in millimetres, the irises stand for a gaze in degrees.</summary>
     public static Vector2 IrisAt(Vector2 gaze, Eyes eyes = Eyes.Rest)
     {

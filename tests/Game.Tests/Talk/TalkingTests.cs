@@ -143,9 +143,9 @@ public sealed class TalkingTests : IDisposable
     [Theory]
     [InlineData("queue")]
     [InlineData("gate")]
-    public void Whoever_speaks_is_in_his_own_picture(string talk)
+    public void Whoever_speaks_is_in_his_own_picture_and_no_rim_cuts_a_head(string talk)
     {
-        var without = new List<string>();
+        List<string> without = [], cut = [];
         Talks.Start(talk, _ends.Add);
         TalkStage stage = _game.The<TalkStage>();
         Assert.True(stage.IsOn);
@@ -162,9 +162,15 @@ public sealed class TalkingTests : IDisposable
                 without.Add($"{stage.Picture}: {Screen.actorSpeech!.Text}");
             }
 
+            if (stage.CutsSomebody)
+            {
+                cut.Add($"{stage.Picture}: {Screen.actorSpeech!.Text}");
+            }
+
             return _ends.Count > 0;
         });
         Assert.Empty(without);
+        Assert.Empty(cut);
     }
 
     [Fact]

@@ -119,10 +119,10 @@ public sealed class CameraShakeDriver : Component
         shown?.Show(text, place, color, size, isDamage, _takeBack);
     }
 
-    /// <summary>Behind the victim as the picture shows him, where neither of the two hides it.</summary>
+    /// <summary>Right behind the victim as the picture shows him, where neither of the two hides it: farther off it would be somebody else's.</summary>
     private Vector3 Beside(Vector3 place, Vector3 way)
     {
-        const float Aside = 0.95f, Up = 0.1f;
+        const float Aside = 0.66f, Up = 0.22f;
         Vector3 right = Host.Cameras.Main?.Transform.Right ?? Vector3.UnitX;
         return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
     }

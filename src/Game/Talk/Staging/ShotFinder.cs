@@ -399,6 +399,7 @@ internal sealed class ShotFinder(Host host)
                 {
                     _inHands.Add((actor.Hand, actor.HandReach));
                     _inHands.Add((actor.ThingEnd, actor.HandReach));
+                    _inHands.Add(((actor.Hand + actor.ThingEnd) * 0.5f, actor.HandReach));
                     AddArm(player, Bone.LeftHand);
                     AddArm(player, Bone.RightHand);
                 }

@@ -165,6 +165,23 @@ public sealed partial class TalkStage
     /// <summary>Whether whoever speaks can't be found in his own picture. One that was chosen by hand, or of what he holds, may do without him.</summary>
     public bool MissesSpeaker => IsOn && _view == null && Picture != "thing" && _row is { Kind: TalkRowKind.Say } row && ActorOf(row.Who) is { } speaker && !IsSeen(speaker);
 
+    /// <summary>Whether somebody is neither in the picture nor out of it: the rim cuts the head of one whom it shows, or of another only a nose is left. One that was chosen by hand may do so.</summary>
+    public bool CutsSomebody => IsOn && _view == null && Picture is not ("thing" or "duel" or "back" or "") && _actors.Exists(IsCut);
+
+    private bool IsCut(StageActor actor)
+    {
+        const float Cheek = 0.09f, Crown = 0.12f, Barely = 0.02f;
+        Vector3 head = _camera.Transform.PointToLocal(actor.Eyes);
+        if (head.Z < 0.1f || actor.Figure.Presence <= 0f)
+        {
+            return false;
+        }
+
+        float rim = head.Z * HalfWide;
+        return _shown.Contains(actor) ? MathF.Abs(head.X) + Cheek > rim || head.Y + Crown > head.Z * HalfHigh
+            : MathF.Abs(head.X) > rim && MathF.Abs(head.X) - Cheek < rim * (1f - Barely) && MathF.Abs(head.Y) < head.Z * HalfHigh;
+    }
+
     /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
     /// <param name="orTurnedAway">Whether the back of his head will do: somebody has chosen this picture by hand.</param>
     private bool IsSeen(StageActor actor, bool orTurnedAway = false)
