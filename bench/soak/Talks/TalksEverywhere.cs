@@ -56,10 +56,10 @@ internal static class TalksEverywhere
                 {
                     seen = stage.PictureCount;
                     pictures++;
-                    if (stage.CutsSomebody)
+                    if (stage.WhoIsCut is { } person)
                     {
                         cut++;
-                        Console.WriteLine($"cut: {stage.Picture} in {script.Id} at {player.Transform.Position:0}");
+                        Console.WriteLine($"cut: {person} in {stage.Picture} in {script.Id} at {player.Transform.Position:0}");
                     }
 
                     if (stage.Fault > Hidden)

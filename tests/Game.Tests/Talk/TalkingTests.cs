@@ -162,15 +162,15 @@ public sealed class TalkingTests : IDisposable
                 without.Add($"{stage.Picture}: {Screen.actorSpeech!.Text}");
             }
 
-            if (stage.CutsSomebody)
+            if (stage.WhoIsCut is { } person)
             {
-                cut.Add($"{stage.Picture}: {Screen.actorSpeech!.Text}");
+                cut.Add($"{person} in {stage.Picture}: {Screen.actorSpeech!.Text}");
             }
 
             return _ends.Count > 0;
         });
         Assert.Empty(without);
-        Assert.Empty(cut);
+        Assert.True(cut.Count == 0, string.Join("\n", cut));
     }
 
     [Fact]

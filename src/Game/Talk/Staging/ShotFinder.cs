@@ -35,11 +35,14 @@ internal sealed class ShotFinder(Host host)
     private const float TooMuchHand = 0.25f, MostOfHand = 28f;
 
     /// <summary>Whoever is in the picture is seen with half his head at least: a nose at the rim, or a sleeve, costs so much. How wide a trunk is, how far down, in half pictures, one still looks for it, and from how near.</summary>
-    private const float SliverCost = 3f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
+    private const float SliverCost = 2f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
 
     /// <summary>Several faces lie within these shares of half the picture: to the sides, from the words up to below the upper rim.</summary>
     private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f;
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
+
+    /// <summary>From the middle of a head to the tip of its nose.</summary>
+    private const float FaceRadius = 0.2f;
 
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
     private const float PastLens = 0.75f, LooksAwayCost = 9f;
@@ -108,6 +111,10 @@ internal sealed class ShotFinder(Host host)
         {
             FrameAll(best, faces, camera);
         }
+        else if (faces.Count == 1 && shot.Place.Y > 0f)
+        {
+            TurnOffSlivers(shot, best, faces, camera);
+        }
     }
 
     /// <summary>The farthest place behind the lens, up to so many metres, from which the same picture is as good: there a scene can begin.</summary>
@@ -167,6 +174,30 @@ internal sealed class ShotFinder(Host host)
         camera.Transform.Place(place, Maths.Turn(yaw, pitch));
     }
 
+    /// <summary>Turns the lens until nobody is half in the picture beside a single face: away from him, or towards whoever belongs to its rim. The face itself stays in the middle half.</summary>
+    private void TurnOffSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
+    {
+        const float MiddleHalf = 0.5f, Beyond = 1.02f, Inside = 0.94f;
+        (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
+        Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
+        float toRight = 0f;
+        foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
+        {
+            if (!IsAmong(faces, figure) && IsBeside(head, chest, place, toLens, halfHigh, halfWide, out float middle, out float rim))
+            {
+                float step = shot.ShowsListener && figure == shot.Listener?.Figure ? Inside * halfWide - MathF.Abs(middle) : MathF.Max(0f, Beyond * halfWide - rim);
+                toRight = MathF.Abs(step) > MathF.Abs(toRight) ? step * MathF.Sign(middle) : toRight;
+            }
+        }
+
+        if (toRight != 0f)
+        {
+            Vector3 face = Vector3.Transform(faces[0].Eyes - place, toLens);
+            float at = face.X / face.Z, most = MathF.Max(MathF.Abs(at), MiddleHalf * halfWide);
+            camera.Transform.Place(place, Maths.Turn(yaw - MathF.Atan(Math.Clamp(at + toRight, -most, most) - at) * Maths.RadiansToDegrees, pitch));
+        }
+    }
+
     /// <summary>Somebody who is neither in the picture nor out of it: his head lies beyond the rim, and a cheek or a sleeve on this side.</summary>
     private float CostOfSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces)
     {
@@ -175,18 +206,27 @@ internal sealed class ShotFinder(Host host)
         float cost = 0f;
         foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
         {
-            Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
-            if (seenHead.Z is < 0.1f or > SliverWithin || MathF.Abs(seenHead.X) < seenHead.Z * halfWide || IsAmong(faces, figure))
-            {
-                continue;
-            }
-
-            bool showsCheek = MathF.Abs(seenHead.X) - HeadRadius < (1f - Hairline) * seenHead.Z * halfWide && MathF.Abs(seenHead.Y) < seenHead.Z * halfHigh;
-            bool showsSleeve = seenChest.Z > 0.1f && MathF.Abs(seenChest.X) - HalfTrunk < (1f - Hairline) * seenChest.Z * halfWide && seenChest.Y + ShoulderAbove > LowestSliver * seenChest.Z * halfHigh && seenChest.Y < seenChest.Z * halfHigh;
-            cost += showsCheek || showsSleeve ? SliverCost : 0f;
+            cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, out _, out float rim) && rim < (1f - Hairline) * halfWide && !IsAmong(faces, figure) ? SliverCost : 0f;
         }
 
         return cost;
+    }
+
+    /// <summary>Whether a head lies beyond the picture's left or right rim, and how far from its middle: the head's own middle, and what of him comes nearest, one metre before the lens.</summary>
+    private static bool IsBeside(Vector3 head, Vector3 chest, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide, out float middle, out float rim)
+    {
+        Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
+        middle = rim = 0f;
+        if (seenHead.Z is < 0.1f or > SliverWithin || MathF.Abs(seenHead.X) < seenHead.Z * halfWide)
+        {
+            return false;
+        }
+
+        middle = seenHead.X / seenHead.Z;
+        rim = MathF.Abs(seenHead.Y) < seenHead.Z * halfHigh + HeadRadius ? (MathF.Abs(seenHead.X) - FaceRadius) / seenHead.Z : float.MaxValue;
+        bool showsTrunk = seenChest.Z > 0.1f && seenChest.Y + ShoulderAbove > LowestSliver * seenChest.Z * halfHigh && seenChest.Y < seenChest.Z * halfHigh;
+        rim = showsTrunk ? MathF.Min(rim, (MathF.Abs(seenChest.X) - HalfTrunk) / seenChest.Z) : rim;
+        return true;
     }
 
     private static bool IsAmong(IReadOnlyList<StageActor> faces, PersonFigure figure)

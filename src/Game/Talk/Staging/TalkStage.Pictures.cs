@@ -165,8 +165,8 @@ public sealed partial class TalkStage
     /// <summary>Whether whoever speaks can't be found in his own picture. One that was chosen by hand, or of what he holds, may do without him.</summary>
     public bool MissesSpeaker => IsOn && _view == null && Picture != "thing" && _row is { Kind: TalkRowKind.Say } row && ActorOf(row.Who) is { } speaker && !IsSeen(speaker);
 
-    /// <summary>Whether somebody is neither in the picture nor out of it: the rim cuts the head of one whom it shows, or of another only a nose is left. One that was chosen by hand may do so.</summary>
-    public bool CutsSomebody => IsOn && _view == null && Picture is not ("thing" or "duel" or "back" or "") && _actors.Exists(IsCut);
+    /// <summary>Who is neither in the picture nor out of it: the rim cuts his head though it shows him, or only his nose is left of him. One that was chosen by hand may do so.</summary>
+    public string? WhoIsCut => IsOn && _view == null && Picture is not ("thing" or "duel" or "back" or "") ? _actors.Find(IsCut)?.Person : null;
 
     private bool IsCut(StageActor actor)
     {
