@@ -27,6 +27,7 @@ public abstract partial class CharacterCombat
     private SceneObject? _sign, _ring;
     private EffectEmitter? _star, _closing;
     private float _signAside;
+    private bool _isHeavySign;
 
     /// <summary>Until the blow touches that the sign is for.</summary>
     private protected virtual float SecondsToStrike => SecondsToTouch;
@@ -45,11 +46,17 @@ public abstract partial class CharacterCombat
             return false;
         }
 
-        (_sign, _star) = TakeSign("ApproachingAlert");
+        TakeStar();
         _signAside = 0f;
         PlaceSign();
         _sign?.SetActive(true);
         return true;
+    }
+
+    private void TakeStar()
+    {
+        _isHeavySign = IsBeyondGuard;
+        (_sign, _star) = TakeSign(_isHeavySign ? "StrikeAlertHeavy" : "ApproachingAlert");
     }
 
     private (SceneObject? Sign, EffectEmitter? Star) TakeSign(string name)
@@ -61,10 +68,10 @@ public abstract partial class CharacterCombat
     /// <summary>Now.</summary>
     private void SayWhen()
     {
-        if (IsBeyondGuard)
+        if (IsBeyondGuard != _isHeavySign)
         {
             _effects.ReturnToPool(_sign);
-            (_sign, _star) = TakeSign("StrikeAlertHeavy");
+            TakeStar();
         }
 
         (_ring, _closing) = TakeSign("StrikeRing");

@@ -26,7 +26,7 @@ public partial class EnemyAI
 
     private protected override float SecondsToStrike => SecondsToContact;
 
-    private protected override bool IsBeyondGuard => IsCurrentAttackUnblockable || ComingBlow is { IsRangedProjectile: true };
+    private protected override bool IsBeyondGuard => IsCurrentAttackUnblockable || (ComingBlow ?? _chosenAttack) is { IsRangedProjectile: true } or { IsBeyondGuard: true };
 
     private bool IsLoading => _telegraph is { IsRunning: true } || (CurrentState is State.Attacking or State.Throwing && SecondsToTouch > 0f);
 

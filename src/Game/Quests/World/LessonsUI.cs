@@ -197,10 +197,25 @@ public sealed class LessonsUI : Component
 
         return !Knows(Lesson.Hit) ? (int)Lesson.Hit
             : _isBossThere && !Knows(Lesson.Dodge) ? (int)Lesson.Dodge
-            : !_isHurt ? -1
+            : !_isHurt || (Knows(Lesson.Guard) && Knows(Lesson.Parry)) ? -1
+            : IsNoGuardHelping() ? (int)Lesson.Dodge
             : !Knows(Lesson.Guard) ? (int)Lesson.Guard
-            : !Knows(Lesson.Parry) ? (int)Lesson.Parry
-            : -1;
+            : (int)Lesson.Parry;
+    }
+
+    /// <summary>Whether somebody comes with a violet sign: whoever is told to guard now is told wrong.</summary>
+    private bool IsNoGuardHelping()
+    {
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count; i++)
+        {
+            if (enemies[i] is { IsDead: false, IsComing: true, ComesBeyondGuard: true })
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private bool Knows(Lesson lesson) => _isKnown[(int)lesson];
