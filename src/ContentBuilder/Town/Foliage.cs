@@ -97,7 +97,7 @@ public static class Foliage
             Add(mesh, leaf, place, along, side, size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(facing + Vector3.UnitY * 0.3f), 0.78f + 0.3f * random.NextSingle(), true);
             if (mesh.Near && up > high * 0.3f && i % 4 == 0)
             {
-                Add(mesh, flower, place - Vector3.UnitZ * 0.07f, Vector3.UnitY, Vector3.UnitX, 0.15f, facing, 0.95f + 0.15f * random.NextSingle(), false);
+                Add(mesh, flower, place - Vector3.UnitZ * 0.07f, Vector3.UnitY, Vector3.UnitX, 0.24f, facing, 0.95f + 0.15f * random.NextSingle(), true);
             }
         }
     }

@@ -62,14 +62,15 @@ public static class Building
     {
         float x = width / 2f, z = depth / 2f;
         mesh.Box(Skin(mesh, wall), new(-x, low, -z), new(x, high, z), Sides.Around);
+        float storey = (high - MathF.Max(0f, low)) / floors;
         if (mesh.Far)
         {
+            Around(mesh, width, depth, length => DistantWindows(mesh, length, MathF.Max(0f, low) + firstSill, storey, floors));
             return;
         }
 
         var random = new Random(building.Seed);
         var house = new House { Trim = trim };
-        float storey = (high - MathF.Max(0f, low)) / floors;
         Around(mesh, width, depth, length =>
         {
             int count = Math.Max(1, (int)((length - 1f) / every));
@@ -86,6 +87,19 @@ public static class Building
                 }
             }
         });
+    }
+
+    /// <summary>From afar neighbouring windows are one dark band.</summary>
+    private static void DistantWindows(MeshBuilder mesh, float length, float sill, float storey, int floors)
+    {
+        const float Band = 5.5f, Wall = 1.1f, High = 1.4f, Out = -0.1f;
+        var glass = new Paint(Paint.Distant, Color.Parse("7E97A6"));
+        int count = Math.Max(1, (int)(length / Band));
+        for (int i = 0; i < count * floors; i++)
+        {
+            float left = length * (i % count) / count + Wall / 2f, right = length * (i % count + 1f) / count - Wall / 2f, low = sill + i / count * storey;
+            mesh.Quad(glass, new(left, low, Out), new(right, low, Out), new(right, low + High, Out), new(left, low + High, Out));
+        }
     }
 
     /// <summary>Builds once for every side, with x running along the wall and −Z looking out.</summary>
