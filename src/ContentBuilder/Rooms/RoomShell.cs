@@ -51,7 +51,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
     private void Ground()
     {
         string kind = room.Source.Option("ground") ?? "tile";
-        (string texture, float span) = kind switch { "checker" => ("checker", 1.4f), "terrazzo" => ("terrazzo", 1.8f), "parquet" => ("planks", 1.6f), "concrete" => ("plaster", 3f), _ => ("floortiles", 1.2f) };
+        (string texture, float span) = kind switch { "checker" => ("checker", 1.4f), "terrazzo" => ("terrazzo", 1.8f), "parquet" => ("planks", 1.6f), "concrete" => ("concrete", 6f), _ => ("floortiles", 2.4f) };
         var paint = new Paint("ground/" + texture, room.Color("floor", "DDC4A4"), room.Source.Value("tile", span));
         Vector3 s = room.Size;
         _mesh.Pose = new Pose(room.Corner, 0f);

@@ -217,38 +217,106 @@ public static class GroundPainter
         return canvas;
     }
 
+    /// <summary>Cement tiles as every old house here has them: four together make a flower, and now and then one is of another box.</summary>
     public static Canvas FloorTiles()
     {
-        var canvas = new Canvas(256, 256);
-        canvas.Paint(0, 0, 256, 256, (u, v) =>
+        const int Size = 768, Tiles = 6;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
-            float x = u * 3f, y = v * 3f, toEdge = MathF.Min(MathF.Min(x % 1f, 1f - x % 1f), MathF.Min(y % 1f, 1f - y % 1f));
-            return new Vector3((toEdge < 0.022f ? 0.58f : 0.75f) + 0.05f * (Noise.At((int)x, (int)y, 50) - 0.5f) + 0.02f * Layers(u, v, 6, 6, 3, 51));
+            int column = (int)(u * Tiles), row = (int)(v * Tiles);
+            float x = u * Tiles % 1f, y = v * Tiles % 1f, toEdge = MathF.Min(MathF.Min(x, 1f - x), MathF.Min(y, 1f - y));
+            float own = Noise.At(column, row, 50);
+
+            // The flower's middle lies where four tiles meet, its petals reach along their diagonals.
+            float out1 = column % 2 == 0 ? 1f - x : x, out2 = row % 2 == 0 ? 1f - y : y, away = MathF.Sqrt(out1 * out1 + out2 * out2), turn = MathF.Atan2(out2, out1);
+            float petal = 0.20f + 0.40f * MathF.Pow(MathF.Abs(MathF.Sin(2f * turn)), 0.8f), ring = MathF.Abs(away - 0.86f);
+            float pattern = own > 0.94f ? 0f : 0.115f * Maths.SmoothStep(petal + 0.012f, petal - 0.012f, away) - 0.07f * Maths.SmoothStep(0.13f, 0.11f, away) + 0.07f * Maths.SmoothStep(0.045f, 0.03f, ring);
+            float worn = Maths.SmoothStep(0.1f, 0.35f, Layers(u, v, 5, 5, 3, 54));
+            return new Vector3((toEdge < 0.018f ? 0.58f : 0.78f) + 0.05f * (own - 0.5f) - pattern * (1f - 0.55f * worn) + 0.02f * Layers(u, v, 12, 12, 3, 51));
         });
         return canvas;
     }
 
+    /// <summary>Black and white, with scratches and chipped corners.</summary>
     public static Canvas Checker()
     {
-        var canvas = new Canvas(256, 256);
-        canvas.Paint(0, 0, 256, 256, (u, v) =>
+        const int Size = 512;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
             int x = (int)(u * 4f), y = (int)(v * 4f);
-            float toEdge = MathF.Min(MathF.Min(u * 4f % 1f, 1f - u * 4f % 1f), MathF.Min(v * 4f % 1f, 1f - v * 4f % 1f));
-            return new Vector3(((x + y) % 2 == 0 ? 0.80f : 0.34f) - (toEdge < 0.02f ? 0.08f : 0f) + 0.025f * Layers(u, v, 6, 6, 3, 52));
+            float across = u * 4f % 1f, down = v * 4f % 1f, toEdge = MathF.Min(MathF.Min(across, 1f - across), MathF.Min(down, 1f - down));
+            float own = Noise.At(x, y, 55) - 0.5f, veins = MathF.Abs(Layers(u, v, 6, 6, 4, 56));
+            bool isLight = (x + y) % 2 == 0;
+
+            // Marble: thin veins, light ones in the dark stone.
+            float vein = (isLight ? -0.09f : 0.10f) * Maths.SmoothStep(0.035f, 0.010f, veins);
+            return new Vector3((isLight ? 0.80f : 0.34f) + 0.05f * own + vein - (toEdge < 0.016f ? 0.08f : 0f) + 0.025f * Layers(u, v, 6, 6, 3, 52));
         });
         return canvas;
     }
 
+    /// <summary>Poured stone with strips of brass between its fields.</summary>
     public static Canvas Terrazzo()
     {
-        var canvas = new Canvas(512, 512);
-        canvas.Paint(0, 0, 512, 512, (u, v) => new Vector3(0.75f + 0.02f * Layers(u, v, 5, 5, 3, 53)));
+        const int Size = 768;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) => new Vector3(0.75f + 0.035f * (Noise.At((int)(u * 2f), (int)(v * 2f), 57) - 0.5f) + 0.02f * Layers(u, v, 5, 5, 3, 53)));
         var random = new Random(9);
-        for (int i = 0; i < 1500; i++)
+        for (int i = 0; i < 2600; i++)
         {
-            float shade = random.Next(3) switch { 0 => 0.55f, 1 => 0.90f, _ => 0.68f };
-            canvas.Ellipse(random.Next(512), random.Next(512), 2f + random.NextSingle() * 4f, 1.5f + random.NextSingle() * 3f, new Color(shade, shade, shade, 0.7f));
+            float shade = random.Next(3) switch { 0 => 0.50f, 1 => 0.93f, _ => 0.66f };
+            canvas.Ellipse(random.Next(Size), random.Next(Size), 2f + random.NextSingle() * 5f, 1.5f + random.NextSingle() * 4f, Grey(shade, 0.75f));
+        }
+
+        for (int i = 0; i <= 2; i++)
+        {
+            float at = i * Size / 2f;
+            canvas.Rectangle(at - 3f, 0f, 6f, Size, Grey(0.52f, 1f));
+            canvas.Rectangle(0f, at - 3f, Size, 6f, Grey(0.52f, 1f));
+        }
+
+        return canvas;
+    }
+
+    /// <summary>A floor on which people work: poured in fields, cracked at their corners, with oil, tyre marks and what a broom left.</summary>
+    public static Canvas Concrete()
+    {
+        const int Size = 1024;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
+        {
+            float spots = Layers(u, v, 6, 6, 4, 70), swept = Noise.Repeating(u * 6f, v * 90f, 90, 71) * Maths.SmoothStep(0f, 0.4f, Layers(u, v, 4, 4, 2, 72));
+            float field = Noise.At((int)(u * 2f), (int)(v * 2f), 73) - 0.5f;
+            return new Vector3(Neutral + 0.05f * field + 0.05f * Layers(u, v, 5, 5, 4, 74) + 0.02f * swept - 0.07f * Maths.SmoothStep(0.20f, 0.25f, spots) - 0.09f * Maths.SmoothStep(0.38f, 0.42f, spots) + 0.045f * Maths.SmoothStep(0.18f, 0.23f, -spots));
+        });
+        var random = new Random(75);
+        for (int i = 0; i < 3; i++)
+        {
+            // Somebody turned a motorcycle on the spot.
+            Vector2 middle = Somewhere(random, Size);
+            float radius = 110f + random.Next(120), from = random.NextSingle() * MathF.Tau;
+            for (int piece = 0; piece < 26; piece++)
+            {
+                (float sin0, float cos0) = MathF.SinCos(from + piece * 0.07f);
+                (float sin1, float cos1) = MathF.SinCos(from + (piece + 1) * 0.07f);
+                Everywhere(Size, shift => canvas.Line(middle + shift + new Vector2(cos0, sin0) * radius, middle + shift + new Vector2(cos1, sin1) * radius, 11f, Grey(0.50f, 0.28f)));
+            }
+        }
+
+        for (int i = 0; i < 9; i++)
+        {
+            Crack(canvas, Size, random, new Vector2(i % 3 * Size / 2f, i / 3 * Size / 2f) + Somewhere(random, 60), random.NextSingle() * MathF.Tau, 16, 3f, 0.46f, 0f);
+        }
+
+        for (int i = 0; i <= 2; i++)
+        {
+            float at = i * Size / 2f;
+            canvas.Rectangle(at - 3f, 0f, 6f, Size, Grey(0.46f, 0.9f));
+            canvas.Rectangle(at + 3f, 0f, 3f, Size, Grey(0.86f, 0.7f));
+            canvas.Rectangle(0f, at - 3f, Size, 6f, Grey(0.46f, 0.9f));
+            canvas.Rectangle(0f, at + 3f, Size, 3f, Grey(0.86f, 0.7f));
         }
 
         return canvas;
@@ -283,7 +351,7 @@ public static class GroundPainter
     }
 
     /// <summary>Wanders on and gets thinner; now and then another one leaves it.</summary>
-    private static void Crack(Canvas canvas, int size, Random random, Vector2 at, float turn, int pieces, float width, float shade)
+    private static void Crack(Canvas canvas, int size, Random random, Vector2 at, float turn, int pieces, float width, float shade, float weeds = 10f)
     {
         for (int piece = 0; piece < pieces; piece++)
         {
@@ -294,11 +362,11 @@ public static class GroundPainter
             Everywhere(size, shift => canvas.Line(from + shift, to + shift, thin, Grey(shade, 0.85f)));
             if (piece % 12 == 7 && pieces > 12)
             {
-                Crack(canvas, size, random, to, turn + (random.Next(2) == 0 ? 1.1f : -1.1f), pieces / 3, thin * 0.8f, shade);
+                Crack(canvas, size, random, to, turn + (random.Next(2) == 0 ? 1.1f : -1.1f), pieces / 3, thin * 0.8f, shade, weeds);
             }
-            else if (piece % 12 == 2)
+            else if (piece % 12 == 2 && weeds > 0f)
             {
-                Tuft(canvas, size, random, to, 0.46f, 10f, 2.4f, 0.7f);
+                Tuft(canvas, size, random, to, 0.46f, weeds, 2.4f, 0.7f);
             }
 
             at = to;
