@@ -35,8 +35,8 @@ bool isVeil(vec3 place, vec3 normal)
         vec3 off = place - veils[i * 3].xyz;
         vec4 turned = veils[i * 3 + 1];
         vec3 inside = vec3(dot(off.xz, turned.xy), off.y * veils[i * 3 + 2].x, dot(off.xz, turned.zw));
-        // The ground under it stays.
-        bool isGround = normal.y > 0.8 && off.y < veils[i * 3 + 2].y;
+        // The ground under it stays, with the slanted edges of kerbs.
+        bool isGround = normal.y > 0.6 && off.y < veils[i * 3 + 2].y;
 
         // So does the wall it hangs on or leans against: at the edge of the thing, and looking into it.
         vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;

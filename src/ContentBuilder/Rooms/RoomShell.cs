@@ -103,9 +103,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
         bool brick = room.Source.Option("plaster") == "brick";
-        Band(new Paint("wall/plaster", foot, 4f), -Rim, border);
+        Band(new Paint("wall/plaster", foot, 8f), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("wall/paving", wall, 1.1f) : new Paint("wall/plaster", wall, 4f), border + 0.03f, high + Rim);
+        Band(brick ? new Paint("wall/paving", wall, 2.2f) : new Paint("wall/plaster", wall, 8f), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)

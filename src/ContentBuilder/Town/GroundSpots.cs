@@ -16,7 +16,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
     /// <summary>Nobody walks on lawns and slopes farther off, and nobody sees what lies there.</summary>
     private const float SeenFrom = 22f;
 
-    private const float Lift = 0.012f, Higher = 0.018f, Even = 0.02f;
+    private const float Lift = 0.008f, Higher = 0.013f, Even = 0.02f;
     private static readonly Color Chalk = Color.Parse("E9E2D2"), Rose = Color.Parse("E59AA8"), Blue = Color.Parse("8FC0D8");
     private static readonly Paint Iron = Paint.Plain("56545C"), Rim = Paint.Plain("7A7880");
 

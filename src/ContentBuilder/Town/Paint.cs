@@ -12,7 +12,7 @@ public readonly record struct Paint(string Material, Color Color, float Span = 0
 
     public static Paint Plain(string color, float glow = 0f) => Plain(Color.Parse(color), glow);
 
-    public static Paint Plaster(Color color) => new("surface/plaster", color, 4f);
+    public static Paint Plaster(Color color) => new("surface/plaster", color, 8f);
 
     public static Paint Plaster(string color) => Plaster(Color.Parse(color));
 

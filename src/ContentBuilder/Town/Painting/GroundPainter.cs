@@ -9,18 +9,25 @@ public static class GroundPainter
 {
     private const float Neutral = 0.75f;
 
+    /// <summary>Lime of many coats: where it flaked off, where rain runs down, where somebody painted over something, and fine cracks.</summary>
     public static Canvas Plaster()
     {
-        var canvas = new Canvas(512, 512);
-        canvas.Paint(0, 0, 512, 512, (u, v) =>
+        const int Size = 1024;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
-            float blotches = Layers(u, v, 4, 4, 4, 1);
-            float streaks = Noise.Repeating(u * 48f, v * 3f, 48, 20) * Maths.SmoothStep(-0.2f, 0.7f, Noise.Repeating(u * 5f, v * 2f, 5, 21));
-            float flaked = Maths.SmoothStep(0.50f, 0.56f, Layers(u, v, 6, 6, 4, 31));
-            float edge = Maths.SmoothStep(0.44f, 0.50f, Layers(u, v, 6, 6, 4, 31)) - flaked;
-            float grain = Noise.At((int)(u * 512f), (int)(v * 512f), 3) - 0.5f;
-            return new Vector3(Neutral + 0.08f * blotches - 0.085f * MathF.Max(0f, streaks) - 0.055f * flaked + 0.03f * edge + 0.016f * grain);
+            float blotches = Layers(u, v, 8, 8, 4, 1), coats = Layers(u, v, 5, 5, 3, 22) + 0.05f * Noise.Repeating(u * 30f, v * 200f, 200, 23);
+            float streaks = Noise.Repeating(u * 96f, v * 6f, 96, 20) * Maths.SmoothStep(-0.2f, 0.7f, Noise.Repeating(u * 10f, v * 4f, 10, 21));
+            float peeled = Layers(u, v, 12, 12, 4, 31), flaked = Maths.SmoothStep(0.50f, 0.56f, peeled), edge = Maths.SmoothStep(0.44f, 0.50f, peeled) - flaked;
+            float grain = Noise.At((int)(u * Size), (int)(v * Size), 3) - 0.5f;
+            return new Vector3(Neutral + 0.05f * blotches + 0.035f * Maths.SmoothStep(0.12f, 0.16f, coats) - 0.035f * Maths.SmoothStep(0.14f, 0.18f, -coats) - 0.085f * MathF.Max(0f, streaks) - 0.075f * flaked + 0.04f * edge + 0.016f * grain);
         });
+        var random = new Random(24);
+        for (int i = 0; i < 6; i++)
+        {
+            Crack(canvas, Size, random, Somewhere(random, Size), (random.Next(2) == 0 ? 0.25f : 0.75f) * MathF.Tau, 20, 2.2f, 0.52f, 0f);
+        }
+
         return canvas;
     }
 
@@ -289,7 +296,7 @@ public static class GroundPainter
         {
             float spots = Layers(u, v, 6, 6, 4, 70), swept = Noise.Repeating(u * 6f, v * 90f, 90, 71) * Maths.SmoothStep(0f, 0.4f, Layers(u, v, 4, 4, 2, 72));
             float field = Noise.At((int)(u * 2f), (int)(v * 2f), 73) - 0.5f;
-            return new Vector3(Neutral + 0.05f * field + 0.05f * Layers(u, v, 5, 5, 4, 74) + 0.02f * swept - 0.07f * Maths.SmoothStep(0.20f, 0.25f, spots) - 0.09f * Maths.SmoothStep(0.38f, 0.42f, spots) + 0.045f * Maths.SmoothStep(0.18f, 0.23f, -spots));
+            return new Vector3(Neutral - 0.02f + 0.09f * field + 0.05f * Layers(u, v, 5, 5, 4, 74) + 0.02f * swept - 0.11f * Maths.SmoothStep(0.20f, 0.25f, spots) - 0.13f * Maths.SmoothStep(0.38f, 0.42f, spots) + 0.045f * Maths.SmoothStep(0.18f, 0.23f, -spots));
         });
         var random = new Random(75);
         for (int i = 0; i < 3; i++)
