@@ -12,6 +12,7 @@ using Corvane.Game.Gangs.Encounters;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.Tests.Quests;
@@ -129,6 +130,29 @@ public sealed class StreetTests : IDisposable
         Visit("swing");
         wreck.position = home;
         Assert.Equal(4, _game.The<MoneyManager>().Gold - before);
+    }
+
+    /// <summary>Who sneaks, chases or rides for a quest has enough to do; who only walks to its next step may be waylaid.</summary>
+    [Theory]
+    [InlineData("M06", "joko", false)]
+    [InlineData("M10", "lap", false)]
+    [InlineData("M06", "till", true)]
+    public void Nobody_is_waylaid_in_the_middle_of_a_quests_own_game(string id, string step, bool mayHappen)
+    {
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        quests.StartQuest(id);
+        RuntimeQuest quest = quests.GetQuest(id)!;
+        foreach (QuestObjective earlier in quest.objectives.TakeWhile(one => one.objectiveId != step).ToArray())
+        {
+            earlier.Complete();
+        }
+
+        _game.The<TimeManager>().SetTime(9f);
+        AdditionalQuestSpawn goal = quest.GetSpawnOf(step)!;
+        Player.Teleport(_game.Service<QuestPlaces>().Find(goal.near, goal.at)!.Value.Position + new Vector3(0f, 0.1f, -12f), Quaternion.Identity);
+        _game.Seconds(3.0);
+        Assert.Equal(mayHappen, _game.The<EncounterManager>().MayHappen(EncounterKind.RivalAmbush));
     }
 
     /// <summary>The kite of somebody who is to win a corner leads to no gang that waits for him in the story.</summary>

@@ -43,6 +43,7 @@ public sealed class EncounterManager : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private Hands _hands = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private TestSwitches _switches = null!;
     [Inject] private EnemyAIManager _enemies = null!;
@@ -189,15 +190,15 @@ public sealed class EncounterManager : Component
         return _eligible.Find(encounter => (drawn -= encounter.Weight(context)) <= 0f) ?? _eligible.LastOrDefault();
     }
 
-    /// <summary>Nobody is waylaid who has to hurry, has somebody to look after, or has his hands full.</summary>
-    private bool MayHappen(EncounterKind kind)
+    /// <summary>Nobody is waylaid who has to hurry, has somebody to look after or to follow, or has his hands full.</summary>
+    internal bool MayHappen(EncounterKind kind)
     {
         if (kind == EncounterKind.EnvironmentFind)
         {
             return true;
         }
 
-        if (_hands.Thing.Length > 0)
+        if (_hands.Thing.Length > 0 || _questWorld.IsUnderWay)
         {
             return false;
         }

@@ -63,6 +63,8 @@ public sealed class Trolley : StepPart
 
     public Trolley() => _bringHands = BringHands;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     public bool IsPushed => _pusher != null;
 
     public override bool IsInHand => false;

@@ -56,6 +56,8 @@ public sealed class LosesLunch : StepPart
 
     public int Returned { get; private set; }
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>What rolls towards him now.</summary>
     public Vector3? Rolling => _all.Find(static one => !one.IsMissed)?.Thing.Transform.Position;
 

@@ -57,6 +57,8 @@ public sealed class LosesParts : StepPart
     /// <summary>How many he has found again.</summary>
     public int Found => Step.Progress?.current ?? 0;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>What lies in the road now.</summary>
     public Transform? Part => _part.IsAlive() ? _part.Transform : null;
 

@@ -76,6 +76,8 @@ public sealed class RidesAhead : StepPart
 
     public bool IsWaiting { get; private set; } = true;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>Whether no stop lies before him any more, only the distance.</summary>
     public bool IsLeaving => getsAway && NextHalt >= End;
 

@@ -51,6 +51,8 @@ public sealed class ComesAlong : StepPart
 
     public bool Comes { get; private set; }
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>Whether he sits behind the player.</summary>
     public bool Rides { get; private set; }
 

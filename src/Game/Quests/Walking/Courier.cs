@@ -46,6 +46,8 @@ public sealed class Courier : StepPart
     private int _next;
     private bool _runs, _isCaught;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>How many have been read by the wrong one.</summary>
     public int Late { get; private set; }
 

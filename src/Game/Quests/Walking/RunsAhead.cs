@@ -52,6 +52,8 @@ public sealed class RunsAhead : StepPart
 
     public bool IsWaiting => !_isMoving && !_isThere;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>In a race one runs to where it ends, not after the other.</summary>
     public override Transform? Target => races && _isMoving ? _goal : null;
 

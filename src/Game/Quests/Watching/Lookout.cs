@@ -67,6 +67,8 @@ public sealed class Lookout : StepPart
 
     internal override bool IsOffered => stills.Count == 0 ? Step.Spawn.talk.Length > 0 : _kept >= stills.Count;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     public override bool IsInHand => stills.Count > 0 && IsNear;
 
     /// <summary>Whoever only passes on another errand isn't held up.</summary>

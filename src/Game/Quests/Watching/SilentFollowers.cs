@@ -59,6 +59,8 @@ public sealed class SilentFollowers : StepPart
     /// <summary>Whether they are there; one may not see them.</summary>
     public bool AreThere => first!.Object.IsActive;
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     public Vector3 Place => first!.Transform.Position;
 
     public override bool MayLeave => !AreSeen;

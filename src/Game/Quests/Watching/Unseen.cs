@@ -47,6 +47,8 @@ public sealed class Unseen : StepPart
     /// <summary>How often it has changed.</summary>
     public int Changes { get; private set; }
 
+    public override bool IsUnderWay => Step.IsOpen;
+
     /// <summary>Whether it would go on changing if he looked elsewhere.</summary>
     public bool IsStaredAt => _wasSeen && Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 

@@ -62,6 +62,8 @@ public sealed partial class Hands : IDisposable
 
     public bool Has(string questId, string thing) => thing.Length > 0 && _thing == thing && _questId == questId;
 
+    public bool IsFor(string questId) => _thing.Length > 0 && _questId == questId;
+
     /// <summary>Whether somebody has got it from him already.</summary>
     public bool WasGiven(string questId, string thing) => _saves.GetGameFlag(FlagOf(questId, thing));
 

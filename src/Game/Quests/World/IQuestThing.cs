@@ -14,6 +14,9 @@ public interface IQuestThing
     /// <summary>Whether the player is busy with it: then nothing has to lead there.</summary>
     bool IsInHand => false;
 
+    /// <summary>Whether the player is on his way with it, through streets where nobody should waylay him meanwhile.</summary>
+    bool IsUnderWay => false;
+
     /// <summary>Whether it goes at once when its next step begins where it is, so that it isn't there twice.</summary>
     bool IsRelievedByNext => false;
 

@@ -16,5 +16,7 @@ internal sealed record PlacedThing(string QuestId, AdditionalQuestSpawn Spawn, S
 
     public bool IsInHand => Object.IsAlive() && Parts.Exists(static part => part.IsInHand);
 
+    public bool IsUnderWay => Object.IsAlive() && Parts.Exists(static part => part.IsUnderWay);
+
     public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
 }

@@ -102,12 +102,16 @@ public partial class QuestPerson : QuestThing
     internal bool SendOn()
     {
         if (Spawn is not { IsIdle: true } || Step.Quest is not { status: QuestStatus.Active } quest || _waypoint.ActiveStep != (quest.questId, Spawn.tiedToObjectiveId)
-            || _waypoint.ActiveGoal is not { } goal || Vector3.Distance(goal, Transform.Position) > SendsWithin)
+            || (_waypoint.ActiveGoal is { } goal ? Vector3.Distance(goal, Transform.Position) > SendsWithin : !IsCarrying))
         {
             return false;
         }
 
-        Player?.Show(goal);
+        if (_waypoint.ActiveGoal is { } next)
+        {
+            Player?.Show(next);
+        }
+
         Say();
         return true;
     }

@@ -57,6 +57,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     internal List<PlacedThing> Things => _placed;
 
+    /// <summary>Whether the player follows, rides or hides for a quest just now.</summary>
+    public bool IsUnderWay => _placed.Exists(static placed => placed.IsUnderWay);
+
     /// <summary>Who has lost a fight of this quest and will be talked to where he lies.</summary>
     internal Transform? GettingUp(string questId) => _gettingUp.QuestId == questId ? _gettingUp.Body : null;
 

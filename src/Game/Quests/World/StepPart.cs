@@ -38,6 +38,8 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual bool IsInHand => false;
 
+    public virtual bool IsUnderWay => false;
+
     public virtual bool IsRelievedByNext => false;
 
     public virtual Transform? Target => null;
