@@ -1,5 +1,5 @@
 // The last pass: smooth edges, drawn lines, glow, grading. The words SMOOTH and GRADED switch them on; FIGHT darkens what lies behind fighters,
-// NEAR mends the lines of faces close up, and COARSE makes more or fewer pixels of the picture than it has.
+// and NEAR mends the lines of faces close up.
 in vec2 place;
 uniform sampler2D picture;
 uniform sampler2D glow;
@@ -37,11 +37,7 @@ float lineAt(ivec2 at)
 vec3 smoothed(vec2 here)
 {
     ivec2 at = clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2);
-#ifdef COARSE
-    vec3 own = texture(picture, here).rgb;
-#else
     vec3 own = texelFetch(picture, at, 0).rgb;
-#endif
     float a = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, -1)).rgb);
     float b = brightness(texelFetchOffset(picture, at, 0, ivec2(1, -1)).rgb);
     float c = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, 1)).rgb);
@@ -67,22 +63,13 @@ vec3 smoothed(vec2 here)
     float sharper = clamp(grading.w * (m - 0.25 * (a + b + c + d)), -0.08, 0.08);
 
     // A thin dark line stays whole: its sides would break it into dots.
-#ifdef COARSE
-    vec3 soft = mix(mixed, own, clamp((around - m) / max(around * 0.3, 0.004), 0.0, 1.0));
-    return sharper + mix(own, soft, clamp((most - least) / max(0.04, most * 0.11) - 0.5, 0.0, 1.0));
-#else
     return sharper + (most - least < max(0.04, most * 0.11) || m < around * 0.7 ? own : mixed);
-#endif
 }
 #endif
 
 void main()
 {
     vec2 here = place * drawn;
-#ifdef COARSE
-    // Beside the part that is drawn into lies nothing.
-    here = min(here, drawn - 0.5 * one);
-#endif
 #ifdef SMOOTH
     vec3 c = smoothed(here);
 #else

@@ -114,6 +114,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much of the world's pixels along one side is drawn.</summary>
     public float Share { get; set; } = 1f;
 
+    /// <summary>The most that it will become.</summary>
+    public float MostShare { get; set; } = 1f;
+
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
@@ -200,7 +203,7 @@ internal sealed class GamePicture : IDisposable
         _puddles.Update(view.Position, _host.Picture.Wetness);
         World.Puddles = _puddles;
         World.IsRehearsal = _host.Picture.IsRehearsed;
-        World.Share = Share;
+        (World.Share, World.MostShare) = (Share, MostShare);
         World.IsUpsideDown = Frame != 0;
         World.Draw(_scene, view, light, Frame, width, height);
     }

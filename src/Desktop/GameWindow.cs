@@ -193,8 +193,9 @@ public sealed class GameWindow : IDisposable
         bool isHidden = _interface.HidesWorld(width, height);
         Leftovers.IsCovered = _host.Picture.IsRehearsed;
 
-        // Pictures that are kept are whole.
-        _picture.Share = _interface.TakesAllStills ? 1f : _pace?.Share ?? 1f;
+        // Pictures that are kept are whole, and what is tried out behind a loading screen has to fit any.
+        _picture.MostShare = _pace?.MostShare ?? 1f;
+        _picture.Share = _interface.TakesAllStills || _host.Picture.IsRehearsed ? _picture.MostShare : _pace?.Share ?? 1f;
         if (isHidden || _host.Cameras.Main == null)
         {
             _late.Show();

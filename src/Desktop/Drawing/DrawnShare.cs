@@ -2,7 +2,7 @@ namespace Corvane.Desktop.Drawing;
 
 /// <summary>
 /// How coarse the world is drawn by a computer without a graphics card: a little less fine while there is so much to do that
-/// pictures would come late. It goes in steps that nobody sees, and only comes back when there is room for it.
+/// pictures would come late, and finer where there is time left. It goes in steps that nobody sees.
 /// </summary>
 public sealed class DrawnShare
 {
@@ -10,6 +10,10 @@ public sealed class DrawnShare
     public const float Least = 0.75f;
 
     private const float Step = 0.02f;
+
+    /// <summary>When a fight breaks out, steps are larger until pictures are nearly in time: so many times the time they may take is far too much.</summary>
+    private const double MuchTooLong = 1.3;
+    private const int StepsAtOnce = 3;
 
     /// <summary>So many pictures are judged together, by the middle one: a single long one says nothing.</summary>
     private const int Pictures = 11;
@@ -20,7 +24,10 @@ public sealed class DrawnShare
     private readonly double[] _times = new double[Pictures];
     private int _count;
 
-    /// <summary>What is drawn now, of the pixels along one side.</summary>
+    /// <summary>The finest that is of any use: as many pixels as the window has.</summary>
+    public float Most { get; set; } = 1f;
+
+    /// <summary>What is drawn now, of the pixels along one side that the settings ask for.</summary>
     public float Now { get; private set; } = 1f;
 
     /// <summary>Takes in what a picture took.</summary>
@@ -37,10 +44,10 @@ public sealed class DrawnShare
         _count = 0;
         Array.Sort(_times);
         double middle = _times[Pictures / 2];
-        float finer = MathF.Min(1f, Now + Step);
-        if (middle > time)
+        float finer = MathF.Min(Most, Now + Step);
+        if (middle > time || Now > Most)
         {
-            Now = MathF.Max(Least, Now - Step);
+            Now = Math.Clamp(Now - (middle > time * MuchTooLong ? Step * StepsAtOnce : Step), Least, Most);
         }
         else if (middle * finer * finer / (Now * Now) < time * Room)
         {

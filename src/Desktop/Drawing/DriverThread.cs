@@ -16,9 +16,12 @@ internal static unsafe class DriverThread
         var set = (delegate* unmanaged<byte*, byte*, int, int>)SystemLibrary.Find("libc.so.6", "setenv");
         if (OperatingSystem.IsLinux() && set != null && IsProcessor())
         {
-            fixed (byte* name = "mesa_glthread"u8, on = "true"u8)
+            fixed (byte* name = "mesa_glthread"u8, on = "true"u8, messages = "MESA_DEBUG"u8, none = "silent"u8)
             {
                 _ = set(name, on, 0);
+
+                // It would tell whoever looks at the console that it was told.
+                _ = set(messages, none, 0);
             }
         }
     }

@@ -12,9 +12,6 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose it is.</summary>
     private const float SoftTimes = 1.3f, SoftMore = 0.5f, SoftMoreInRoom = 2.4f;
 
-    /// <summary>Where the world has fewer of the window's pixels than this share, it is finished in its own size: enlarging it after that costs less.</summary>
-    private const float FewPixels = 0.6f;
-
     /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
     private const float Sharpness = 2.8f;
 
@@ -22,7 +19,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
     /// <summary>Settings seldom change, so that hardly anybody needs more than one.</summary>
-    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsNear, bool IsCoarse, bool IsUpsideDown), ShaderProgram> _finish = [];
+    private readonly Dictionary<(bool IsSmooth, bool IsGraded, bool IsFight, bool IsNear, bool IsUpsideDown), ShaderProgram> _finish = [];
 
     private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
@@ -89,8 +86,9 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             Blur();
         }
 
-        bool isSmall = world.DrawnSize.Width * world.DrawnSize.Height < FewPixels * width * height;
-        if (isSmall)
+        // Enlarged after that, drawn lines stay whole.
+        bool hasOwnSize = world.DrawnSize != (width, height);
+        if (hasOwnSize)
         {
             UseFinished(world);
         }
@@ -99,7 +97,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
             UseFrame(frame, width, height);
         }
 
-        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, isNear, !isSmall && world.DrawnSize != (width, height), !isSmall && IsUpsideDown);
+        ShaderProgram finish = FinishFor(settings.AntiAliasing > 0, settings.PostProcessing, settings.PostProcessing && darkness != Vector4.Zero, isNear, !hasOwnSize && IsUpsideDown);
         finish.Use();
         finish.Set("one", one);
         finish.Set("drawn", world.Drawn);
@@ -110,7 +108,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         finish.Set("glow", 1, _bright?.Color ?? 0);
         finish.Set("picture", 0, world.Color);
         Card.Draw(3);
-        if (isSmall)
+        if (hasOwnSize)
         {
             UseFrame(frame, width, height);
             _enlarge.Use();
@@ -197,12 +195,12 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         shader.Set("depth", 1, world.Depth);
     }
 
-    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isNear, bool isCoarse, bool isUpsideDown)
+    private ShaderProgram FinishFor(bool isSmooth, bool isGraded, bool isFight, bool isNear, bool isUpsideDown)
     {
-        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isNear, isCoarse, isUpsideDown), out ShaderProgram? finish))
+        if (!_finish.TryGetValue((isSmooth, isGraded, isFight, isNear, isUpsideDown), out ShaderProgram? finish))
         {
-            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isNear ? ["NEAR"] : Array.Empty<string>(), .. isCoarse ? ["COARSE"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
-            _finish[(isSmooth, isGraded, isFight, isNear, isCoarse, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
+            string[] words = [.. isSmooth ? ["SMOOTH"] : Array.Empty<string>(), .. isGraded ? ["GRADED"] : Array.Empty<string>(), .. isFight ? ["FIGHT"] : Array.Empty<string>(), .. isNear ? ["NEAR"] : Array.Empty<string>(), .. isUpsideDown ? ["UPSIDE_DOWN"] : Array.Empty<string>()];
+            _finish[(isSmooth, isGraded, isFight, isNear, isUpsideDown)] = finish = new ShaderProgram(shaders, "screen.vs", "finish.fs", words);
         }
 
         return finish;

@@ -20,7 +20,16 @@ internal sealed class Pace(Host host)
     /// <summary>How much of the world's pixels along one side is drawn.</summary>
     public float Share => _share.Now;
 
-    public void Begin() => _begun = Stopwatch.GetTimestamp();
+    /// <summary>The most that it will become.</summary>
+    public float MostShare => _share.Most;
+
+    public void Begin()
+    {
+        _begun = Stopwatch.GetTimestamp();
+
+        // Where the game has chosen, there may be time for more pixels than it dared.
+        _share.Most = Card.Pictures == 1 && _settings.LetsGameChoose ? MathF.Max(1f, 1f / host.Picture.Settings.Scale) : 1f;
+    }
 
     /// <summary>Draws the street behind the menu, which is still otherwise, as long as nobody knows how long that takes here.</summary>
     public void Measure(GameWindow window)

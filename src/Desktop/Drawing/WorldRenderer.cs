@@ -113,18 +113,22 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>How much of the pixels along one side is drawn while there is much to do; the finishing pass makes a whole picture of them.</summary>
     public float Share { get; set; } = 1f;
 
+    /// <summary>The most that it will become: there is room for so many pixels.</summary>
+    public float MostShare { get; set; } = 1f;
+
     /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
-        int wide = Math.Clamp((int)(width * Settings.Scale), 1, 8192), high = Math.Clamp((int)(height * Settings.Scale), 1, 8192);
+        float scale = Settings.Scale * MostShare, share = Share / MostShare;
+        int wide = Math.Clamp((int)MathF.Round(width * scale), 1, 8192), high = Math.Clamp((int)MathF.Round(height * scale), 1, 8192);
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
             _world?.Dispose();
             _world = Target.OfColor(wide, high, true);
         }
 
-        _world.DrawnSize = (Math.Clamp((int)(wide * Share), 1, wide), Math.Clamp((int)(high * Share), 1, high));
+        _world.DrawnSize = (Math.Clamp((int)(wide * share), 1, wide), Math.Clamp((int)(high * share), 1, high));
         Textures.Drop = Settings.TextureDrop;
         if (_texturesVersion != Textures.Version)
         {
@@ -198,6 +202,12 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         long painting = Effort.Begin();
+        if (_room == null)
+        {
+            // What they hide of the street needs no painting.
+            DrawPeople();
+        }
+
         _triangles.Finish();
 
         for (int kind = 0; kind < _surfaces.GetLength(0); kind++)
@@ -234,7 +244,6 @@ public sealed partial class WorldRenderer : IDisposable
 
         if (_room == null)
         {
-            DrawPeople();
             if (IsRehearsal)
             {
                 TryShaders(scene.Scenery);
@@ -279,14 +288,12 @@ public sealed partial class WorldRenderer : IDisposable
         painting = Effort.Begin();
         if (IsRehearsal)
         {
-            // Whole, coarser and much coarser, in a fight and without one.
+            // Whole and coarser, in a fight and without one.
             (int Width, int Height) drawn = _world.DrawnSize;
-            _world.DrawnSize = (drawn.Width / 2, drawn.Height / 2);
-            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
-            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
             _world.DrawnSize = (drawn.Width - 1, drawn.Height - 1);
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens);
+            _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, isNear: true);
             _world.DrawnSize = drawn;
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, Vector4.UnitX);
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, isNear: true);
@@ -578,7 +585,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("followed", _followed);
         shader.Set("floorAt", _floor);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
-        shader.Set("veils", _veils.Boxes);
+        shader.Set("veils", VeilBoxes);
     }
 
     private void BeginSurface(ShaderProgram shader)

@@ -8,12 +8,14 @@ public sealed class DrawnShareTests
 
     /// <summary>A computer that takes so long for what it draws whole, and so long for the rest.</summary>
     [Theory]
-    [InlineData(8.0, 4.0, 1f, 1f)]
-    [InlineData(13.0, 6.0, 0.86f, 0.92f)]
-    [InlineData(20.0, 12.0, DrawnShare.Least, DrawnShare.Least)]
-    public void It_gets_as_coarse_as_the_work_asks_and_then_keeps_still(double pixels, double rest, float least, float most)
+    [InlineData(8.0, 4.0, 1f, 1f, 1f)]
+    [InlineData(13.0, 6.0, 1f, 0.86f, 0.92f)]
+    [InlineData(20.0, 12.0, 1.4f, DrawnShare.Least, DrawnShare.Least)]
+    [InlineData(6.0, 4.0, 1.4f, 1.3f, 1.38f)]
+    [InlineData(3.0, 2.0, 1.4f, 1.4f, 1.4f)]
+    public void It_gets_as_coarse_or_fine_as_the_work_allows_and_then_keeps_still(double pixels, double rest, float finest, float least, float most)
     {
-        var share = new DrawnShare();
+        var share = new DrawnShare { Most = finest };
         var chance = new Random(1);
         Play(share, pixels, rest, chance, 600);
         Assert.InRange(share.Now, least - 0.001f, most + 0.001f);
@@ -44,6 +46,19 @@ public sealed class DrawnShareTests
             before = share.Now;
         }
 
+        Assert.Equal(1f, share.Now);
+    }
+
+    [Fact]
+    public void When_a_fight_breaks_out_pictures_are_in_time_again_within_seconds_and_another_window_has_its_own_limit()
+    {
+        var share = new DrawnShare { Most = 1.4f };
+        Play(share, 3.0, 2.0, new Random(3), 400);
+        Play(share, 20.0, 4.0, new Random(4), 200);
+        Assert.InRange(share.Now, 0.75f, 0.82f);
+        Play(share, 3.0, 2.0, new Random(5), 400);
+        share.Most = 1f;
+        Play(share, 3.0, 2.0, new Random(6), 300);
         Assert.Equal(1f, share.Now);
     }
 

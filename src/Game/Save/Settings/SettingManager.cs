@@ -105,6 +105,9 @@ public sealed class SettingManager : Component
         }
     }
 
+    /// <summary>Whether the player leaves quality and resolution to the game.</summary>
+    public bool LetsGameChoose => _isChosen;
+
     /// <summary>Whether the game is to choose the picture's settings and doesn't know yet what this computer can draw.</summary>
     public bool WantsMeasure => _isChosen && !Host.Preferences.Has(Level);
 
