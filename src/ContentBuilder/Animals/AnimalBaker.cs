@@ -15,6 +15,8 @@ internal sealed class AnimalBaker : Baker
 
     public override float Effort => 34f;
 
+    public override int Megabytes => 250;
+
     public override IReadOnlyList<string> Sources =>
     [
         "ContentBuilder/Animals", "ContentBuilder/People/Mesher.cs", "ContentBuilder/People/Simplifier.cs", "ContentBuilder/People/Solid.cs", "ContentBuilder/People/Brush.cs",

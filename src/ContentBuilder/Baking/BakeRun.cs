@@ -9,10 +9,13 @@ namespace Corvane.ContentBuilder.Baking;
 public sealed class BakeRun(string repository, TextWriter output)
 {
     private const double SecondsWorthKeeping = 3.0;
-    private const int MillisecondsBetweenLooks = 100;
+    private const int MillisecondsBetweenLooks = 20;
 
-    /// <summary>Who works so long also needs a lot of memory, and waits until the others of his kind are done.</summary>
-    private const float LargeEffort = 92f, LargeBesideGame = 50f;
+    /// <summary>Megabytes that all may take side by side while somebody waits for the game, and at least otherwise.</summary>
+    private const int BeforeGame = 1900, AtLeast = 1500;
+
+    /// <summary>Whoever takes so many megabytes leaves a lot to be cleared away, and has no other of his kind beside him while the game is played.</summary>
+    private const int Much = 400;
 
     /// <summary>What the stamp of a baker ends in that has left out what can wait.</summary>
     private const string Begun = ".begun";
@@ -44,14 +47,18 @@ public sealed class BakeRun(string repository, TextWriter output)
         var tasks = new Dictionary<Type, Task<bool>>();
         var first = new List<Task<bool>>();
         Task turn = Task.CompletedTask, largeTurn = Task.CompletedTask;
+        var memory = new MemoryShares(Postpone != null ? BeforeGame : IsBehindGame ? int.MaxValue : Math.Max(AtLeast, FreeMegabytes() / 2));
         List<Baker> inOrder = [.. InOrder(bakers.ToList())];
         HashSet<Type> outdated = [], postponed = [];
+
+        // What nobody has changed since it was handed out holds no mistakes that its authors haven't heard of.
+        bool isNew = !File.Exists(Path.Combine(_built, "content.list"));
         foreach (Baker baker in inOrder)
         {
             if (force || baker.After.Any(outdated.Contains) || !IsFresh(baker, Stamp(baker)))
             {
                 outdated.Add(baker.GetType());
-                if (Postpone != null && (baker.After.Any(postponed.Contains) || baker.Later(_content).Any()))
+                if (Postpone != null && (baker.After.Any(postponed.Contains) || baker.Later(_content).Any() || (baker.TellsFirst && isNew)))
                 {
                     postponed.Add(baker.GetType());
                     continue;
@@ -75,33 +82,49 @@ public sealed class BakeRun(string repository, TextWriter output)
         foreach (Baker baker in inOrder)
         {
             Task<bool>[] before = [.. baker.After.Where(tasks.ContainsKey).Select(type => tasks[type])];
-            bool isLarge = EffortOf(baker) > (IsBehindGame ? LargeBesideGame : LargeEffort);
+            int share = Postpone == null ? baker.Megabytes : baker.FirstMegabytes;
+            bool isLarge = IsBehindGame && share >= Much;
             Task mine = Task.WhenAll(baker.TakesAllCores ? turn : Task.CompletedTask, isLarge ? largeTurn : Task.CompletedTask);
             Task<bool> task = tasks[baker.GetType()] = Task.Factory.StartNew(() =>
             {
                 bool isOutdated = Task.WhenAll(before).GetAwaiter().GetResult().Contains(true);
-                while (!mine.IsCompleted && !Errands.IsAnyWanted(Path.Combine(_built, baker.Output)))
+                if (!force && !isOutdated && IsFresh(baker, Stamp(baker)))
                 {
-                    ((IAsyncResult)mine).AsyncWaitHandle.WaitOne(MillisecondsBetweenLooks);
+                    return false;
                 }
 
-                if (mine.IsCompleted)
+                // One after the other, and only while there is memory for it; but whatever the game waits for begins at once.
+                bool isWanted = false;
+                while (!(mine.IsCompleted || isWanted) || !memory.TryTake(share, isWanted))
                 {
-                    // Whoever comes after something that failed fails in the same way.
-                    mine.GetAwaiter().GetResult();
+                    Thread.Sleep(MillisecondsBetweenLooks);
+                    isWanted = Errands.IsAnyWanted(Path.Combine(_built, baker.Output));
                 }
 
-                bool isBaked = BakeIfStale(baker, force || isOutdated, force);
-                if (isBaked && isLarge)
+                try
                 {
-                    // The next one wants as much memory.
-                    GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
+                    if (mine.IsCompleted)
+                    {
+                        // Whoever comes after something that failed fails in the same way.
+                        mine.GetAwaiter().GetResult();
+                    }
+
+                    BakeAnew(baker, force);
+                    if (share >= Much)
+                    {
+                        // The next one wants as much memory.
+                        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
+                    }
+                }
+                finally
+                {
+                    memory.GiveBack(share);
                 }
 
-                return isBaked;
+                return true;
             }, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
-            turn = baker.TakesAllCores ? task : turn;
-            largeTurn = isLarge ? task : largeTurn;
+            turn = baker.TakesAllCores ? Task.WhenAll(turn, task) : turn;
+            largeTurn = isLarge ? Task.WhenAll(largeTurn, task) : largeTurn;
             if (baker.TellsFirst)
             {
                 first.Add(task);
@@ -134,17 +157,17 @@ public sealed class BakeRun(string repository, TextWriter output)
         }
     }
 
-    /// <param name="isOutdated">Something that it reads has been made anew.</param>
-    /// <returns>Whether it baked.</returns>
-    private bool BakeIfStale(Baker baker, bool isOutdated, bool force)
+    /// <summary>What nobody on this computer uses at the moment.</summary>
+    private static int FreeMegabytes()
     {
-        string stampFile = StampFileOf(baker);
-        string stamp = Stamp(baker);
-        if (!isOutdated && IsFresh(baker, stamp))
-        {
-            return false;
-        }
+        GC.Collect();
+        GCMemoryInfo memory = GC.GetGCMemoryInfo();
+        return (int)((memory.TotalAvailableMemoryBytes - memory.MemoryLoadBytes) >> 20);
+    }
 
+    private void BakeAnew(Baker baker, bool force)
+    {
+        string stampFile = StampFileOf(baker), stamp = Stamp(baker);
         File.Delete(stampFile);
         File.Delete(stampFile + Begun);
         bool isWhole = Bake(baker, force);
@@ -153,8 +176,6 @@ public sealed class BakeRun(string repository, TextWriter output)
         {
             File.WriteAllText(isWhole ? stampFile : stampFile + Begun, stamp);
         }
-
-        return true;
     }
 
     private string StampFileOf(Baker baker) => Path.Combine(_stamps, baker.Output.Replace('/', '-') + ".txt");

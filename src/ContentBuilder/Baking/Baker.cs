@@ -36,6 +36,12 @@ public abstract class Baker
     /// <summary>The same for what it makes while somebody waits for the game, where it leaves out the rest.</summary>
     public virtual float FirstEffort => Effort;
 
+    /// <summary>About how much memory it takes at most: only as many run side by side as there is room for.</summary>
+    public virtual int Megabytes => 100;
+
+    /// <summary>The same while somebody waits for the game.</summary>
+    public virtual int FirstMegabytes => Megabytes;
+
     /// <summary>Names the part that is made when somebody tries out a piece of the whole; empty for everything.</summary>
     public virtual string Excerpt => "";
 

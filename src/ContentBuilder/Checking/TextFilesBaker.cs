@@ -8,6 +8,8 @@ internal sealed class TextFilesBaker : Baker
 {
     public override string Output => "check/texts";
 
+    public override int Megabytes => 500;
+
     public override IReadOnlyList<string> Inputs => [.. TextFilesCheck.Folders];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder", "Engine/Effects/EffectFile.cs"];

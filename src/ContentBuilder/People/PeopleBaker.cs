@@ -43,6 +43,8 @@ internal partial class PeopleBaker : Baker
 
     public override float FirstEffort => 95f;
 
+    public override int Megabytes => 800;
+
     public override void Bake(BakeContext context)
     {
         try

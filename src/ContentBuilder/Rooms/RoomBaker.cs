@@ -17,6 +17,8 @@ public sealed class RoomBaker : Baker
 
     public override float Effort => 20f;
 
+    public override int Megabytes => 300;
+
     /// <summary>Whether a room needs its light at once is read in the quests.</summary>
     public override string Wishes(string content) => string.Join(' ', RoomOrder.FirstOf(content));
 

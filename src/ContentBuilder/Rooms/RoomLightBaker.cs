@@ -14,6 +14,8 @@ internal sealed class RoomLightBaker : Baker
 
     public override float Effort => 90f;
 
+    public override int Megabytes => 400;
+
     public override string Wishes(string content) => string.Join(' ', RoomOrder.LaterOf(content));
 
     public override IEnumerable<string> Later(string content) => RoomOrder.LaterOf(content).Select(room => room + ".light");

@@ -28,6 +28,10 @@ public sealed class SoundBaker : Baker
 
     public override float FirstEffort => 25f;
 
+    public override int Megabytes => 1600;
+
+    public override int FirstMegabytes => 400;
+
     /// <summary>Most of it is one long sum after the other.</summary>
     public override bool TakesAllCores => false;
 

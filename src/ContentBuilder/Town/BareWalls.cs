@@ -1,10 +1,7 @@
-using System.Collections.Concurrent;
 using System.Numerics;
-using System.Runtime.InteropServices;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Light;
 using Corvane.Engine;
-using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -23,6 +20,9 @@ public sealed class BareWalls
 
     /// <summary>A painted field has its wall right behind it: pictures and signs are no bare places.</summary>
     private const float Behind = 0.12f;
+
+    /// <summary>No eye that looks at a wall is farther from it.</summary>
+    private const float FarthestLook = 40f;
 
     private const float LeastWide = 1.5f, LeastHigh = 0.9f, LeastArea = 2.4f, HighestEye = 9f, FarthestEye = 26f;
 
@@ -53,33 +53,43 @@ public sealed class BareWalls
     /// <returns>How many places were filled.</returns>
     public static int Fill(TownLayout layout, IReadOnlyCollection<TownCell> cells)
     {
-        var meshes = new ConcurrentDictionary<TownCell, List<MeshData>>();
-        Parallel.ForEach(cells.Where(cell => !cell.IsHorizon), cell => meshes[cell] = cell.Near.Meshes());
-        var corners = new List<Vector3>();
-        foreach (TownCell cell in cells.Where(meshes.ContainsKey))
+        TownCell[] near = [.. cells.Where(cell => !cell.IsHorizon)];
+
+        // As it was before anything is hung up, so that it doesn't matter which wall comes first.
+        Solid[] solids = [.. near.AsParallel().AsOrdered().SelectMany(cell => cell.Near.Batches).Where(batch => !batch.Material.StartsWith("wire/", StringComparison.Ordinal)).Select(batch => new Solid(batch))];
+        int filled = 0;
+        foreach (IGrouping<(bool, bool), TownCell> part in near.GroupBy(cell => (cell.X < Land.Left + Land.Size / 2, cell.Z < Land.Bottom + Land.Size / 2)))
         {
-            foreach (MeshData mesh in meshes[cell])
+            // One quarter after the other: the whole town at once takes a lot of memory.
+            HashSet<MeshBuilder.Batch> own = [.. part.SelectMany(cell => cell.Near.Batches)];
+            Box reach = solids.Where(solid => own.Contains(solid.Batch)).Aggregate(Box.Empty, (all, solid) => all.Grown(solid.Bounds)).Grown(FarthestLook);
+            var walls = new BareWalls(layout, new TriangleTree(Corners([.. solids.Where(solid => solid.Bounds.Overlaps(reach))])));
+            Parallel.ForEach(part, cell =>
             {
-                foreach (MeshPart part in mesh.Parts.Where(part => !part.Material.StartsWith("wire/", StringComparison.Ordinal)))
+                foreach (Face wall in Face.Of(cell.Near))
                 {
-                    for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i++)
-                    {
-                        corners.Add(mesh.Positions[mesh.Indices[i]]);
-                    }
+                    Interlocked.Add(ref filled, walls.Fill(cell, wall));
                 }
+            });
+        }
+
+        return filled;
+    }
+
+    /// <summary>Three for each face.</summary>
+    private static Vector3[] Corners(Solid[] solids)
+    {
+        var corners = new Vector3[solids.Sum(solid => solid.Count)];
+        int count = 0;
+        foreach (Solid solid in solids)
+        {
+            for (int i = 0; i < solid.Count; i++)
+            {
+                corners[count++] = solid.Batch[i].Position;
             }
         }
 
-        var walls = new BareWalls(layout, new TriangleTree(CollectionsMarshal.AsSpan(corners)));
-        int filled = 0;
-        Parallel.ForEach(meshes, cell =>
-        {
-            foreach (Face wall in Face.Of(cell.Value))
-            {
-                Interlocked.Add(ref filled, walls.Fill(cell.Key, wall));
-            }
-        });
-        return filled;
+        return corners;
     }
 
     private int Fill(TownCell cell, Face wall)
@@ -279,34 +289,31 @@ public sealed class BareWalls
         /// <summary>The same for the same wall, whatever else is built.</summary>
         public int Seed => (int)MathF.Round(Pose.Origin.X * 2f) * 7919 + (int)MathF.Round(Pose.Origin.Z * 2f) * 104729 + (int)MathF.Round(_plane.Yaw);
 
-        public static List<Face> Of(List<MeshData> meshes)
+        public static List<Face> Of(MeshBuilder mesh)
         {
             const float Flat = 0.02f, SameWay = 0.9995f, SamePlane = 0.006f, LeastPiece = 0.3f;
             var faces = new List<Face>();
-            foreach (MeshData mesh in meshes)
+            foreach (MeshBuilder.Batch batch in mesh.Batches.Where(batch => batch.Material is "surface/plaster" or Paint.Surface))
             {
-                foreach (MeshPart part in mesh.Parts.Where(part => part.Material is "surface/plaster" or Paint.Surface))
+                for (int i = 0; i < batch.Indices.Count; i += 3)
                 {
-                    for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
+                    MeshBuilder.BuiltCorner first = batch[i];
+                    Vector3 a = first.Position, b = batch[i + 1].Position, c = batch[i + 2].Position, normal = first.Normal;
+                    if (MathF.Abs(normal.Y) > Flat || (batch.Material == Paint.Surface && (first.TexCoord != Sheet.Plain || Vector3.Cross(b - a, c - a).Length() < LeastPiece)))
                     {
-                        int first = mesh.Indices[i];
-                        Vector3 a = mesh.Positions[first], b = mesh.Positions[mesh.Indices[i + 1]], c = mesh.Positions[mesh.Indices[i + 2]], normal = mesh.Normals[first];
-                        if (MathF.Abs(normal.Y) > Flat || (part.Material == Paint.Surface && (mesh.TexCoords[first] != Sheet.Plain || Vector3.Cross(b - a, c - a).Length() < LeastPiece)))
-                        {
-                            // No wall: ground, a picture, or a small thing.
-                            continue;
-                        }
-
-                        Color color = Color.FromPacked(mesh.Colors[first]);
-                        Face? face = faces.Find(f => Vector3.Dot(f.Into, normal) < -SameWay && MathF.Abs(Vector3.Dot(a - f._origin, normal)) < SamePlane && IsLike(f.Color, color));
-                        if (face == null)
-                        {
-                            faces.Add(face = new Face(a, normal, color));
-                        }
-
-                        face.Color = color.G > face.Color.G ? color : face.Color;
-                        face.Add(a, b, c);
+                        // No wall: ground, a picture, or a small thing.
+                        continue;
                     }
+
+                    Color color = Color.FromPacked(first.Color);
+                    Face? face = faces.Find(f => Vector3.Dot(f.Into, normal) < -SameWay && MathF.Abs(Vector3.Dot(a - f._origin, normal)) < SamePlane && IsLike(f.Color, color));
+                    if (face == null)
+                    {
+                        faces.Add(face = new Face(a, normal, color));
+                    }
+
+                    face.Color = color.G > face.Color.G ? color : face.Color;
+                    face.Add(a, b, c);
                 }
             }
 
@@ -351,5 +358,16 @@ public sealed class BareWalls
             Vector3 local = _plane.Local(place);
             return new Vector2(local.X, local.Y);
         }
+    }
+
+    /// <summary>All faces of one material in a cell, as long as nothing hangs there.</summary>
+    private sealed class Solid(MeshBuilder.Batch batch)
+    {
+        public MeshBuilder.Batch Batch => batch;
+
+        /// <summary>Three corners for each face.</summary>
+        public int Count { get; } = batch.Indices.Count;
+
+        public Box Bounds { get; } = batch.Vertices.Aggregate(Box.Empty, (all, corner) => all.Grown(corner.Position));
     }
 }

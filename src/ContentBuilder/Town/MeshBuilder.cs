@@ -517,6 +517,9 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
 
     public void Face(Paint paint, int a, int b, int c) => BatchOf(paint.Material).Face(a, b, c);
 
+    /// <summary>Everything collected so far, in the order in which meshes hold it.</summary>
+    internal IEnumerable<Batch> Batches => _batches.Values.OrderBy(batch => batch.Material, StringComparer.Ordinal);
+
     /// <summary>Everything collected, in as few meshes as their 16-bit indices allow.</summary>
     public List<MeshData> Meshes()
     {
@@ -524,7 +527,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         var corners = new List<BuiltCorner>();
         var indices = new List<ushort>();
         var parts = new List<MeshPart>();
-        foreach ((string material, Batch batch) in _batches.OrderBy(b => b.Key, StringComparer.Ordinal))
+        foreach (Batch batch in Batches)
         {
             int from = 0;
             while (from < batch.Indices.Count)
@@ -554,7 +557,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
                     from += 3;
                 }
 
-                parts.Add(new MeshPart(material, start, indices.Count - start));
+                parts.Add(new MeshPart(batch.Material, start, indices.Count - start));
                 if (from < batch.Indices.Count)
                 {
                     Finish();
@@ -649,7 +652,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     {
         if (!_batches.TryGetValue(material, out Batch? batch))
         {
-            batch = new Batch();
+            batch = new Batch(material);
             _batches[material] = batch;
         }
 
@@ -672,12 +675,19 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         return new Vector2(Vector3.Dot(at, level), -Vector3.Dot(at, steep)) / span;
     }
 
-    private readonly record struct BuiltCorner(Vector3 Position, Vector3 Normal, Vector2 TexCoord, uint Color);
+    internal readonly record struct BuiltCorner(Vector3 Position, Vector3 Normal, Vector2 TexCoord, uint Color);
 
-    private sealed class Batch
+    /// <summary>All faces of one material.</summary>
+    internal sealed class Batch(string material)
     {
         public readonly List<BuiltCorner> Vertices = [];
+
+        /// <summary>Three for each face.</summary>
         public readonly List<int> Indices = [];
+
+        public string Material => material;
+
+        public BuiltCorner this[int index] => Vertices[Indices[index]];
 
         public void Add(BuiltCorner corner) => Vertices.Add(corner);
 

@@ -31,6 +31,11 @@ public sealed class TownBaker : Baker
 
     public override float Effort => 150f;
 
+    public override int Megabytes => 1400;
+
+    /// <summary>Until there is something to light, most of it is one step after the other.</summary>
+    public override bool TakesAllCores => false;
+
     /// <summary>While somebody works on looks: west,south,east,north of the only part that gets meshes.</summary>
     public override string Excerpt => Environment.GetEnvironmentVariable("CORVANE_TOWN") ?? "";
 
@@ -55,6 +60,9 @@ public sealed class TownBaker : Baker
         var scene = new TownScene(layout, new ParkedVehicles(VehicleShape.ReadAll(Path.Combine(context.Content, "vehicles", "shapes.txt"))));
         scene.Build();
         context.Report($"{BareWalls.Fill(layout, [.. scene.Cells.Where(IsWanted)])} bare places on walls filled after {watch.Elapsed.TotalSeconds:0.0} s");
+
+        // All that was looked at to find them would stay beside the finished meshes.
+        GC.Collect();
         Write(context, "town.collision", scene.Collision().Write);
         Write(context, "fences.collision", scene.Fences().Write);
         Write(context, "fronts.collision", scene.Fronts().Write);
@@ -66,15 +74,9 @@ public sealed class TownBaker : Baker
 
         List<CellMeshes> cells = [.. scene.Cells.Where(IsWanted).AsParallel().Select(cell => new CellMeshes(cell)).OrderBy(cell => cell.Cell.Chunk.Name, StringComparer.Ordinal).ThenBy(cell => cell.Cell.Name, StringComparer.Ordinal)];
         context.Report($"{string.Join(" / ", cells.SelectMany(cell => cell.All).GroupBy(one => one.Care).OrderBy(level => level.Key).Select(level => level.Sum(one => one.Mesh.TriangleCount)))} triangles after {watch.Elapsed.TotalSeconds:0.0} s");
-        Light(context, cells, scene, Excerpt.Length == 0);
-        context.Report($"{cells.Sum(c => c.All.Sum(m => m.Mesh.Positions.Length))} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
-        Parallel.ForEach(cells, cell =>
-        {
-            foreach ((string file, MeshData mesh, int _) in cell.All)
-            {
-                Write(context, file, mesh.Write);
-            }
-        });
+        int corners = cells.Sum(cell => cell.All.Sum(one => one.Mesh.Positions.Length));
+        Finish(context, cells, scene, Excerpt.Length == 0);
+        context.Report($"{corners} corners lit after {watch.Elapsed.TotalSeconds:0.0} s");
     }
 
     /// <summary>The names of all scenes that can be played in.</summary>
@@ -84,42 +86,52 @@ public sealed class TownBaker : Baker
         return [.. places.RootElement.EnumerateArray().Where(place => place.TryGetProperty("sceneName", out _)).Select(place => place.GetProperty("sceneName").GetString()!)];
     }
 
-    private static void Light(BakeContext context, List<CellMeshes> cells, TownScene scene, bool isWhole)
+    /// <summary>Gives all meshes their light, writes them, and lets go of them.</summary>
+    private static void Finish(BakeContext context, List<CellMeshes> cells, TownScene scene, bool isWhole)
     {
         string code = Convert.ToHexString(SHA256.HashData([.. Directory.EnumerateFiles(Path.Combine(context.Repository, "src", "ContentBuilder", "Town", "Light"), "*.cs").Order(StringComparer.Ordinal).SelectMany(File.ReadAllBytes)]));
         var cache = new LightCache(Path.Combine(context.Repository, "artifacts", "cache", "light"), code);
-        var dark = new List<(string Name, MeshData Mesh, int Care)>();
+        var all = new List<(string File, MeshData Mesh, int Care, string Light)>();
         foreach (CellMeshes cell in cells)
         {
             List<byte[]> around = [.. cells.Where(other => (other.Cell.Middle - cell.Cell.Middle).Length() < NeighbourReach).Select(other => other.Mark)];
-            foreach ((string _, MeshData mesh, int care) in cell.All)
-            {
-                string name = cache.Name([LightCache.Mark(mesh), .. around]);
-                if (!cache.TryRead(name, mesh))
-                {
-                    dark.Add((name, mesh, care));
-                }
-            }
+            all.AddRange(cell.All.Select(one => (one.File, one.Mesh, one.Care, cache.Name([LightCache.Mark(one.Mesh), [(byte)one.Care], .. around]))));
         }
 
-        if (dark.Count > 0)
+        int dark = all.Count(one => !cache.Holds(one.Light, one.Mesh)), done = 0;
+        LightBake? bake = null;
+        if (dark > 0)
         {
-            context.Report($"{dark.Count} meshes need new light");
-            var bake = new LightBake(cells.SelectMany(cell => cell.Solid), scene.Lamps);
-
-            // Side by side, the largest first: one alone doesn't keep all cores busy.
-            int done = 0;
-            Parallel.ForEach(Partitioner.Create(dark.OrderByDescending(one => one.Mesh.Positions.Length), EnumerablePartitionerOptions.NoBuffering), one =>
-            {
-                bake.Light(one.Mesh, one.Care);
-                cache.Write(one.Name, one.Mesh);
-                context.Advance((float)Interlocked.Increment(ref done) / dark.Count);
-            });
+            context.Report($"{dark} meshes need new light");
+            bake = new LightBake(cells.SelectMany(cell => cell.Solid), scene.Lamps);
         }
 
+        // Side by side, the largest first: one alone doesn't keep all cores busy.
+        var left = new Queue<(string File, MeshData Mesh, int Care, string Light)>(all.OrderByDescending(one => one.Mesh.Positions.Length));
+        cells.ForEach(cell => cell.All.Clear());
+        all.Clear();
+        Parallel.ForEach(Partitioner.Create(Taken(left), EnumerablePartitionerOptions.NoBuffering), one =>
+        {
+            if (!cache.TryRead(one.Light, one.Mesh))
+            {
+                bake!.Light(one.Mesh, one.Care);
+                cache.Write(one.Light, one.Mesh);
+                context.Advance((float)Interlocked.Increment(ref done) / dark);
+            }
+
+            Write(context, one.File, one.Mesh.Write);
+        });
         if (isWhole)
         {
             cache.Clean();
+        }
+    }
+
+    private static IEnumerable<T> Taken<T>(Queue<T> from)
+    {
+        while (from.TryDequeue(out T? next))
+        {
+            yield return next;
         }
     }
 

@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 
 namespace Corvane.Engine.Text;
 
@@ -9,7 +11,7 @@ public static class DistanceField
 
     public static void Write(IReadOnlyList<Vector2[]> lines, int width, int height, Span<Half> to, int stride)
     {
-        List<(Vector2 From, Vector2 To)> border = Border(lines);
+        Edges border = new(Border(lines));
         Span<int> turns = width <= 1024 ? stackalloc int[width] : new int[width];
         for (int y = 0; y < height; y++)
         {
@@ -17,16 +19,7 @@ public static class DistanceField
             CountTurns(lines, middle, turns);
             for (int x = 0; x < width; x++)
             {
-                var point = new Vector2(x + 0.5f, middle);
-                float nearest = float.MaxValue;
-                foreach ((Vector2 from, Vector2 end) in border)
-                {
-                    Vector2 along = end - from;
-                    float share = Maths.Clamp01(Vector2.Dot(point - from, along) / MathF.Max(1e-12f, along.LengthSquared()));
-                    nearest = MathF.Min(nearest, Vector2.DistanceSquared(point, from + along * share));
-                }
-
-                float distance = MathF.Sqrt(nearest);
+                float distance = border.DistanceTo(new Vector2(x + 0.5f, middle));
                 to[y * stride + x] = (Half)(turns[x] != 0 ? distance : -distance);
             }
         }
@@ -117,5 +110,47 @@ public static class DistanceField
 
         x = from.X + (y - from.Y) / (to.Y - from.Y) * (to.X - from.X);
         return from.Y < to.Y ? 1 : -1;
+    }
+
+    /// <summary>Edges beside each other, so that eight are measured at once.</summary>
+    private sealed class Edges
+    {
+        private readonly Vector256<float>[] _numbers;
+
+        public Edges(IReadOnlyList<(Vector2 From, Vector2 To)> edges)
+        {
+            int wide = Vector256<float>.Count;
+            _numbers = new Vector256<float>[(edges.Count + wide - 1) / wide * 5];
+            Span<float> numbers = MemoryMarshal.Cast<Vector256<float>, float>(_numbers.AsSpan());
+            for (int i = 0; i < _numbers.Length / 5 * wide; i++)
+            {
+                // The last one fills up what is left.
+                (Vector2 from, Vector2 end) = edges[Math.Min(i, edges.Count - 1)];
+                Vector2 along = end - from;
+                Span<float> own = numbers[(i / wide * 5 * wide + i % wide)..];
+                (own[0], own[wide], own[2 * wide], own[3 * wide], own[4 * wide]) = (from.X, from.Y, along.X, along.Y, MathF.Max(1e-12f, along.LengthSquared()));
+            }
+        }
+
+        public float DistanceTo(Vector2 point)
+        {
+            Vector256<float> x = Vector256.Create(point.X), y = Vector256.Create(point.Y), nearest = Vector256.Create(float.MaxValue);
+            for (int i = 0; i < _numbers.Length; i += 5)
+            {
+                Vector256<float> fromX = _numbers[i], fromY = _numbers[i + 1], alongX = _numbers[i + 2], alongY = _numbers[i + 3];
+                Vector256<float> share = ((x - fromX) * alongX + (y - fromY) * alongY) / _numbers[i + 4];
+                share = Vector256.Min(Vector256.Max(share, Vector256<float>.Zero), Vector256<float>.One);
+                Vector256<float> awayX = x - (fromX + alongX * share), awayY = y - (fromY + alongY * share);
+                nearest = Vector256.Min(nearest, awayX * awayX + awayY * awayY);
+            }
+
+            float least = float.MaxValue;
+            for (int i = 0; i < Vector256<float>.Count; i++)
+            {
+                least = MathF.Min(least, nearest[i]);
+            }
+
+            return MathF.Sqrt(least);
+        }
     }
 }

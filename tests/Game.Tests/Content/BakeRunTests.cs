@@ -70,6 +70,61 @@ public class BakeRunTests
         }
     }
 
+    [Fact]
+    public void Who_needs_much_memory_waits_for_others_of_his_kind_and_small_work_goes_on_beside_him()
+    {
+        string repository = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(repository, "content"));
+            File.WriteAllText(Path.Combine(repository, "content", "plan"), "a house");
+            var small = new SmallBaker();
+            new BakeRun(repository, TextWriter.Null) { Postpone = static _ => { } }.Run([new LargeBaker(small.Done), new OtherLargeBaker(small.Done), small]);
+            Assert.Equal(3, File.ReadAllLines(Path.Combine(repository, "artifacts", "content", "content.list")).Length);
+        }
+        finally
+        {
+            Directory.Delete(repository, true);
+        }
+    }
+
+    private class LargeBaker(ManualResetEventSlim small) : FirstBaker
+    {
+        private static int s_running;
+
+        public override string Output => "large";
+
+        public override int Megabytes => 1200;
+
+        public override bool TakesAllCores => false;
+
+        public override void Bake(BakeContext context)
+        {
+            Assert.Equal(1, Interlocked.Increment(ref s_running));
+            Assert.True(small.Wait(TimeSpan.FromSeconds(60)));
+            base.Bake(context);
+            Interlocked.Decrement(ref s_running);
+        }
+    }
+
+    private sealed class OtherLargeBaker(ManualResetEventSlim small) : LargeBaker(small)
+    {
+        public override string Output => "other-large";
+    }
+
+    private sealed class SmallBaker : FirstBaker
+    {
+        public ManualResetEventSlim Done { get; } = new();
+
+        public override string Output => "small";
+
+        public override void Bake(BakeContext context)
+        {
+            base.Bake(context);
+            Done.Set();
+        }
+    }
+
     private sealed class TwoPartBaker : FirstBaker
     {
         public override string Output => "in-two-parts";

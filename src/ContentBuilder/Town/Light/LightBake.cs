@@ -24,9 +24,11 @@ public sealed class LightBake
 
     public LightBake(IEnumerable<MeshData> solids, IEnumerable<Lamp> lamps)
     {
-        var corners = new List<Vector3>();
-        var colors = new List<Vector3>();
-        foreach (MeshData mesh in solids)
+        MeshData[] all = [.. solids];
+        int most = all.Sum(mesh => mesh.TriangleCount);
+        var corners = new List<Vector3>(most * 3);
+        var colors = new List<Vector3>(most);
+        foreach (MeshData mesh in all)
         {
             foreach (MeshPart part in mesh.Parts)
             {
@@ -73,6 +75,9 @@ public sealed class LightBake
         }
 
         _tree = new TriangleTree(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
+
+        // What the tree was sorted with is as large as itself, and many work beside it now.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
         int periods = Sun.Periods.Count, triangles = _tree.Count;
         _thrown = new Vector3[triangles * periods];
         _normals = new Vector3[triangles];

@@ -38,17 +38,22 @@ public sealed class LightCache(string folder, string version)
         return Convert.ToHexString(hash.GetHashAndReset())[..32];
     }
 
+    public bool Holds(string name, MeshData mesh)
+    {
+        var file = new FileInfo(Path.Combine(folder, name));
+        return file.Exists && file.Length == (long)mesh.Positions.Length * MeshData.LightLayers * sizeof(uint);
+    }
+
     public bool TryRead(string name, MeshData mesh)
     {
         _used[name] = true;
-        string file = Path.Combine(folder, name);
-        int count = mesh.Positions.Length;
-        if (!File.Exists(file) || new FileInfo(file).Length != (long)count * MeshData.LightLayers * sizeof(uint))
+        if (!Holds(name, mesh))
         {
             return false;
         }
 
-        using FileStream stream = File.OpenRead(file);
+        int count = mesh.Positions.Length;
+        using FileStream stream = File.OpenRead(Path.Combine(folder, name));
         mesh.Light = new uint[MeshData.LightLayers][];
         for (int layer = 0; layer < MeshData.LightLayers; layer++)
         {

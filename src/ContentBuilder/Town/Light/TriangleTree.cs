@@ -34,6 +34,7 @@ public sealed class TriangleTree
     public int Count { get; }
 
     /// <summary>The nearest triangle on the way, or −1; then the distance stays as given.</summary>
+    [SkipLocalsInit]
     public int Nearest(Vector3 from, Vector3 direction, ref float distance)
     {
         var ray = new Ray(from, direction);
@@ -86,6 +87,7 @@ public sealed class TriangleTree
     }
 
     /// <summary>Whether anything stands in the way.</summary>
+    [SkipLocalsInit]
     public bool Blocked(Vector3 from, Vector3 direction, float distance)
     {
         var ray = new Ray(from, direction);
@@ -203,9 +205,10 @@ public sealed class TriangleTree
 
         public Halves(ReadOnlySpan<Vector3> corners)
         {
-            Triangles = new Triangle[corners.Length / 3];
-            _middles = new Vector3[Triangles.Length];
-            _halves = new Half[Math.Max(1, Triangles.Length * 2)];
+            // Most of the halves are never needed, and what nobody has written takes no memory.
+            Triangles = GC.AllocateUninitializedArray<Triangle>(corners.Length / 3);
+            _middles = GC.AllocateUninitializedArray<Vector3>(Triangles.Length);
+            _halves = GC.AllocateUninitializedArray<Half>(Math.Max(1, Triangles.Length * 2));
             for (int i = 0; i < Triangles.Length; i++)
             {
                 Vector3 a = corners[i * 3], b = corners[i * 3 + 1], c = corners[i * 3 + 2];
@@ -330,6 +333,9 @@ public sealed class TriangleTree
     /// <summary>Gathers halves to nodes with eight boxes.</summary>
     private sealed class Builder
     {
+        /// <summary>No ray enters a box that is inside out.</summary>
+        private static readonly float[] s_empty = [.. Enumerable.Repeat(float.PositiveInfinity, HighX * Wide), .. Enumerable.Repeat(float.NegativeInfinity, (BoxSize - HighX) * Wide)];
+
         private readonly Halves _halves;
         private int _packCount;
 
@@ -357,10 +363,8 @@ public sealed class TriangleTree
         {
             int node = Contents.Count / Wide;
 
-            // No ray enters a box that is inside out.
-            Boxes.AddRange(Enumerable.Repeat(float.PositiveInfinity, HighX * Wide));
-            Boxes.AddRange(Enumerable.Repeat(float.NegativeInfinity, (BoxSize - HighX) * Wide));
-            Contents.AddRange(new int[Wide]);
+            Boxes.AddRange(s_empty);
+            Contents.AddRange(stackalloc int[Wide]);
             return node;
         }
 

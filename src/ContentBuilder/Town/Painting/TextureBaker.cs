@@ -12,6 +12,8 @@ public sealed class TextureBaker : Baker
 {
     public override string Output => "town/textures";
 
+    public override int Megabytes => 550;
+
     public override IReadOnlyList<string> Inputs => ["town/signs.txt", "town/goods.txt", "rooms/pictures.txt", "props/pictures.txt"];
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs", "ContentBuilder/Rooms/RoomPictures.cs"];
