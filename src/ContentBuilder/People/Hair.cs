@@ -30,7 +30,7 @@ internal sealed class Hair
     public static readonly IReadOnlyList<string> Styles =
     [
         "tousled", "curtain", "fringe", "straight", "sidepart", "neat", "mullet", "crop", "buzz", "fade", "grey", "spiky", "swept", "curly",
-        "halfcut", "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
+        "halfcut", "halfshort", "pixie", "bob", "shoulder", "long", "longwave", "ponytail", "bun", "braids", "none",
     ];
 
     public Hair(string style, Head head, Color color)
@@ -100,6 +100,13 @@ internal sealed class Hair
                 _leaves.AddRange([new(-66, 12, 16, 0), new(-52, 13, 70, 6), new(-38, 13, 120, 16), new(-24, 13, 140, 26), new(-10, 13, 154, 32), new(6, 12, 170, 34)]);
                 AddBack(14f, 10f);
                 _half = _long = true;
+                break;
+            case "halfshort":
+                // Tousled on the left, shorn on the right.
+                _leaves.AddRange(s_tousled);
+                AddMensSides(112f, 36f);
+                AddLooseStrips();
+                _half = true;
                 break;
             case "pixie":
                 _leaves.AddRange(s_sidePart);
@@ -201,11 +208,6 @@ internal sealed class Hair
             }
 
             hair = Solid.Common(hull + groove, edge, 3.5f);
-            if (_half)
-            {
-                float shorn = skull - MathF.Min(3f, 0.32f * (q.Y - CloseLine(angle)) + 0.4f);
-                hair = Solid.Join(Solid.Common(hair, q.X - Cut(q), 5f), shorn, 4f);
-            }
         }
         else
         {
@@ -217,6 +219,12 @@ internal sealed class Hair
         foreach (Func<Vector3, float> extra in _extras)
         {
             hair = Solid.Join(hair, extra(q), 4f);
+        }
+
+        if (_half)
+        {
+            float shorn = skull - MathF.Min(3f, 0.32f * (q.Y - CloseLine(angle)) + 0.4f);
+            hair = Solid.Join(Solid.Common(hair, q.X - Cut(q), 5f), shorn, 4f);
         }
 
         if (_balls.Length > 0)
