@@ -79,9 +79,14 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
         _ => null,
     };
 
-    /// <summary>Trodden earth has damp places and nothing that somebody mended.</summary>
-    private Action<MeshBuilder>? OnYard(GroundLayer ground, Vector2 place, int luck, int seed) =>
-        luck < 30 ? mesh => Patch(mesh, ground.Paint.Shaded(0.92f), place, new Vector2(0.3f, 0.25f), new Vector2(0.9f, 0.7f), seed, isRound: true) : null;
+    /// <summary>Trodden earth has damp places, what children draw, and nothing that somebody mended.</summary>
+    private Action<MeshBuilder>? OnYard(GroundLayer ground, Vector2 place, int luck, int seed) => luck switch
+    {
+        < 36 => mesh => Patch(mesh, ground.Paint.Shaded(0.88f), place, new Vector2(0.3f, 0.25f), new Vector2(1.1f, 0.8f), seed, isRound: true),
+        < 42 when layout.Land.Open.Sample(place) < -1.8f => mesh => Hopscotch(mesh, place, seed),
+        < 50 => mesh => Flower(mesh, place, seed),
+        _ => null,
+    };
 
     /// <summary>They have come with the wind.</summary>
     private void Flowers(MeshBuilder mesh, Vector2 place, int seed)

@@ -140,20 +140,21 @@ public sealed partial class TownLayout
         return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
     }
 
-    /// <summary>A boat swims from end to end, or lies on sand: half over a quay's wall it would break.</summary>
+    /// <summary>A boat swims from end to end, or lies on sand or a lawn: half over a quay's wall it would break.</summary>
     private bool LiesWell(Vector2 p, float yaw, Vector2 foot)
     {
         (float sin, float cos) = MathF.SinCos(yaw * Maths.DegreesToRadians);
         Vector2 ahead = new Vector2(sin, cos) * (foot.Y / 2f), aside = new Vector2(cos, -sin) * (foot.X / 2f);
         ReadOnlySpan<Vector2> corners = [p + ahead + aside, p + ahead - aside, p - ahead + aside, p - ahead - aside];
-        int swimming = 0, lying = 0;
+        int afloat = 0, ashore = 0;
         foreach (Vector2 corner in corners)
         {
-            swimming += Land.Surface.Sample(corner) < 0f ? 1 : 0;
-            lying += Land.Mesher.At(corner).Name is "beach" or "green" or "yard" or "garden" ? 1 : 0;
+            string ground = Land.Mesher.At(corner).Name;
+            afloat += ground is "beach" || Land.Surface.Sample(corner) < 0f ? 1 : 0;
+            ashore += ground is "beach" or "green" or "yard" or "garden" ? 1 : 0;
         }
 
-        return swimming == corners.Length || lying == corners.Length || lying + swimming == corners.Length && Land.Mesher.At(p).Name == "beach";
+        return afloat == corners.Length || ashore == corners.Length;
     }
 
     /// <summary>Whether there is a wall on both sides for what is stretched over an alley.</summary>

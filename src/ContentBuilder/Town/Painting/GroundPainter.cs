@@ -161,16 +161,16 @@ public static class GroundPainter
         canvas.Paint(0, 0, Size, Size, (u, v) =>
         {
             float blades = 0.13f * Noise.Repeating(u * 200f, v * 60f, 200, 44) + 0.07f * Noise.Repeating(u * 420f, v * 130f, 420, 46), tall = Layers(u, v, 7, 7, 3, 40) + blades, dry = Layers(u, v, 9, 9, 3, 48) + blades;
-            return new Vector3(Neutral - 0.02f + 0.05f * Layers(u, v, 5, 5, 2, 47) - 0.10f * Maths.SmoothStep(0.14f, 0.18f, tall) - 0.07f * Maths.SmoothStep(0.34f, 0.38f, tall) + 0.07f * Maths.SmoothStep(0.18f, 0.22f, dry) + 0.12f * blades);
+            return new Vector3(Neutral - 0.02f + 0.05f * Layers(u, v, 5, 5, 2, 47) - 0.13f * Maths.SmoothStep(0.12f, 0.16f, tall) - 0.08f * Maths.SmoothStep(0.32f, 0.36f, tall) + 0.09f * Maths.SmoothStep(0.16f, 0.20f, dry) + 0.12f * blades);
         });
         var random = new Random(45);
         for (int i = 0; i < 1500; i++)
         {
-            Tuft(canvas, Size, random, Somewhere(random, Size), i % 2 == 0 ? 0.95f : 0.50f, i % 9 == 0 ? 24f : 13f, i % 9 == 0 ? 3.6f : 2.6f, 0.5f);
+            Tuft(canvas, Size, random, Somewhere(random, Size), i % 2 == 0 ? 0.95f : 0.50f, i % 7 == 0 ? 28f : 14f, i % 7 == 0 ? 4.6f : 3f, 0.6f);
         }
 
         ReadOnlySpan<Color> petals = [new(1f, 1f, 1f), new(1f, 0.98f, 0.42f), new(1f, 0.66f, 0.80f), new(1f, 1f, 1f)];
-        for (int i = 0; i < 15; i++)
+        for (int i = 0; i < 24; i++)
         {
             Vector2 middle = Somewhere(random, Size);
             Color petal = petals[i % petals.Length];
@@ -178,7 +178,7 @@ public static class GroundPainter
             {
                 (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
                 Vector2 at = middle + new Vector2(cos, sin) * (74f * random.NextSingle());
-                float size = 3.2f + 1.6f * random.NextSingle();
+                float size = 4.6f + 2.4f * random.NextSingle();
                 Everywhere(Size, shift =>
                 {
                     canvas.Disc(at.X + shift.X + 1f, at.Y + shift.Y + 3f, size + 1f, Grey(0.44f, 0.7f));
