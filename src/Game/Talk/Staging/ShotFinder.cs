@@ -114,6 +114,10 @@ internal sealed class ShotFinder(Host host)
         else if (faces.Count == 1 && shot.Place.Y > 0f)
         {
             TurnOffSlivers(shot, best, faces, camera);
+            if (shot.Name != "near")
+            {
+                LookUpToHair(faces[0].Eyes, camera);
+            }
         }
     }
 
@@ -142,7 +146,7 @@ internal sealed class ShotFinder(Host host)
     }
 
     /// <summary>Turns and widens the lens until every head is whole, above the words, and as far from one rim as from the other.</summary>
-    private void FrameAll(Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
+    public void FrameAll(Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
     {
         const int Steps = 3;
         const float Shoulder = 0.3f, Hair = 0.24f, Chin = 0.1f;
@@ -174,19 +178,33 @@ internal sealed class ShotFinder(Host host)
         camera.Transform.Place(place, Maths.Turn(yaw, pitch));
     }
 
+    /// <summary>Beside something in his hand, too, a head is whole.</summary>
+    private static void LookUpToHair(Vector3 eyes, VirtualCamera camera)
+    {
+        const float Hair = 0.2f, Rim = 0.97f;
+        Vector3 seen = camera.Transform.PointToLocal(eyes), way = camera.Transform.Forward;
+        float above = (seen.Y + Hair) / MathF.Max(0.1f, seen.Z) - Rim * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
+        if (above > 0f)
+        {
+            camera.Transform.Place(camera.Transform.Position, Maths.Turn(Maths.Yaw(way), Maths.Pitch(way) - MathF.Atan(above) * Maths.RadiansToDegrees));
+        }
+    }
+
     /// <summary>Turns the lens until nobody is half in the picture beside a single face: away from him, or towards whoever belongs to its rim. The face itself stays in the middle half.</summary>
     private void TurnOffSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
     {
-        const float MiddleHalf = 0.5f, Beyond = 1.02f, Inside = 0.94f;
+        const float MiddleHalf = 0.5f, Beyond = 1.02f, Inside = 0.8f, Almost = 0.84f, NoRoomForListener = 2f;
         (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
         Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
-        float toRight = 0f;
+        float toRight = 0f, listener = 0f;
         foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
         {
-            if (!IsAmong(faces, figure) && IsBeside(head, chest, place, toLens, halfHigh, halfWide, out float middle, out float rim))
+            bool belongs = shot.ShowsListener && figure == shot.Listener?.Figure;
+            if (!IsAmong(faces, figure) && IsBeside(head, chest, place, toLens, halfHigh, halfWide * (belongs ? Inside : 1f), out float middle, out float rim))
             {
-                float step = shot.ShowsListener && figure == shot.Listener?.Figure ? Inside * halfWide - MathF.Abs(middle) : MathF.Max(0f, Beyond * halfWide - rim);
+                float step = belongs ? Inside * halfWide - MathF.Abs(middle) : MathF.Max(0f, Beyond * halfWide - rim);
                 toRight = MathF.Abs(step) > MathF.Abs(toRight) ? step * MathF.Sign(middle) : toRight;
+                listener = belongs ? middle : listener;
             }
         }
 
@@ -194,7 +212,11 @@ internal sealed class ShotFinder(Host host)
         {
             Vector3 face = Vector3.Transform(faces[0].Eyes - place, toLens);
             float at = face.X / face.Z, most = MathF.Max(MathF.Abs(at), MiddleHalf * halfWide);
-            camera.Transform.Place(place, Maths.Turn(yaw - MathF.Atan(Math.Clamp(at + toRight, -most, most) - at) * Maths.RadiansToDegrees, pitch));
+            toRight = Math.Clamp(at + toRight, -most, most) - at;
+            camera.Transform.Place(place, Maths.Turn(yaw - MathF.Atan(toRight) * Maths.RadiansToDegrees, pitch));
+
+            // Who listens at the rim is seen with most of his head, or the picture is better without him.
+            ListenerCost += MathF.Abs(listener + toRight) > Almost * halfWide ? NoRoomForListener : 0f;
         }
     }
 

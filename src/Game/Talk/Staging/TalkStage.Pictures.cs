@@ -53,6 +53,9 @@ public sealed partial class TalkStage
     private const float BehindHeads = 0.45f;
 
     private readonly List<StageActor> _shown = [];
+
+    /// <summary>Whether the lens goes with somebody who has sat down, or got up, out of the picture.</summary>
+    private bool _follows;
     private StageActor? _speaker, _listener;
     private TalkRow? _row;
     private SpokenText? _spoken;
@@ -170,16 +173,16 @@ public sealed partial class TalkStage
 
     private bool IsCut(StageActor actor)
     {
-        const float Cheek = 0.09f, Crown = 0.12f, Barely = 0.02f;
-        Vector3 head = _camera.Transform.PointToLocal(actor.Eyes);
-        if (head.Z < 0.1f || actor.Figure.Presence <= 0f)
+        const float Round = 0.12f, Nose = 0.02f, Barely = 0.02f;
+        Transform lens = _camera.Transform;
+        Vector3 face = lens.PointToLocal(actor.Eyes), head = lens.PointToLocal(actor.Head.PointToWorld(new Vector3(0f, 0.1f, 0f)));
+        if (head.Z < 0.1f || face.Z < 0.1f || actor.Figure.Presence <= 0f)
         {
             return false;
         }
 
-        float rim = head.Z * HalfWide;
-        return _shown.Contains(actor) ? MathF.Abs(head.X) + Cheek > rim || head.Y + Crown > head.Z * HalfHigh
-            : MathF.Abs(head.X) > rim && MathF.Abs(head.X) - Cheek < rim * (1f - Barely) && MathF.Abs(head.Y) < head.Z * HalfHigh;
+        return _shown.Contains(actor) ? MathF.Abs(head.X) + Round > head.Z * HalfWide || head.Y + Round > head.Z * HalfHigh
+            : MathF.Abs(head.X) > head.Z * HalfWide && MathF.Abs(face.X) - Nose < face.Z * HalfWide * (1f - Barely) && MathF.Abs(face.Y) < face.Z * HalfHigh;
     }
 
     /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
@@ -474,6 +477,7 @@ public sealed partial class TalkStage
         }
 
         _rules.Showed(Picture);
+        _follows = false;
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
         _hasSeenPlace |= name == Widest;
@@ -498,10 +502,29 @@ public sealed partial class TalkStage
             _camera.Transform.Position += step;
         }
 
+        KeepWhole();
+
         if (IsOn && Picture == "thing" && _subject is { IsDestroyed: false, HoldsThing: true } holder)
         {
             _finder.Take(Frame(Picture, holder, null), _shown, _camera);
         }
+    }
+
+    /// <summary>Whoever of several sits down or gets up while he is shown stays in the picture as a whole.</summary>
+    private void KeepWhole()
+    {
+        const float Rate = 6f, Still = 0.0005f;
+        if (!IsOn || _view != null || _shown.Count < 2 || _nearerFor < NearerSeconds || !(_follows = _follows || _shown.Exists(IsCut)))
+        {
+            return;
+        }
+
+        (Quaternion turn, float lens) = (_camera.Transform.Rotation, _camera.FieldOfView);
+        _finder.FrameAll(_camera.Transform.Position, _shown, _camera);
+        float share = 1f - MathF.Exp(-Rate * Time.FrameTime);
+        _follows = 1f - MathF.Abs(Quaternion.Dot(turn, _camera.Transform.Rotation)) > Still * Still || MathF.Abs(lens - _camera.FieldOfView) > Still;
+        _camera.Transform.Rotation = Quaternion.Slerp(turn, _camera.Transform.Rotation, share);
+        _camera.FieldOfView = Maths.Lerp(lens, _camera.FieldOfView, share);
     }
 
     /// <summary>Where each kind of picture is taken from. All cameras stay on the free side.</summary>
