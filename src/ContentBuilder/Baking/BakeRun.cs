@@ -11,8 +11,8 @@ public sealed class BakeRun(string repository, TextWriter output)
     private const double SecondsWorthKeeping = 3.0;
     private const int MillisecondsBetweenLooks = 20;
 
-    /// <summary>Megabytes that all may take side by side while somebody waits for the game, and at least otherwise.</summary>
-    private const int BeforeGame = 1900, AtLeast = 1500;
+    /// <summary>So many megabytes all may take side by side while somebody waits for the game. On a full computer they are fewer.</summary>
+    private const int BeforeGame = 1900;
 
     /// <summary>Whoever takes so many megabytes leaves a lot to be cleared away, and has no other of his kind beside him while the game is played.</summary>
     private const int Much = 400;
@@ -47,7 +47,7 @@ public sealed class BakeRun(string repository, TextWriter output)
         var tasks = new Dictionary<Type, Task<bool>>();
         var first = new List<Task<bool>>();
         Task turn = Task.CompletedTask, largeTurn = Task.CompletedTask;
-        var memory = new MemoryShares(Postpone != null ? BeforeGame : IsBehindGame ? int.MaxValue : Math.Max(AtLeast, FreeMegabytes() / 2));
+        var memory = new MemoryShares(IsBehindGame ? int.MaxValue : Postpone != null ? Math.Min(BeforeGame, FreeMegabytes()) : FreeMegabytes() / 2);
         List<Baker> inOrder = [.. InOrder(bakers.ToList())];
         HashSet<Type> outdated = [], postponed = [];
 

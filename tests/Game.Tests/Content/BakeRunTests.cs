@@ -94,7 +94,7 @@ public class BakeRunTests
 
         public override string Output => "large";
 
-        public override int Megabytes => 1200;
+        public override int Megabytes => 1000;
 
         public override bool TakesAllCores => false;
 
