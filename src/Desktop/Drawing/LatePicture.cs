@@ -49,10 +49,10 @@ internal sealed unsafe class LatePicture : IDisposable
     public void Order()
     {
         Rlgl.DrawRenderBatchActive();
-        Card.Begin();
         _sorted ??= new OpenBuffer(sizeof(int), true);
         Card.Write<int>(_sorted.Id, [++_ordered], 0);
         Rlgl.DisableFramebuffer();
+        Card.Begin();
     }
 
     /// <summary>Shows it if it is painted.</summary>
