@@ -256,7 +256,8 @@ public sealed class PlacesInReach
             player.Show(_waypoint.ActiveGoal!.Value);
         }
 
-        if (_host.Time.Now >= _wondersAt)
+        // Late it would answer nothing any more: whoever speaks has the word.
+        if (_host.Time.Now >= _wondersAt && _host.World.Find<CallsUI>() is not { IsBeingRead: true })
         {
             _wondersAt = _host.Time.Now + BetweenWords;
             _host.Services.Resolve<Talks>()?.CallOut(player.character?.characterId ?? "", isNear ? "REACH_NEARER" : "REACH_NOTHING");
