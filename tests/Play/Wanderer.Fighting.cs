@@ -92,7 +92,11 @@ public sealed partial class Wanderer
                 Grip.Set(MouseButton.Left, true);
             }
         }
-        else if (_enemies.Exists(enemy => enemy.CurrentState == EnemyAI.State.Attacking && Away(enemy) < GuardsWithinMetres))
+        else if (_enemies.Exists(enemy => enemy is { ComingBlow.IsBeyondGuard: true, SecondsToContact: > 0f and < 0.3f } && Away(enemy) < GuardsWithinMetres))
+        {
+            Hold(Key.LeftShift, TapSeconds);
+        }
+        else if (_enemies.Exists(enemy => enemy is { CurrentState: EnemyAI.State.Attacking, ComingBlow: not { IsBeyondGuard: true } } && Away(enemy) < GuardsWithinMetres))
         {
             Hold(Key.Q, 0.35);
         }

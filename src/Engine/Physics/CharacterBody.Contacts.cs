@@ -40,7 +40,14 @@ public sealed partial class CharacterBody
         float way = MathF.Min(overlap, _partingLeft);
         _partingLeft -= way;
         Touch wall = Sweep(_at, away, way);
-        _at += away * MathF.Min(way, wall.Distance);
+        float gone = MathF.Min(way, wall.Distance);
+        _at += away * gone;
+        if (gone < way && direction != Vector3.Zero)
+        {
+            // With a wall behind it, it gets out past the other one, to where it wants to go.
+            Touch end = Sweep(_at, direction, way - gone, onlyScenery: true);
+            _at += direction * MathF.Min(way - gone, end.Distance);
+        }
     }
 
     private Touch Deepest(bool characters, out float depth)

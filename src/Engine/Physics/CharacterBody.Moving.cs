@@ -295,7 +295,7 @@ public sealed partial class CharacterBody
     }
 
     /// <summary>The nearest thing in the way. What is only grazed is no obstacle, so seams and floors are never felt.</summary>
-    private Touch Sweep(Vector3 from, Vector3 direction, float length)
+    private Touch Sweep(Vector3 from, Vector3 direction, float length, bool onlyScenery = false)
     {
         Touch best = Touch.None;
         Probe probe = Capsule;
@@ -304,7 +304,7 @@ public sealed partial class CharacterBody
         for (int i = 0; i < Near.Count; i++)
         {
             ref readonly Surroundings.Near near = ref Near[i];
-            if (near.Bounds.Overlaps(room) && Meets(probe, near.Solid, from, direction, limit, out float distance, out Vector3 point, out Vector3 normal))
+            if (near.Bounds.Overlaps(room) && !(onlyScenery && near.Collider is CharacterBody) && Meets(probe, near.Solid, from, direction, limit, out float distance, out Vector3 point, out Vector3 normal))
             {
                 limit = distance;
                 best = new Touch(i, distance, point + from, normal);

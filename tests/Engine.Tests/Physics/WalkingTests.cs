@@ -102,4 +102,21 @@ public class WalkingTests
         Assert.Equal(!isClimbed, walker.TouchedSide);
         Assert.True(walker.IsGrounded);
     }
+
+    /// <summary>Somebody has been put where he stands, and behind him is a corner.</summary>
+    [Theory]
+    [InlineData(1f, 0f)]
+    [InlineData(0f, 1f)]
+    [InlineData(0.7f, 0.7f)]
+    public void Nobody_is_locked_in_between_a_wall_and_somebody_who_stands_in_him(float x, float z)
+    {
+        using var course = new Course();
+        course.Floor();
+        course.Box(new Vector3(-0.82f, 1f, 0f), new Vector3(1f, 2f, 8f));
+        course.Box(new Vector3(0f, 1f, -0.82f), new Vector3(8f, 2f, 1f));
+        CharacterBody walker = course.Walker(Vector3.Zero);
+        course.Walker(new Vector3(0.08f, 0f, 0.05f), "other");
+        course.Walk(walker, new Vector3(x, 0f, z) * 3f, 1f);
+        Assert.True(walker.Transform.Position.Length() > 1f, $"he has only come to {walker.Transform.Position}");
+    }
 }
