@@ -43,6 +43,9 @@ internal sealed partial class StageActor : Component
     private MotionClip? _pose, _once;
     private float _onceIn = -1f;
     private HeldThing? _held;
+
+    /// <summary>What he works with when nobody talks to him.</summary>
+    private readonly List<HeldThing> _tools = [];
     private string? _ownTop, _ownBody;
 
     public string Person { get; set; } = "";
@@ -148,6 +151,7 @@ internal sealed partial class StageActor : Component
         }
 
         _held?.Object.Destroy();
+        _tools.ForEach(static tool => tool.Object.SetActive(false));
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);
         if (_held != null && (_pose is null or { Name: Gesture + "hang" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
@@ -267,6 +271,7 @@ internal sealed partial class StageActor : Component
     {
         _clips.AddHook(_look!, HookOrder);
         Figure.StaysWhole = true;
+        Object.GetAllBelow(_tools);
         _attention = Get<Attention>();
         if (_attention != null)
         {
@@ -278,6 +283,8 @@ internal sealed partial class StageActor : Component
     {
         _clips.RemoveHook(_look!);
         _held?.Object.Destroy();
+        _tools.FindAll(static tool => !tool.IsDestroyed).ForEach(static tool => tool.Object.SetActive(true));
+        _tools.Clear();
         Rise();
         if (_ownTop != null || _ownBody != null)
         {
