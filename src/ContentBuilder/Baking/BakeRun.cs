@@ -109,7 +109,25 @@ public sealed class BakeRun(string repository, TextWriter output)
                         mine.GetAwaiter().GetResult();
                     }
 
-                    BakeAnew(baker, force);
+                    try
+                    {
+                        BakeAnew(baker, force);
+                    }
+                    catch (Exception failure) when (IsShortOfMemory(failure))
+                    {
+                        // Once more, when nobody else takes any.
+                        memory.GiveBack(share);
+                        share = 0;
+                        while (!memory.TryTake(MemoryShares.All))
+                        {
+                            Thread.Sleep(MillisecondsBetweenLooks);
+                        }
+
+                        share = MemoryShares.All;
+                        GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive, true, true);
+                        BakeAnew(baker, force);
+                    }
+
                     if (share >= Much)
                     {
                         // The next one wants as much memory.
@@ -156,6 +174,9 @@ public sealed class BakeRun(string repository, TextWriter output)
             Postpone!(file);
         }
     }
+
+    private static bool IsShortOfMemory(Exception failure) =>
+        failure is OutOfMemoryException || (failure is AggregateException several && several.Flatten().InnerExceptions.Any(IsShortOfMemory));
 
     /// <summary>What nobody on this computer uses at the moment.</summary>
     private static int FreeMegabytes()

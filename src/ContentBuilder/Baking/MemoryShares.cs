@@ -4,6 +4,9 @@ namespace Corvane.ContentBuilder.Baking;
 /// <param name="megabytes">What all of it together may take.</param>
 internal sealed class MemoryShares(int megabytes)
 {
+    /// <summary>More than there ever is: whoever takes it has nobody beside him.</summary>
+    public const int All = 1_000_000_000;
+
     private int _taken;
 
     /// <summary>Takes a share, unless it is too large beside the others. Alone anything may run.</summary>

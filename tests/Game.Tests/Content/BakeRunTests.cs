@@ -88,6 +88,41 @@ public class BakeRunTests
         }
     }
 
+    [Fact]
+    public void Who_runs_out_of_memory_beside_others_tries_again_alone()
+    {
+        string repository = Directory.CreateTempSubdirectory().FullName;
+        try
+        {
+            Directory.CreateDirectory(Path.Combine(repository, "content"));
+            File.WriteAllText(Path.Combine(repository, "content", "plan"), "a house");
+            Assert.Equal(2, new BakeRun(repository, TextWriter.Null).Run([new GreedyBaker(), new SmallBaker()]));
+            Assert.Equal(["greedy/made", "small/made"], File.ReadAllLines(Path.Combine(repository, "artifacts", "content", "content.list")));
+        }
+        finally
+        {
+            Directory.Delete(repository, true);
+        }
+    }
+
+    private sealed class GreedyBaker : FirstBaker
+    {
+        private bool _hasFailed;
+
+        public override string Output => "greedy";
+
+        public override void Bake(BakeContext context)
+        {
+            if (!_hasFailed)
+            {
+                _hasFailed = true;
+                throw new AggregateException(new OutOfMemoryException());
+            }
+
+            base.Bake(context);
+        }
+    }
+
     private class LargeBaker(ManualResetEventSlim small) : FirstBaker
     {
         private static int s_running;
