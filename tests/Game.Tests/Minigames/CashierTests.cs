@@ -61,6 +61,29 @@ public sealed class CashierTests
         Assert.Equal(sold - 500, shift.Revenue);
     }
 
+    /// <summary>Too little for one and too much for the next are two mistakes, also where nothing was taken yet that they could cost.</summary>
+    [Fact]
+    public void Wrong_change_adds_up_and_is_never_set_against_each_other()
+    {
+        var shift = new CashierShift(new Chance(5));
+        int wrong = 0;
+        foreach (int more in (int[])[0, 2_000])
+        {
+            shift.Call();
+            if (more > 0)
+            {
+                Notes(shift.Change).ForEach(note => shift.Add(note));
+                shift.Add(1_000);
+                shift.Add(1_000);
+            }
+
+            wrong += Math.Abs(shift.Given - shift.Change);
+            Assert.False(shift.Submit());
+        }
+
+        Assert.Equal((wrong, 0), (shift.Lost, shift.Revenue));
+    }
+
     /// <summary>
     /// Model players at the till for ten hours. Each looks, reckons, and lays out note by note; some of his sums are wrong. So
     /// somebody middling has the wage of a day in half a minute, and whoever only hammers never has.

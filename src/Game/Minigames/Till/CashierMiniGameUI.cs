@@ -227,7 +227,7 @@ public sealed class CashierMiniGameUI : Component
         _money.Owed = 0;
         _money.AddCurrency(CurrencyType.Gold, Wage);
         bool isShift = shift.Served >= LeastCustomers;
-        _uiRegistry.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : IsOutOfKindness ? "TILL_LEAST" : shift.Lost > 0 ? "TILL_OVER_LOST" : "TILL_OVER",
+        _uiRegistry.ShowMessageDialog(Host.Texts.Get(!isShift ? "TILL_TOO_SHORT" : Wage < shift.Wage ? "TILL_LAST" : IsOutOfKindness ? shift.Lost > 0 ? "TILL_LEAST_LOST" : "TILL_LEAST" : shift.Lost > 0 ? "TILL_OVER_LOST" : "TILL_OVER",
             values: [_interface.Number(shift.Revenue), _interface.Number(Wage), LeastCustomers, _interface.Number(shift.Lost)]), null);
         if (isShift)
         {

@@ -35,7 +35,7 @@ public sealed class CashierShift(Chance chance)
 
     public int Revenue { get; private set; }
 
-    /// <summary>What wrong change has taken out of the takings.</summary>
+    /// <summary>All wrong change together: too little for one customer doesn't make up for too much for another, whatever there was to take it from.</summary>
     public int Lost { get; private set; }
 
     /// <summary>How many have come, with the one who stands there.</summary>
@@ -87,9 +87,9 @@ public sealed class CashierShift(Chance chance)
         IsServing = false;
         bool isRight = Given == Change;
         Rights += isRight ? 1 : 0;
-        int lost = Math.Min(Revenue, Math.Abs(Given - Change));
-        Lost += lost;
-        Revenue += isRight ? Price : -lost;
+        int wrong = Math.Abs(Given - Change);
+        Lost += wrong;
+        Revenue = isRight ? Revenue + Price : Math.Max(0, Revenue - wrong);
         return isRight;
     }
 

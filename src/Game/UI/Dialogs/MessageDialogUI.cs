@@ -11,6 +11,7 @@ public sealed class MessageDialogUI : Component
 
     private readonly Queue<Message> _waiting = [];
     private Message? _shown;
+    private float _usualHeight;
 
     private sealed record Message(string Text, Action? OnConfirm);
 
@@ -44,6 +45,16 @@ public sealed class MessageDialogUI : Component
         ShowNext();
     }
 
+    /// <summary>A long message gets a longer sheet, and never runs into the button.</summary>
+    private void MakeRoom()
+    {
+        if (messageText?.Rectangle is { Above: { } sheet } text)
+        {
+            _usualHeight = _usualHeight > 0f ? _usualHeight : sheet.Height;
+            sheet.Height = _usualHeight + MathF.Max(0f, messageText.ContentHeight(text.Width) - text.Height);
+        }
+    }
+
     private void ShowNext()
     {
         if (_shown != null || !_waiting.TryDequeue(out _shown))
@@ -52,7 +63,7 @@ public sealed class MessageDialogUI : Component
         }
 
         messageText?.Text = _shown.Text;
-
         Object.SetActive(true);
+        MakeRoom();
     }
 }
