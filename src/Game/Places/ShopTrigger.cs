@@ -99,7 +99,7 @@ public sealed class ShopTrigger : Interactable
     }
 
     protected override bool IsOpen() =>
-        HasKeeper && !_screens.IsOpen(Screens.Counter) && base.IsOpen();
+        HasKeeper && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter) && base.IsOpen();
 
     protected override bool Act()
     {

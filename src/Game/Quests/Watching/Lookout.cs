@@ -5,6 +5,7 @@ using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.Watching;
 
@@ -22,6 +23,13 @@ public sealed class Lookout : StepPart
 
     /// <summary>Whoever comes into sight has so many seconds to slow down.</summary>
     private const float SlowsDown = 1f;
+
+    /// <summary>Whoever doesn't have him in the picture only reads that he looks, and needs so long for it.</summary>
+    private const float Reads = 1.4f;
+
+    /// <summary>So near a shop is his own, which he has left for what he does here.</summary>
+    private const float OwnCounter = 6f;
+    private const double BetweenSearches = 0.5;
 
     /// <summary>Whoever walks as slowly as this makes no noise.</summary>
     private const float Quiet = 2.2f;
@@ -50,8 +58,12 @@ public sealed class Lookout : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private Sight _sight = null!;
 
     private readonly List<Vector3> _way = [];
+    private readonly List<ShopCounter> _counters = [];
+    private PoseAnchor? _counter;
+    private double _seeksAt;
     private CallsUI? _calls;
     private Routine? _watch;
     private int _kept, _seen;
@@ -82,6 +94,7 @@ public sealed class Lookout : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        LeaveCounter(stills.Count == 0 && Step.IsOpen);
         _inSight = IsPlayerWithin(sees) ? _inSight + Time.FrameTime : 0f;
         if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(stills.Count > 0 ? sees : sees * ToldAt) && IsMeant)
         {
@@ -103,6 +116,7 @@ public sealed class Lookout : StepPart
     protected override void OnDisable()
     {
         base.OnDisable();
+        LeaveCounter(false);
         Teach("");
         (_watch, IsLooking) = (null, false);
     }
@@ -155,7 +169,7 @@ public sealed class Lookout : StepPart
             if (!isHeard && _notices.Running == null)
             {
                 Say("look");
-                yield return Wait.Seconds(warning);
+                yield return Wait.Seconds(stills.Count > 0 || _sight.Sees(Transform.Position, 0f) ? warning : MathF.Max(warning, Reads));
             }
 
             bool isSeen = isHeard;
@@ -204,6 +218,42 @@ public sealed class Lookout : StepPart
         {
             World.Find<LessonsUI>()?.Insist(lesson);
         }
+    }
+
+    /// <summary>Whoever hides from somebody at her shop buys nothing there meanwhile, and takes nobody behind the counter for her.</summary>
+    private void LeaveCounter(bool isLeft)
+    {
+        if (_counter.IsAlive() == isLeft)
+        {
+            return;
+        }
+
+        if (!isLeft)
+        {
+            _counter!.IsLeft = false;
+            _counter = null;
+            return;
+        }
+
+        if (Time.Now < _seeksAt)
+        {
+            return;
+        }
+
+        _seeksAt = Time.Now + BetweenSearches;
+        float least = OwnCounter;
+        _counters.Clear();
+        World.FindAll(_counters);
+        foreach (ShopCounter counter in _counters)
+        {
+            float away = Vector3.Distance(counter.Transform.Position, Transform.Position);
+            if (counter.keeperPlace != null && away < least)
+            {
+                (_counter, least) = (counter.keeperPlace, away);
+            }
+        }
+
+        _counter?.IsLeft = true;
     }
 
     private void SendBack(bool isHeard)
