@@ -231,7 +231,7 @@ public sealed class AdditionalQuestSpawn : IChecked
 
     /// <summary>
     /// What has to hold after the talk, as in talks: "flag_horse". Whoever has answered otherwise may come again. What stays in
-    /// the town, or is there beside a step, is there only where it holds.
+    /// the town, or is there beside a step, is there only where it holds. Whoever only calls something out says it only where it holds: "carries_bowl".
     /// </summary>
     public string needs = "";
 
@@ -320,7 +320,7 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isClue;
 
-    /// <summary>For a clue: what the step says as long as the kite leads there, instead of its own text. For the goal: what it says once every clue was heard.</summary>
+    /// <summary>For a clue: what the step says as long as the kite leads there, instead of its own text. For the goal: what it says once every clue was heard. For a thing to take: what it says until he has it in his hands.</summary>
     [TextKey("Quest")] public string task = "";
 
     /// <summary>

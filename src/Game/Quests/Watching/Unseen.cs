@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town.Crowd;
@@ -30,6 +31,9 @@ public sealed class Unseen : StepPart
     /// <summary>Where the kite leads once he has seen it, for something beside which one would wait in vain.</summary>
     public Transform? aside;
 
+    /// <summary>What the step says once it is worth coming back.</summary>
+    [TextKey("Quest")] public string turned = "";
+
     /// <summary>What is heard when it happens.</summary>
     public string sound = "";
 
@@ -53,6 +57,8 @@ public sealed class Unseen : StepPart
     public bool IsStaredAt => _wasSeen && Changes < Last && !Step.IsToCome && IsPlayerWithin(Near);
 
     public override bool MayLeave => !IsSeen;
+
+    public override string Task => Changes >= Last ? turned : "";
 
     public override Transform? Target => _wasSeen && Changes < Last ? aside : null;
 
@@ -127,6 +133,12 @@ public sealed class Unseen : StepPart
         if (sound.Length > 0)
         {
             _audio.PlaySFXAtPosition(sound, place);
+            if (!isSeenOnly)
+            {
+                // Whoever was sent away hears that he may come back.
+                _remarks = Changes + 1;
+                Say(_remarks);
+            }
         }
     }
 

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Quests.World;
 
@@ -81,7 +82,8 @@ public sealed partial class Hands
 
         if (Left < EmptyBelow)
         {
-            // It stands again where he has got it.
+            // It stands again where he has got it. That he hears at once, whoever is talking about his soup.
+            _host.World.Find<CallsUI>()?.FallSilent();
             Say(source, "empty");
             Hold("", "");
         }

@@ -22,4 +22,7 @@ public interface IQuestThing
 
     /// <summary>What the kite leads to, where that isn't the thing itself.</summary>
     Transform? Target => null;
+
+    /// <summary>What the step says now instead of its own text, a key of table "Quest"; nothing for that.</summary>
+    string Task => "";
 }

@@ -19,4 +19,6 @@ internal sealed record PlacedThing(string QuestId, AdditionalQuestSpawn Spawn, S
     public bool IsUnderWay => Object.IsAlive() && Parts.Exists(static part => part.IsUnderWay);
 
     public Transform Target => Parts.Find(static part => part.Target != null)?.Target ?? Object.Transform;
+
+    public string Task => Parts.Find(static part => part.Task.Length > 0)?.Task ?? "";
 }

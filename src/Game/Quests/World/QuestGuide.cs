@@ -34,7 +34,7 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         QuestObjective? step = quest?.GetCurrentObjective(time.CurrentTimeOfDay);
         if (quest != null && step != null)
         {
-            quests.Reword(step, (ClueOf(quest, step) ?? (HasClues(quest, step) ? quest.GetSpawnOf(step.objectiveId) : null))?.task ?? "");
+            quests.Reword(step, TaskOf(quest, step));
         }
 
         RuntimeQuest? earlier = quest == null ? null : world.FindEarlier(quest);
@@ -84,6 +84,20 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         {
             waypoint.Release(this);
         }
+    }
+
+    /// <summary>What is to be done for a step just now: what is played there says so itself, then the next clue, or what has to be fetched.</summary>
+    private string TaskOf(RuntimeQuest quest, QuestObjective step)
+    {
+        foreach (PlacedThing placed in world.Things)
+        {
+            if (placed.QuestId == quest.questId && placed.Spawn.tiedToObjectiveId == step.objectiveId && placed.Object.IsAlive() && placed.Task is { Length: > 0 } task)
+            {
+                return task;
+            }
+        }
+
+        return (ClueOf(quest, step) ?? (HasClues(quest, step) ? quest.GetSpawnOf(step.objectiveId) : hands.GoalOf(quest, step, AwayFrom)))?.task ?? "";
     }
 
     /// <summary>Whoever stands near and would drive the player home, if he hasn't done so yet.</summary>

@@ -27,6 +27,8 @@ public partial class QuestPerson : QuestThing
     /// <summary>So often whoever waits says on one day what he wants.</summary>
     private static readonly string[] s_today = ["", "2", "3"];
 
+    private const double SecondsBetweenQuestions = 0.25;
+
     private const string Holds = "gesture_hold", Arga = "arga";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
@@ -52,8 +54,8 @@ public partial class QuestPerson : QuestThing
 
     private Dictionary<string, Transform>? _takesPart;
     private HeldThing? _tool;
-    private bool _hasCalled, _isAtWork;
-    private double _callsAt, _restsAt = double.PositiveInfinity;
+    private bool _hasCalled, _isAtWork, _maySay;
+    private double _asksAt, _callsAt, _restsAt = double.PositiveInfinity;
 
     /// <summary>Whoever plays the one who offers something is asked by Arga.</summary>
     public string Who { get; private set; } = "";
@@ -164,7 +166,7 @@ public partial class QuestPerson : QuestThing
         {
             _hasCalled = false;
         }
-        else if (!_hasCalled && !IsDone && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
+        else if (!_hasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
             _hasCalled = Step.Quest switch
             {
@@ -174,6 +176,18 @@ public partial class QuestPerson : QuestThing
             };
             NotifyHeard();
         }
+    }
+
+    /// <summary>Nobody smells a soup that has been spilt.</summary>
+    private bool MaySay()
+    {
+        if (Spawn.needs.Length > 0 && Time.Now >= _asksAt)
+        {
+            _asksAt = Time.Now + SecondsBetweenQuestions;
+            _maySay = _talks.Holds(Spawn.needs);
+        }
+
+        return _maySay || Spawn.needs.Length == 0;
     }
 
     /// <summary>What somebody wants he says as soon as he can, but not all day.</summary>

@@ -44,6 +44,8 @@ public abstract class StepPart : Component, IQuestThing
 
     public virtual Transform? Target => null;
 
+    public virtual string Task => "";
+
     /// <summary>Whether the player works all over the picture, so that the prompt keeps to its rim.</summary>
     internal virtual bool NeedsPicture => false;
 
