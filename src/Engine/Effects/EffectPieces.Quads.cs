@@ -118,12 +118,19 @@ public sealed partial class EffectPieces
             strength *= MathF.Max(0f, 0.35f + 0.8f * MathF.Sin(piece.Age * line.Blink * MathF.Tau + piece.Phase));
         }
 
+        Vector3 place = piece.IsStuck ? piece.Effect.Place + piece.Place : piece.Place;
+        if (line.Source != EffectSource.Camera && !piece.IsStuck)
+        {
+            // Steam right before the lens would be a few hard strips over the whole picture.
+            const float GoneWithin = 0.9f, WholeFrom = 2.4f;
+            strength *= Maths.Clamp01((Vector3.Distance(place, _camera.Position) - GoneWithin) / (WholeFrom - GoneWithin));
+        }
+
         if (size <= 0.0005f || strength <= 0.004f)
         {
             return;
         }
 
-        Vector3 place = piece.IsStuck ? piece.Effect.Place + piece.Place : piece.Place;
         if (line.Sway.X > 0f)
         {
             float swing = MathF.Sin(piece.Age * line.Sway.Y * MathF.Tau + piece.Phase) * line.Sway.X;

@@ -16,6 +16,9 @@ public sealed class InteractionMarker : Component
     /// <summary>A camera as good as straight above has no direction to turn to.</summary>
     private const float LeastDistance = 0.001f;
 
+    /// <summary>A camera that passes this close would have it fill the picture.</summary>
+    private const float NearestMetres = 2.4f;
+
     /// <summary>For a flat plane that lies down by itself.</summary>
     public bool fixPlaneOrientation;
 
@@ -37,7 +40,7 @@ public sealed class InteractionMarker : Component
 
     private Vector3 _initialScale;
     private Tween? _pulse;
-    private bool _hiddenBySystem;
+    private bool _hiddenBySystem, _isTooNear;
 
     public void Hide()
     {
@@ -54,7 +57,7 @@ public sealed class InteractionMarker : Component
             return;
         }
 
-        _hiddenBySystem = false;
+        (_hiddenBySystem, _isTooNear) = (false, false);
         ShowAll(true);
         StartPulse();
     }
@@ -109,6 +112,13 @@ public sealed class InteractionMarker : Component
         }
 
         Vector3 toCamera = Maths.Level(camera.View.Position - Transform.Position);
+        bool isTooNear = toCamera.LengthSquared() < NearestMetres * NearestMetres;
+        if (isTooNear != _isTooNear)
+        {
+            _isTooNear = isTooNear;
+            ShowAll(!isTooNear);
+        }
+
         if (toCamera.LengthSquared() >= LeastDistance)
         {
             Quaternion turn = Maths.Turn(Maths.Yaw(toCamera));

@@ -45,7 +45,7 @@ public class Checking : Gathering
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
     public string InHand { get; private set; } = "";
 
-    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : Wanted());
+    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : IsRiddle && Known() is { } known ? known : Wanted());
 
     /// <summary>To whom the kite leads once everybody is convinced.</summary>
     private protected virtual string LooksAtLast => guards[^1];
@@ -58,7 +58,7 @@ public class Checking : Gathering
 
     private bool IsRiddle => Time.Now < _riddleUntil;
 
-    public override bool IsInHand => IsRiddle && IsNear;
+    public override bool IsInHand => IsRiddle && IsNear && Known() == null;
 
     private protected bool IsEnding { get; private set; }
 
@@ -133,6 +133,9 @@ public class Checking : Gathering
         string helpful = guard.Length > 0 && _mistakes >= Patience ? HolderAgainst(guard) : "";
         return !_heard.Contains(guard) || (InHand.Length > 0 && Refutes(InHand, guard)) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
     }
+
+    /// <summary>What is no secret: where one begins to look, and who waits for whatever the player holds, right or wrong.</summary>
+    private string? Known() => InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[0] : null;
 
     private void Look(string who)
     {

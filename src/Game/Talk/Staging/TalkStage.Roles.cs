@@ -183,7 +183,7 @@ public sealed partial class TalkStage
         return actor;
     }
 
-    /// <summary>Lets somebody sit there. Where nothing to sit on stands he gets a stool; a place that was built for the talk has its own seats.</summary>
+    /// <summary>Lets somebody sit there. Where nothing to sit on stands he gets a stool; a place that was built for the talk, with a mark for each of them, has its own seats.</summary>
     private void Seat(StageActor actor, Vector3 mark)
     {
         actor.IsSitting = true;
@@ -192,7 +192,7 @@ public sealed partial class TalkStage
             return;
         }
 
-        bool needsStool = _set == null && !HasSeat(mark);
+        bool needsStool = _set is not { marks.Count: > 0 } && !HasSeat(mark);
         if (_players.PlayerManager is { } player && player.Object == actor.Object)
         {
             _stool = needsStool ? StageActor.AddStool(actor.Transform) : null;
