@@ -234,7 +234,7 @@ public sealed partial class WorldRenderer
         {
             if (member.Shade > 0f && Vector3.DistanceSquared(member.Place, eye) < ShineEnd * ShineEnd)
             {
-                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * member.Shade, Vector3.UnitZ * member.Shade, new Vector4(0f, 0f, 0f, PersonStrength));
+                _spots.AddSpot(SpotKind.Shade, member.Place + Vector3.UnitY * Lift, Vector3.UnitX * member.Shade, Vector3.UnitZ * member.Shade, new Vector4(0f, 0f, 0f, PersonStrength * (1f - member.Look.Dissolved)));
             }
         }
 
