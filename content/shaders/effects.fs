@@ -6,7 +6,10 @@ flat in vec3 coreColor;
 flat in vec3 rimColor;
 
 uniform sampler2D shapes;        // distance to the edge, order of vanishing, distance to the edge of the core
-out vec4 color;
+
+// What covers half or more of a pixel takes the drawn line behind it away; rain and smoke leave it as it is.
+layout(location = 0, index = 0) out vec4 color;
+layout(location = 0, index = 1) out vec4 cover;
 
 void main()
 {
@@ -27,5 +30,6 @@ void main()
             c = mix(rimColor, c, clamp((d - max(shape.z, pixel)) / pixel + 0.5, 0.0, 1.0));
     }
     alpha *= shining.z;
-    color = vec4(c * alpha, alpha * (1.0 - shining.y));
+    cover = vec4(alpha * (1.0 - shining.y));
+    color = vec4(c * alpha, step(0.5, cover.a));
 }

@@ -85,8 +85,8 @@ void main()
 #endif
     vec3 a = tint.rgb * paint * (1.0 / 0.75);
 #ifdef FAR
-    // Day and night hang one before the other and change places grain by grain.
-    if (tint.a > 0.5 && grain() >= night)
+    // Day and night hang one before the other and change places grain by grain, within some minutes: nobody should look out through gauze.
+    if (tint.a > 0.5 && 0.45 + 0.1 * grain() >= night)
         discard;
     a = min(a, vec3(0.97));
     vec3 c = 0.155 * a / (1.019 - a) * (tint.a > 0.5 ? vec3(1.0) : outside);

@@ -21,7 +21,7 @@ internal sealed partial class ShaderCheck
 
     private static readonly HashSet<string> s_known =
     [
-        "if", "for", "while", "switch", "default", "break", "continue", "discard", "true", "false", "layout", "location",
+        "if", "for", "while", "switch", "default", "break", "continue", "discard", "true", "false", "layout", "location", "index",
         "radians", "degrees", "sin", "cos", "tan", "asin", "acos", "atan", "sinh", "cosh", "tanh", "pow", "exp", "log", "exp2", "log2", "sqrt", "inversesqrt", "abs", "sign",
         "floor", "trunc", "round", "ceil", "fract", "mod", "modf", "min", "max", "clamp", "mix", "step", "smoothstep", "isnan", "isinf", "length", "distance", "dot", "cross",
         "normalize", "faceforward", "reflect", "refract", "transpose", "inverse", "determinant", "outerProduct", "lessThan", "lessThanEqual", "greaterThan", "greaterThanEqual",

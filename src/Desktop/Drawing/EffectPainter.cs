@@ -7,7 +7,7 @@ namespace Corvane.Desktop.Drawing;
 /// <summary>Draws all pieces of all effects in one call.</summary>
 internal sealed unsafe class EffectPainter : IDisposable
 {
-    private const int Float = 0x1406, UnsignedByte = 0x1401, One = 1, OneMinusSourceAlpha = 0x0303, Add = 0x8006, Less = 0x800B;
+    private const int Float = 0x1406, UnsignedByte = 0x1401, One = 1, OneMinusCover = 0x88FB, Add = 0x8006, Less = 0x800B;
     private const int FirstRoom = 2048;
 
     private readonly ShaderProgram _shader;
@@ -38,8 +38,9 @@ internal sealed unsafe class EffectPainter : IDisposable
         Card.Write(_quads, quads, 0);
 
         Rlgl.EnableColorBlend();
-        // No drawn line shines through them.
-        Rlgl.SetBlendFactorsSeparate(One, OneMinusSourceAlpha, One, One, Add, Less);
+
+        // No drawn line shines through what is solid.
+        Rlgl.SetBlendFactorsSeparate(One, OneMinusCover, One, One, Add, Less);
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
         Rlgl.DisableDepthMask();
         Rlgl.DisableBackfaceCulling();
