@@ -248,7 +248,7 @@ public sealed class Land
         [
             new("road", Paint.Asphalt(Color.Parse("6C6A72")), GroundKind.Asphalt, 0f, Road) { Wear = RoadWear },
             new("pavement", Paint.Paving(Color.Parse("AD9F8B")), GroundKind.Paving, Kerb.Height, Under(Pavement)) { Wear = edge => 0.94f + 0.06f * Maths.SmoothStep(0f, 1.2f, -edge) },
-            new("steps", Paint.Plain("B9AC96"), GroundKind.Tiles, Kerb.Height, steps) { Covered = 0.13f },
+            new("steps", Paint.Paving(Color.Parse("B9AC96")), GroundKind.Tiles, Kerb.Height, steps) { Covered = 0.13f },
             new("alley", Paint.Paving(Color.Parse("B59C82")), GroundKind.Paving, Kerb.Height, Under(paving)) { Wear = edge => 0.88f + 0.12f * Maths.SmoothStep(0f, 0.9f, -edge) },
             new("quay", Paint.Paving(Color.Parse("A8A097")), GroundKind.Paving, Kerb.Height, stone) { Wear = edge => 0.9f + 0.1f * Maths.SmoothStep(0f, 1f, -edge) },
             new("pier", Paint.Planks(Color.Parse("A98560")), GroundKind.Wood, Kerb.Height, planks),
@@ -256,7 +256,7 @@ public sealed class Land
             new("square", Paint.Paving(Color.Parse("BFA582")), GroundKind.Tiles, Kerb.Height, squares),
             new("yard", Paint.Asphalt(Color.Parse("B79C7C")), GroundKind.Asphalt, Kerb.Height, yards),
             new("green", Paint.Grass(Color.Parse("8DB45C")), GroundKind.Grass, Kerb.Height, greens),
-            new("beach", Paint.Grass(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),
+            new("beach", Paint.Sand(Color.Parse("E6D2A4")), GroundKind.Grass, Kerb.Height, beaches),
             new("garden", Paint.Grass(Color.Parse("86A957")), GroundKind.Grass, Kerb.Height, null) { Open = false },
         ];
 

@@ -24,13 +24,17 @@ public sealed class PlayedUI : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Talks _talks = null!;
 
+    private Group? _group;
+    private UIManager? _display;
     private DayTransitionUI? _banner;
     private string _told = "";
     private float _left;
 
+    protected override void OnWake() => (_group, _display) = (Get<Group>(), GetAbove<UIManager>());
+
     protected override void OnFrame()
     {
-        if (_game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerManager?.character is not { } played || Get<Group>() is not { } group)
+        if (_game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerManager?.character is not { } played || _group is not { } group)
         {
             (_told, _left) = ("", 0f);
             return;
@@ -48,7 +52,7 @@ public sealed class PlayedUI : Component
         }
 
         _banner ??= World.Find<DayTransitionUI>();
-        bool isShown = _left > 0f && !_game.IsLoading && _notices.Running == null && _banner is not { IsShown: true } && GetAbove<UIManager>() is not { IsHudHidden: true };
+        bool isShown = _left > 0f && !_game.IsLoading && _notices.Running == null && _banner is not { IsShown: true } && _display is not { IsHudHidden: true };
         _left -= isShown ? Time.FrameTime : 0f;
         group.Alpha = Maths.Clamp01(group.Alpha + (isShown ? Time.UnscaledFrameTime : -Time.UnscaledFrameTime) / FadeSeconds);
     }
