@@ -17,6 +17,9 @@ public sealed class BakeContext(string repository, string contentFolder, string 
     /// <summary>Whether somebody waits for the game: what it doesn't need in its first minutes can come later.</summary>
     public bool IsHurried => postpone != null;
 
+    /// <summary>Whether somebody plays or waits for the game beside it: better slower than with more memory.</summary>
+    public bool IsSparing { get; init; }
+
     /// <summary>Leaves out a file of a hurried bake. The baker runs again behind the game, and makes it then.</summary>
     public void Postpone(string file) => postpone!(file);
 

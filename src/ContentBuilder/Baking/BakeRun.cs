@@ -264,7 +264,7 @@ public sealed class BakeRun(string repository, TextWriter output)
             isWhole = false;
             Postpone(file);
         };
-        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share), postpone));
+        baker.Bake(new BakeContext(repository, _content, _built, folder, text => output.WriteLine($"content: {baker.Output}: {text}"), share => Tell(baker, share), postpone) { IsSparing = IsBehindGame || Postpone != null });
         output.WriteLine($"content: {baker.Output} done in {watch.Elapsed.TotalSeconds:0.0} s");
         if (isWhole && Math.Max(watch.Elapsed.TotalSeconds, baker.KeepsOutput ? baker.Effort : 0f) > SecondsWorthKeeping && IsCompiled(baker))
         {

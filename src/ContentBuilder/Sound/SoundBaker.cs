@@ -80,7 +80,7 @@ public sealed class SoundBaker : Baker
         // One at a time: the parts of a song need a lot of memory, and they are played side by side anyway.
         foreach (Song song in songs)
         {
-            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write)).Record();
+            new SongRecorder(song, drums, (name, write) => Make(context, name, code + drumText + song.Text, write), context.IsSparing).Record();
             context.Advance((float)++done / songs.Count);
         }
 
@@ -98,7 +98,7 @@ public sealed class SoundBaker : Baker
     private void Postpone(BakeContext context, Song song, DrumKit drums, string text)
     {
         var files = new ConcurrentBag<string>();
-        new SongRecorder(song, drums, (name, _) => files.Add(name)).Record();
+        new SongRecorder(song, drums, (name, _) => files.Add(name), true).Record();
         files.ToList().ForEach(_made.Add);
         if (files.All(name => IsFresh(context, name, text)))
         {

@@ -4,7 +4,8 @@ namespace Corvane.ContentBuilder.Sound.Music;
 
 /// <summary>Records a song with all its variants: finished, or as layers that the game mixes.</summary>
 /// <param name="make">Writes a file of this name, unless the song hasn't changed since it was written.</param>
-internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Action<string>> make)
+/// <param name="isSparing">Mixes one at a time.</param>
+internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Action<string>> make, bool isSparing)
 {
     // Single layers have higher peaks than the finished mix.
     private const float LayerRoom = 0.45f;
@@ -17,7 +18,7 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
     private static readonly SongVariant s_whole = new("");
 
     /// <summary>Mixes that have room beside each other.</summary>
-    private static readonly SemaphoreSlim s_desks = new((int)Math.Clamp(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / BytesOfMix, 1, MostMixes));
+    private readonly SemaphoreSlim _desks = new(isSparing ? 1 : (int)Math.Clamp(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes / BytesOfMix, 1, MostMixes));
 
     private readonly SongPlayer _player = new(song, drums);
     private readonly SongVariant[] _variants = [s_whole, .. song.Variants];
@@ -56,16 +57,16 @@ internal sealed class SongRecorder(Song song, DrumKit drums, Action<string, Acti
         mix.LetGo();
     }
 
-    private static void AtDesk(Action mix)
+    private void AtDesk(Action mix)
     {
-        s_desks.Wait();
+        _desks.Wait();
         try
         {
             mix();
         }
         finally
         {
-            s_desks.Release();
+            _desks.Release();
         }
     }
 
