@@ -15,7 +15,7 @@ namespace Corvane.Desktop;
 /// </summary>
 internal sealed unsafe class Leftovers
 {
-    private const long Enough = 16L << 20, Few = 12L << 20;
+    private const long Enough = 48L << 20, Few = 12L << 20;
     private const double RestSeconds = 2.0;
 
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>

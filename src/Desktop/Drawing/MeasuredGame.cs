@@ -9,11 +9,27 @@ using Corvane.Game.UI.Menus;
 
 namespace Corvane.Desktop.Drawing;
 
-/// <summary>The real game in its own window: the menu, a fight of nine against one where a new game begins, or the hall in which two thousand lamps have gone on.</summary>
+/// <summary>What is measured of the real game.</summary>
+internal enum MeasuredMoment
+{
+    /// <summary>The title, which stands before the corner where a new game begins, without anybody in it.</summary>
+    Menu,
+
+    /// <summary>That corner with all who come by.</summary>
+    Corner,
+
+    /// <summary>Nine against one there.</summary>
+    Fight,
+
+    /// <summary>The talk in which two thousand lamps go on, in the view from the door.</summary>
+    Hall,
+}
+
+/// <summary>The real game in its own window, played up to a moment that is worth measuring.</summary>
 internal sealed class MeasuredGame : IDisposable
 {
     private const string Opponents = "Tank, Medic, Swarm, codet, Tank, Medic, Swarm, Tank, Swarm";
-    private const string Hall = "The_Shadows_Hq", Lights = "lights", FromDoor = "widehall";
+    private const string HallScene = "The_Shadows_Hq", Lights = "lights", FromDoor = "widehall";
     private const double FrameSeconds = 1.0 / 30.0, Longest = 120.0;
 
     /// <summary>By then everybody has come close, and whoever was still on his way to the graphics card is there.</summary>
@@ -31,10 +47,8 @@ internal sealed class MeasuredGame : IDisposable
     private readonly GameWindow _window;
     private readonly Pace? _pace;
 
-    /// <param name="staysInMenu">Stops at the title, which stands before the same corner without anybody in it.</param>
-    /// <param name="isInHall">Plays the talk in which the switch is pulled, up to the view from the door.</param>
     /// <param name="isPlayed">Lets the game choose its settings and how fine it draws, as it does for a player.</param>
-    public MeasuredGame(bool staysInMenu, bool isInHall, bool isPlayed)
+    public MeasuredGame(MeasuredMoment moment, bool isPlayed)
     {
         _host = CorvaneGame.Create(_saves, isDeveloper: true, isDeterministic: true, seed: 1);
         _host.Log.Written += static line => Console.Error.WriteLine(line.Text);
@@ -52,7 +66,7 @@ internal sealed class MeasuredGame : IDisposable
             }
         }
 
-        if (staysInMenu)
+        if (moment == MeasuredMoment.Menu)
         {
             for (int i = 0; i < MenuFrames; i++)
             {
@@ -65,17 +79,17 @@ internal sealed class MeasuredGame : IDisposable
 
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
-        if (isInHall)
+        if (moment == MeasuredMoment.Hall)
         {
             LightHall(game);
         }
-        else
+        else if (moment == MeasuredMoment.Fight)
         {
             _host.Services.Resolve<TestSwitches>()!.Config!.unlimitedHealth = true;
             _host.Services.Resolve<EnemySpawner>()!.Challenge(Opponents);
         }
 
-        for (double end = _host.Time.RealNow + (isInHall ? AllRows : Approach); _host.Time.RealNow < end;)
+        for (double end = _host.Time.RealNow + (moment == MeasuredMoment.Hall ? AllRows : Approach); _host.Time.RealNow < end;)
         {
             Step();
             Draw();
@@ -110,7 +124,7 @@ internal sealed class MeasuredGame : IDisposable
 
     private void LightHall(GameManager game)
     {
-        game.LoadScene(Hall);
+        game.LoadScene(HallScene);
         Step();
         Until(() => !game.IsLoading);
         _host.World.Find<TimeManager>()!.SetTime(Night);

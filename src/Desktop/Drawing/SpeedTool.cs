@@ -13,7 +13,18 @@ internal static class SpeedTool
 {
     private const int Width = 1280, Height = 720, People = 20, FirstFrames = 5;
 
-    private const string Fight = "fight", Hall = "hall", Menu = "menu", Played = "played fight", PlayedHall = "played hall", Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME[,NAME…]] [--out FOLDER]; several names take turns, picture by picture";
+    private const string Ride = "ride", Usage = "usage: --dev --speed [--frames COUNT] [--only NAME[,NAME…]] [--out FOLDER]; several names take turns, picture by picture";
+
+    /// <summary>Moments of the real game; the played ones as the game itself chooses to draw them for a player.</summary>
+    private static readonly (string Name, MeasuredMoment Moment, bool IsPlayed)[] s_moments =
+    [
+        ("menu", MeasuredMoment.Menu, false),
+        ("fight", MeasuredMoment.Fight, false),
+        ("played corner", MeasuredMoment.Corner, true),
+        ("played fight", MeasuredMoment.Fight, true),
+        ("hall", MeasuredMoment.Hall, false),
+        ("played hall", MeasuredMoment.Hall, true),
+    ];
 
     /// <summary>Where a new game begins.</summary>
     private static readonly CameraView s_corner = CameraView.Looking(new Vector3(-56.8f, 3.81f, 56.7f), new Vector3(-56.8f, 3.24f, 66.7f), 55f);
@@ -62,39 +73,20 @@ internal static class SpeedTool
         }
 
         string[] wanted = only?.Split(',', StringSplitOptions.TrimEntries) ?? [];
-        if (only is not (null or Fight or Hall or Menu or Played or PlayedHall) && Array.Find(wanted, name => !s_choices.Any(choice => choice.Name == name)) is { } unknown)
+        bool isMoment = Array.Exists(s_moments, moment => moment.Name == only);
+        if (!isMoment && Array.Find(wanted, name => !s_choices.Any(choice => choice.Name == name)) is { } unknown)
         {
-            throw new ArgumentException($"There is no '{unknown}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name))}, {Menu}, {Fight}, {Played}, {Hall}, {PlayedHall}, {Ride}.");
+            throw new ArgumentException($"There is no '{unknown}' to measure. There are: {string.Join(", ", s_choices.Select(static choice => choice.Name).Concat(s_moments.Select(static moment => moment.Name)))}, {Ride}.");
         }
 
-        if (only is not (Fight or Hall or Menu or Played or PlayedHall))
+        if (!isMoment)
         {
             MeasureCorner(frames, wanted, pictures);
         }
 
-        if (only is null or Menu)
+        foreach ((string name, MeasuredMoment moment, bool isPlayed) in s_moments.Where(moment => only == null || only == moment.Name))
         {
-            MeasureGame(Menu, frames, pictures);
-        }
-
-        if (only is null or Fight)
-        {
-            MeasureGame(Fight, frames, pictures);
-        }
-
-        if (only is null or Played)
-        {
-            MeasureGame(Played, frames, pictures);
-        }
-
-        if (only is null or Hall)
-        {
-            MeasureGame(Hall, frames, pictures);
-        }
-
-        if (only is null or PlayedHall)
-        {
-            MeasureGame(PlayedHall, frames, pictures);
+            MeasureGame(name, moment, isPlayed, frames, pictures);
         }
 
         return 0;
@@ -133,11 +125,11 @@ internal static class SpeedTool
     }
 
     /// <summary>Here a picture is all that the player waits for: the game's own step, the world, and the display over it.</summary>
-    private static void MeasureGame(string name, int frames, string? pictures)
+    private static void MeasureGame(string name, MeasuredMoment moment, bool isPlayed, int frames, string? pictures)
     {
-        using var game = new MeasuredGame(name == Menu, name is Hall or PlayedHall, name is Played or PlayedHall);
+        using var game = new MeasuredGame(moment, isPlayed);
         Console.Write($"{name,-22}");
-        Measure(frames, () => game.Cost, name is not (Played or PlayedHall), name == Menu ? game.DrawHidden : () =>
+        Measure(frames, () => game.Cost, !isPlayed, moment == MeasuredMoment.Menu ? game.DrawHidden : () =>
         {
             game.Step();
             game.Draw();
@@ -211,11 +203,15 @@ internal static class SpeedTool
     private sealed class Cost(int frames)
     {
         private readonly List<double> _times = new(frames), _works = new(frames), _own = new(frames);
+        private readonly long _begun = GC.GetTotalAllocatedBytes();
         private long _allocated, _calls;
+        private double _longest;
+        private string _causes = "";
 
         /// <summary>Reading one pixel waits until everything is drawn.</summary>
         public void Add(Action draw, bool isAwaited = true)
         {
+            Effort.Watch();
             double own = Effort.Now;
             TimeSpan work = Environment.CpuUsage.TotalTime;
             long start = Stopwatch.GetTimestamp(), bytes = GC.GetAllocatedBytesForCurrentThread(), calls = Card.Calls;
@@ -228,6 +224,13 @@ internal static class SpeedTool
             }
 
             _times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            IReadOnlyList<Effort.Piece> pieces = Effort.Take();
+            if (_times[^1] > _longest)
+            {
+                _longest = _times[^1];
+                _causes = string.Join(", ", pieces.Select(static piece => $"{piece.What} {piece.Whose} {piece.Milliseconds:0}"));
+            }
+
             _works.Add((Environment.CpuUsage.TotalTime - work).TotalMilliseconds);
             _own.Add(Effort.Now - own);
         }
@@ -238,8 +241,8 @@ internal static class SpeedTool
             _works.Sort();
             _own.Sort();
             int middle = _times.Count / 2;
-            Console.WriteLine($"{_times[0]:0.0} ms at best, {_times[middle]:0.0} ms in the middle, {_works[middle]:0.0} ms of all cores, {_own[middle]:0.0} of them of the one that plays; "
-                + $"{_calls / _times.Count} draw calls, {world.Calls} of them for the world with {world.Triangles} triangles; {_allocated / _times.Count} bytes allocated");
+            Console.WriteLine($"{_times[0]:0.0} ms at best, {_times[middle]:0.0} ms in the middle, {_times[_times.Count * 99 / 100]:0.0} or more once in a hundred, {_times[^1]:0.0} at worst ({_causes}), {_works[middle]:0.0} ms of all cores, {_own[middle]:0.0} of them of the one that plays; "
+                + $"{_calls / _times.Count} draw calls, {world.Calls} of them for the world with {world.Triangles} triangles; {_allocated / _times.Count} bytes allocated, {(GC.GetTotalAllocatedBytes() - _begun) / _times.Count} with those of all threads");
         }
     }
 }
