@@ -1,6 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Player;
 
@@ -62,6 +65,38 @@ public sealed class MovingTests
         course.Hold(Key.W);
         course.Wait(0.1f);
         Assert.IsType<Mixer>(course.Player.Animator!.Playback!.Current!.Motion);
+    }
+
+    /// <summary>Behind him is a corner without another way out.</summary>
+    [Fact]
+    public void Nobody_is_locked_in_by_somebody_who_stands_in_the_only_way()
+    {
+        using var course = new PlayerCourse();
+        course.Box(new Vector3(-1.4f, 1f, 2f), new Vector3(2f, 2f, 1f));
+        course.Box(new Vector3(1.4f, 1f, 2f), new Vector3(2f, 2f, 1f));
+        SceneObject guard = course.Host.World.Create("Guard");
+        guard.Transform.Position = new Vector3(0f, 0f, 2f);
+        CharacterBody body = guard.Add<CharacterBody>();
+        (body.Center, body.Radius, body.Height) = (new Vector3(0f, 0.875f, 0f), 0.28f, 1.75f);
+        var way = new WayPast(body);
+
+        Assert.True(Walks(0.5f) < 1.6f, "He is there, like a wall.");
+        Assert.True(Walks(1.5f) > 3f);
+        course.Spawn(new Vector3(0f, 0f, 1f));
+        Assert.True(Walks(0.3f) < 1.6f, "The next time he is in the way again.");
+
+        float Walks(float seconds)
+        {
+            course.Hold(Key.W);
+            for (double end = course.Host.Time.RealNow + seconds; course.Host.Time.RealNow < end;)
+            {
+                course.Frame();
+                way.Watch(course.Player);
+            }
+
+            course.Release(Key.W);
+            return course.Body.Position.Z;
+        }
     }
 
     private static Run Play(int framesPerSecond)

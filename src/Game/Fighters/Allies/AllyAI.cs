@@ -6,6 +6,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Friends.Sparring;
+using Corvane.Game.Player;
 using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters.Allies;
@@ -51,6 +52,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private double _nextPlanAt;
     private float _followSpeed;
     private bool _isFollowing;
+    private WayPast? _wayPast;
 
     /// <summary>What he does of his own will.</summary>
     public enum Task
@@ -88,7 +90,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     protected override void OnDisable()
     {
         base.OnDisable();
-        StandInTheWay();
+        _wayPast?.Close();
         _enemies.UnregisterAlly(this);
     }
 
@@ -119,7 +121,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        LetPlayerBy();
+        _wayPast ??= _characterController is { } body ? new WayPast(body) : null;
+        _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
         if (IsDead)
         {
             WaitForHelp();

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
@@ -54,6 +55,7 @@ public partial class QuestPerson : QuestThing
 
     private Dictionary<string, Transform>? _takesPart;
     private HeldThing? _tool;
+    private WayPast? _wayPast;
     private bool _hasCalled, _isAtWork, _maySay;
     private double _asksAt, _callsAt, _restsAt = double.PositiveInfinity;
 
@@ -147,6 +149,9 @@ public partial class QuestPerson : QuestThing
             return;
         }
 
+        // Somebody who lies where he fell may close a corner, and whoever stands in it.
+        _wayPast ??= (Transform.Parent ?? Transform).Object.Get<CharacterBody>() is { } body ? new WayPast(body) : null;
+        _wayPast?.Watch(player);
         if (makesRoom && !_isAtWork)
         {
             MakeRoom(player.Transform.Position);
@@ -249,6 +254,12 @@ public partial class QuestPerson : QuestThing
         {
             Receive(Spawn.wants);
         }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _wayPast?.Close();
     }
 
     protected override void Receive(string thing)

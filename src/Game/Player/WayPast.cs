@@ -1,0 +1,53 @@
+using Corvane.Engine;
+using Corvane.Engine.Physics;
+
+namespace Corvane.Game.Player;
+
+/// <summary>Between a table and a wall somebody stands in the only way out. Whoever walks into him for a moment gets by.</summary>
+public sealed class WayPast(CharacterBody body)
+{
+    /// <summary>So near they touch, and so far apart they are past each other.</summary>
+    private const float Touching = 0.8f;
+
+    private const float PushTime = 0.3f, LeastPass = 0.4f, LeastStep = 0.3f;
+
+    private float _pushedFor;
+    private SceneObject? _letBy;
+    private double _letBySince;
+
+    /// <summary>Called in each frame.</summary>
+    /// <param name="mayOpen">Whether he has nothing better to do than to step aside.</param>
+    public void Watch(PlayerManager? player, bool mayOpen = true)
+    {
+        GameClock time = body.Time;
+        bool isNear = player != null && Maths.Level(player.Transform.Position - body.Transform.Position).Length() < Touching;
+        if (_letBy != null)
+        {
+            // Whoever stops halfway is parted from him again.
+            if (!isNear || (player!.Speed < LeastStep && time.Now - _letBySince > LeastPass))
+            {
+                Close();
+            }
+
+            return;
+        }
+
+        bool isPushed = isNear && mayOpen && player!.Get<CharacterBody>() is { TouchedSide: true };
+        _pushedFor = isPushed ? _pushedFor + time.FrameTime : 0f;
+        if (_pushedFor > PushTime)
+        {
+            (_pushedFor, _letBy, _letBySince) = (0f, player!.Object, time.Now);
+            body.Host.Physics.Ignore(body, _letBy);
+        }
+    }
+
+    public void Close()
+    {
+        if (_letBy.IsAlive() && body.IsAlive())
+        {
+            body.Host.Physics.Ignore(body, _letBy, false);
+        }
+
+        _letBy = null;
+    }
+}
