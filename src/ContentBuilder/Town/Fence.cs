@@ -13,7 +13,8 @@ public static class Fence
 
     /// <param name="from">Left end on the ground.</param>
     /// <param name="gate">The way to a house's door: a low gate instead of the fence.</param>
-    public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed)
+    /// <param name="isLast">Nothing goes on at its right end.</param>
+    public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed, bool isLast = false)
     {
         if (mesh.Far)
         {
@@ -49,7 +50,7 @@ public static class Fence
                 mesh.Veil(() => Balustrade(mesh, length, slope));
                 break;
             case "chain":
-                Chain(mesh, length, slope);
+                Chain(mesh, length, slope, isLast);
                 break;
             default:
                 Garden(mesh, length, slope, seed);
@@ -180,17 +181,26 @@ public static class Fence
         }
     }
 
-    private static void Chain(MeshBuilder mesh, float length, float slope)
+    private static void Chain(MeshBuilder mesh, float length, float slope, bool isLast)
     {
         const float Steepest = 0.4f;
-        Paint iron = Paint.Plain("3E4A50");
-        mesh.Tube(iron, new(0f, -0.1f, 0.15f), new(0f, 0.78f, 0.15f), 0.09f, 0.07f, 7);
-        mesh.Ball(iron, new(0f, 0.82f, 0.15f), new Vector3(0.1f), 6);
+        Post(Vector3.Zero);
+        if (isLast)
+        {
+            Post(new Vector3(length, slope, 0f));
+        }
 
         // Down a quay's wall hangs no chain.
         if (MathF.Abs(slope) < Steepest)
         {
             mesh.Wire(new(0f, 0.66f, 0.15f), new(length, 0.66f + slope, 0.15f), 0.14f, 0.022f);
+        }
+
+        void Post(Vector3 foot)
+        {
+            Paint iron = Paint.Plain("3E4A50");
+            mesh.Tube(iron, foot + new Vector3(0f, -0.1f, 0.15f), foot + new Vector3(0f, 0.78f, 0.15f), 0.09f, 0.07f, 7);
+            mesh.Ball(iron, foot + new Vector3(0f, 0.82f, 0.15f), new Vector3(0.1f), 6);
         }
     }
 

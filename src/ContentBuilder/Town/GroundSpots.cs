@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
+using Corvane.ContentBuilder.Town.Things;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -40,7 +41,8 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
                 {
                     "road" when layout.Land.Road.Sample(place) < -1.2f => OnRoad(ground, place, luck, seed),
                     "pavement" or "alley" or "quay" or "square" => OnStones(ground, place, luck, seed),
-                    "garden" or "green" when luck < 34 => mesh => Flowers(mesh, place, seed),
+                    "garden" when luck < 34 => mesh => Flowers(mesh, place, seed, 5),
+                    "green" when luck < 75 => mesh => Flowers(mesh, place, seed, 6 + seed % 9),
                     "yard" => OnYard(ground, place, luck, seed),
                     _ => null,
                 };
@@ -85,20 +87,32 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
         < 36 => mesh => Patch(mesh, ground.Paint.Shaded(0.88f), place, new Vector2(0.3f, 0.25f), new Vector2(1.1f, 0.8f), seed, isRound: true),
         < 42 when layout.Land.Open.Sample(place) < -1.8f => mesh => Hopscotch(mesh, place, seed),
         < 50 => mesh => Flower(mesh, place, seed),
+        < 66 => mesh => Patch(mesh, ground.Paint.Shaded(1.07f), place, new Vector2(0.7f, 0.5f), new Vector2(1.5f, 1.1f), seed, isRound: false),
+        < 88 => mesh => Weeds(mesh, place, seed),
         _ => null,
     };
 
-    /// <summary>They have come with the wind.</summary>
-    private void Flowers(MeshBuilder mesh, Vector2 place, int seed)
+    /// <summary>Where no wheel comes they grow in twos and threes.</summary>
+    private void Weeds(MeshBuilder mesh, Vector2 place, int seed)
     {
-        const int Count = 5;
+        var random = new Random(seed);
+        for (int i = 2 + random.Next(3); i > 0; i--)
+        {
+            mesh.Pose = new Pose(layout.Land.On(place + new Vector2(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 1.6f), 0f);
+            GrassTuft.Build(mesh, random, 0.7f + 0.6f * random.NextSingle());
+        }
+    }
+
+    /// <summary>They have come with the wind.</summary>
+    private void Flowers(MeshBuilder mesh, Vector2 place, int seed, int count)
+    {
         const float Half = 0.07f, High = 0.16f;
         var random = new Random(seed);
         Paint petals = Paint.Plain(Color.Parse((seed & 3) switch { 0 => "F4ECDC", 1 => "F2C53A", 2 => "E0708F", _ => "E8862E" }));
-        for (int i = 0; i < Count; i++)
+        for (int i = 0; i < count; i++)
         {
             (float sin, float cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
-            Vector3 at = On(place + new Vector2(sin, cos) * (1.1f * MathF.Sqrt(random.NextSingle())), High);
+            Vector3 at = On(place + new Vector2(sin, cos) * (0.1f * (6 + count) * MathF.Sqrt(random.NextSingle())), High);
             mesh.Leaf(petals, at - Vector3.UnitX * Half, at - Vector3.UnitZ * Half, at + Vector3.UnitX * Half, at + Vector3.UnitZ * Half, Vector3.UnitY, 1f);
         }
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -8,6 +9,8 @@ namespace Corvane.Game.Tests.Town;
 
 public sealed class CrossingTheTownTests(WalkingTown town) : IClassFixture<WalkingTown>
 {
+    private readonly NavigationPath _path = new();
+
     /// <summary>Along the main streets from the old market to the harbour and back through the homes.</summary>
     private static readonly Vector3[] s_way =
     [
@@ -57,6 +60,21 @@ public sealed class CrossingTheTownTests(WalkingTown town) : IClassFixture<Walki
         town.Until(() => town.Host.World.GetScene("City_West") == null);
 
         void Go(Vector3 place) => town.Player.Teleport(place, Quaternion.Identity);
+    }
+
+    /// <summary>A floor that is open all round is one step high all round: no way leads to one of its corners first.</summary>
+    [Theory]
+    [InlineData(-198f, 8.2f, 160f, 6f, 4.5f)]
+    [InlineData(50f, 11.2f, 139f, 4f, 4f)]
+    public void APavilionIsLeftOnEverySide(float x, float y, float z, float aside, float ahead)
+    {
+        const float Beside = 0.9f;
+        Assert.True(town.Host.Navigation.Nearest(new Vector3(x, y, z), 0.4f, out Vector3 floor));
+        foreach (Vector3 way in (ReadOnlySpan<Vector3>)[new(aside + Beside, 0f, 0f), new(-aside - Beside, 0f, 0f), new(0f, 0f, ahead + Beside), new(0f, 0f, -ahead - Beside)])
+        {
+            Assert.True(town.Host.Navigation.Nearest(floor + way, 0.6f, out Vector3 ground) && town.Host.Navigation.FindPath(floor, ground, _path), $"Nobody gets to {floor + way}.");
+            Assert.True(_path.Length < way.Length() + 1f, $"From the middle of the floor to {ground} it is {_path.Length} m.");
+        }
     }
 
     [Fact]

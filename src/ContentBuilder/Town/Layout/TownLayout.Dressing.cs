@@ -103,6 +103,21 @@ public sealed partial class TownLayout
             }
         }
 
+        // Under open sky they come from somewhere, too, a handful at a time.
+        foreach (OpenGround ground in Plan.Grounds.Where(g => g.Kind is "square" or "yard" or "green"))
+        {
+            const float Each = 85f;
+            Vector2 min = new(ground.Outline.Min(p => p.X), ground.Outline.Min(p => p.Y)), max = new(ground.Outline.Max(p => p.X), ground.Outline.Max(p => p.Y));
+            for (int i = (int)((max.X - min.X) * (max.Y - min.Y) / Each); i > 0; i--)
+            {
+                Vector2 p = min + (max - min) * new Vector2(random.NextSingle(), random.NextSingle());
+                if (ground.Distance(p) < -1f && Occupied[p] == 0 && Land.Pavement.Sample(p) > 0.5f && Land.Water.Sample(p) > 3.6f && IsLevel(p, new Vector2(5f), 0.02f))
+                {
+                    Things.Add(new PlacedThing("leaves", new Pose(Land.On(p), 0f), random.Next(1 << 20)));
+                }
+            }
+        }
+
         foreach (PlacedThing tree in Things.Where(t => t.Kind == "tree").ToList())
         {
             var place = new Vector2(tree.Pose.Origin.X, tree.Pose.Origin.Z);

@@ -43,7 +43,7 @@ public sealed partial class TownLayout
                     }
 
                     bool gate = gates.Exists(g => (g - middle).Length() < EdgePiece * 0.5f);
-                    Edges.Add(new PlacedEdge(kind, from, to, gate));
+                    Edges.Add(new PlacedEdge(kind, from, to, gate, kinds[(i + kinds.Count - 1) % kinds.Count] != kind));
                 }
             }
         }

@@ -13,11 +13,14 @@ public sealed partial class TownLayout
 
     private static readonly string[] s_onMain = ["car", "car", "angkot", "car", "becak"], s_onSide = ["car", "becak", "car", "car"];
 
+    /// <summary>The middles of what is going to happen.</summary>
+    private List<Vector2> KeptFree() => [.. Plan.All("quest").Select(line => Plan.Spot(line.Words[3], line).Place), .. Plan.All("spawn").Select(line => Plan.Spot(line.Words[2], line).Place),
+        .. Plan.All("gang", "arena", "stop").Select(line => Plan.Spot(line.Words[3], line).Place)];
+
     /// <summary>Wide roads have somebody's car at their edge, now here, now there.</summary>
     private void PlaceParked()
     {
-        List<Vector2> kept = [.. Plan.All("quest").Select(line => Plan.Spot(line.Words[3], line).Place), .. Plan.All("spawn").Select(line => Plan.Spot(line.Words[2], line).Place),
-            .. Plan.All("gang", "arena", "stop").Select(line => Plan.Spot(line.Words[3], line).Place)];
+        List<Vector2> kept = KeptFree();
         foreach (PlanLine line in Plan.All("kerbside"))
         {
             float every = line.Value("every", 30f);

@@ -46,7 +46,7 @@ public sealed partial class TownLayout
         {
             foreach (Spot spot in RestSpots(line))
             {
-                if (Occupied.IsFree(spot.Place, foot, spot.Yaw) && LeavesWay("bench", spot.Place, spot.Yaw) && Land.Water.Sample(spot.Place) > 0.2f)
+                if (Occupied.IsFree(spot.Place, foot, spot.Yaw) && LeavesWay("bench", spot.Place, spot.Yaw) && Land.Road.Sample(spot.Place) > 0.1f && Land.Water.Sample(spot.Place) > 0.2f)
                 {
                     Things.Add(new PlacedThing("bench", new Pose(On(spot.Place), spot.Yaw + 180f), line.Number + Benches.Count));
                     Occupied.Mark(spot.Place, foot, spot.Yaw, Occupied.Thing);

@@ -81,6 +81,7 @@ public sealed partial class TownLayout
         PlaceCorners();
         PlaceParked();
         DressFronts();
+        SpreadMats();
         DressGround();
         PlaceEdges();
     }
@@ -120,7 +121,12 @@ public sealed partial class TownLayout
             return Land.Road.Sample(p) > 2.5f && (kind == "umbrella" || HangsBetweenHouses(p, yaw));
         }
 
-        if (kind is "flags" or "kite" or "spanduk" or "boat" or "sailboat" or "liftnet" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
+        if (kind == "boat")
+        {
+            return LiesWell(p, yaw, foot);
+        }
+
+        if (kind is "flags" or "kite" or "spanduk" or "sailboat" or "liftnet" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
         {
             return true;
         }
@@ -133,6 +139,23 @@ public sealed partial class TownLayout
         // Lamps and cargo stand on piers and bridges too, trees don't.
         Field shore = kind is "tree" or "palm" or "pine" ? Land.Water : Land.Surface;
         return Occupied.IsFree(p, foot, yaw) && Land.Road.Sample(p) > 0.1f && shore.Sample(p) > 0.2f;
+    }
+
+    /// <summary>A boat swims from end to end, or lies on sand or a lawn: half over a quay's wall it would break.</summary>
+    private bool LiesWell(Vector2 p, float yaw, Vector2 foot)
+    {
+        (float sin, float cos) = MathF.SinCos(yaw * Maths.DegreesToRadians);
+        Vector2 ahead = new Vector2(sin, cos) * (foot.Y / 2f), aside = new Vector2(cos, -sin) * (foot.X / 2f);
+        ReadOnlySpan<Vector2> corners = [p + ahead + aside, p + ahead - aside, p - ahead + aside, p - ahead - aside];
+        int afloat = 0, ashore = 0;
+        foreach (Vector2 corner in corners)
+        {
+            string ground = Land.Mesher.At(corner).Name;
+            afloat += ground is "beach" || Land.Surface.Sample(corner) < 0f ? 1 : 0;
+            ashore += ground is "beach" or "green" or "yard" or "garden" ? 1 : 0;
+        }
+
+        return afloat == corners.Length || ashore == corners.Length;
     }
 
     /// <summary>Whether there is a wall on both sides for what is stretched over an alley.</summary>

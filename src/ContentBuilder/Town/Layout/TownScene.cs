@@ -332,13 +332,21 @@ public sealed class TownScene
         {
             // The open side lies on the way's left, so the way's end is on the left for whoever stands there.
             Vector3 left = _layout.Land.On(edge.To), right = _layout.Land.On(edge.From);
+            if (edge.Kind == "chain")
+            {
+                // Right at the edge one step more would lead into the canal: its posts stand on the quay.
+                const float Inside = 0.5f;
+                Vector2 way = Maths.Normalize(edge.To - edge.From), inside = new Vector2(-way.Y, way.X) * Inside;
+                (left.Y, right.Y) = (_layout.Land.At(edge.To + inside), _layout.Land.At(edge.From + inside));
+            }
+
             Vector2 middle = (edge.From + edge.To) / 2f;
             int seed = (int)(middle.X * 13f + middle.Y * 7f) & 0xFFFF;
             CellAt(middle.X, middle.Y).Add(mesh =>
             {
                 if (edge.Kind != PlacedEdge.House)
                 {
-                    Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed);
+                    Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed, edge.IsFirst);
                 }
 
                 float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);
