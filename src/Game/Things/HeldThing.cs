@@ -91,12 +91,12 @@ public sealed class HeldThing : Component
         GoWithHolder();
     }
 
-    /// <summary>Whoever makes way for the view takes his glass with him.</summary>
+    /// <summary>Whoever makes way for the view, or for his own double in a scene, takes his glass with him.</summary>
     private void GoWithHolder()
     {
         _body ??= _holder.Object.GetBelow<PersonFigure>(true);
         _shape ??= Get<MeshRenderer>();
-        bool isSeen = _body is not { Gone: > 0.5f };
+        bool isSeen = _body is not ({ Gone: > 0.5f } or { Enabled: false });
         if (_shape != null && _shape.Enabled != isSeen)
         {
             _shape.Enabled = isSeen;

@@ -14,7 +14,7 @@ internal sealed partial class StageActor : Component
     /// <summary>After those who place feet, before anybody else who looks.</summary>
     private const int HookOrder = 5;
 
-    private const string Gesture = "gesture_", Top = "top-";
+    private const string Gesture = "gesture_", Top = "top-", Hair = "hair-";
     private const float Blink = 0.13f, LeastOpen = 2.8f, MostOpen = 5.2f;
     /// <summary>Half of a hand.</summary>
     internal const float Fist = 0.09f;
@@ -46,7 +46,7 @@ internal sealed partial class StageActor : Component
 
     /// <summary>What he works with when nobody talks to him.</summary>
     private readonly List<HeldThing> _tools = [];
-    private string? _ownTop, _ownBody;
+    private string? _ownTop, _ownHair, _ownBody;
 
     public string Person { get; set; } = "";
 
@@ -193,7 +193,7 @@ internal sealed partial class StageActor : Component
     /// <summary>Puts on something else until he puts on his own things again, or goes.</summary>
     public void Wear(Costume? costume)
     {
-        string person = costume?.person ?? "", top = costume?.top ?? "";
+        string person = costume?.person ?? "";
         if (person.Length > 0 || _ownBody != null)
         {
             _ownBody ??= Figure.Person;
@@ -202,10 +202,16 @@ internal sealed partial class StageActor : Component
 
         List<SkinnedRenderer> parts = [];
         Figure.Object.GetAllBelow(parts);
-        if (parts.Find(static part => part.Mesh.StartsWith(Top, StringComparison.Ordinal)) is { } worn)
+        Change(parts, Top, costume?.top ?? "", ref _ownTop);
+        Change(parts, Hair, costume?.hair ?? "", ref _ownHair);
+    }
+
+    private static void Change(List<SkinnedRenderer> parts, string kind, string mesh, ref string? own)
+    {
+        if (parts.Find(part => part.Mesh.StartsWith(kind, StringComparison.Ordinal)) is { } worn)
         {
-            _ownTop ??= worn.Mesh;
-            worn.Mesh = top.Length > 0 ? top : _ownTop;
+            own ??= worn.Mesh;
+            worn.Mesh = mesh.Length > 0 ? mesh : own;
         }
     }
 

@@ -30,6 +30,9 @@ public sealed class Costume : Asset
     /// <summary>A part that content/people/wardrobe.txt cuts for the leaders, like "top-hoodie".</summary>
     public string top = "";
 
+    /// <summary>Or of the player's haircuts, like "hair-half".</summary>
+    public string hair = "";
+
     /// <summary>Or everything at once: the same person, as content/people/cast.txt dresses him there.</summary>
     public string person = "";
 }
