@@ -10,7 +10,7 @@ internal sealed record TalkWords(IReadOnlyDictionary<string, TalkPerson> People,
         new HashSet<string> { "calm", "smile", "soft", "flat", "stern", "rage", "shout", "surprise", "sad", "worry", "cold", "proud", "chew", "shut" };
 
     public static readonly IReadOnlySet<string> Shots =
-        new HashSet<string> { "wide", "close", "over", "answers", "two", "group", "thing", "alone", "behind", "duel", "low", "hero" };
+        new HashSet<string> { "wide", "close", "single", "over", "answers", "two", "both", "group", "thing", "alone", "behind", "duel", "low", "hero" };
 
     public bool IsOnce(string gesture) => Gestures.TryGetValue(gesture, out bool stays) && !stays;
 }

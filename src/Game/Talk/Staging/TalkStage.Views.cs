@@ -15,6 +15,9 @@ public sealed partial class TalkStage
     /// <summary>A view that glides for longer than this belongs to several lines. Without words it is seen for so long.</summary>
     private const float LongGlide = 7f, LongSilence = 4f;
 
+    /// <summary>From this cosine between his look and the way to the lens on, it isn't behind him.</summary>
+    private const float BehindHim = -0.35f;
+
     /// <summary>Who has left before the talk is over.</summary>
     private readonly List<StageActor> _gone = [];
 
@@ -67,6 +70,10 @@ public sealed partial class TalkStage
 
         foreach (StageActor actor in _actors)
         {
+            // Profiles become faces here too, but nobody turns round to a lens behind him.
+            Vector3 toLens = Maths.Normalize(Maths.Level(_camera.Transform.Position - actor.Eyes));
+            actor.LookAside = Vector3.Zero;
+            actor.LookAside = Vector3.Dot(toLens, actor.Look) > BehindHim ? toLens * OpenLook : Vector3.Zero;
             actor.SettleLook();
             actor.Light(_camera.Transform.Position);
         }
