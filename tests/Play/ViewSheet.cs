@@ -20,7 +20,7 @@ internal sealed class ViewSheet(Host host, GameWindow window, string quest, stri
     private const double Settled = 0.6, Later = 3.5;
 
     /// <summary>How much each colour of a small copy has changed at least, on average, where a view shows something new.</summary>
-    private const double Changed = 14;
+    private const double Changed = 18;
 
     private readonly List<string> _files = [];
     private int _shown = -1;
