@@ -53,7 +53,8 @@ void main()
 #ifdef NIGHT
     if (night > 0.0)
     {
-        c += star(ray) * night * smoothstep(0.02, 0.2, h) * vec3(0.55, 0.62, 0.80);
+        // Stars wait until the sun no longer throws shadows that anybody sees.
+        c += star(ray) * smoothstep(0.6, 1.0, night) * smoothstep(0.02, 0.2, h) * vec3(0.55, 0.62, 0.80);
         float moon = smoothstep(0.99925, 0.99940, toward) * night;
         float crater = 0.75 + 0.25 * smoothstep(0.011, 0.015, length(ray - toSun - vec3(0.008, 0.010, 0.0)));
         c = mix(c, vec3(1.5, 1.6, 1.7) * crater, moon);

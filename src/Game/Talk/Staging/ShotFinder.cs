@@ -37,6 +37,9 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Whoever is in the picture is seen with half his head at least: a nose at the rim, or a sleeve, costs so much. How wide a trunk is, how far down, in half pictures, one still looks for it, and from how near.</summary>
     private const float SliverCost = 2f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
 
+    /// <summary>A back that fills the picture up to its upper rim.</summary>
+    private const float HeadlessCost = 12f;
+
     /// <summary>Several faces lie within these shares of half the picture: to the sides, from the words up to below the upper rim.</summary>
     private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f;
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
@@ -220,7 +223,7 @@ internal sealed class ShotFinder(Host host)
         }
     }
 
-    /// <summary>Somebody who is neither in the picture nor out of it: his head lies beyond the rim, and a cheek or a sleeve on this side.</summary>
+    /// <summary>Somebody who is neither in the picture nor out of it: his head lies beyond a rim, and a cheek, a sleeve or his back on this side.</summary>
     private float CostOfSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces)
     {
         (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
@@ -228,7 +231,11 @@ internal sealed class ShotFinder(Host host)
         float cost = 0f;
         foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
         {
-            cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, out _, out float rim) && rim < (1f - Hairline) * halfWide && !IsAmong(faces, figure) ? SliverCost : 0f;
+            if (!IsAmong(faces, figure))
+            {
+                cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
+                    : IsHeadless(head, chest, place, toLens, halfHigh, halfWide) ? HeadlessCost : 0f;
+            }
         }
 
         return cost;
@@ -249,6 +256,14 @@ internal sealed class ShotFinder(Host host)
         bool showsTrunk = seenChest.Z > 0.1f && seenChest.Y + ShoulderAbove > LowestSliver * seenChest.Z * halfHigh && seenChest.Y < seenChest.Z * halfHigh;
         rim = showsTrunk ? MathF.Min(rim, (MathF.Abs(seenChest.X) - HalfTrunk) / seenChest.Z) : rim;
         return true;
+    }
+
+    /// <summary>Whether the picture's upper rim takes the head off a trunk.</summary>
+    private static bool IsHeadless(Vector3 head, Vector3 chest, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide)
+    {
+        Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
+        return seenHead.Z is > 0.1f and < SliverWithin && seenHead.Y > seenHead.Z * halfHigh
+            && seenChest.Z > 0.1f && seenChest.Y < seenChest.Z * halfHigh && MathF.Abs(seenChest.X) - HalfTrunk < seenChest.Z * halfWide;
     }
 
     private static bool IsAmong(IReadOnlyList<StageActor> faces, PersonFigure figure)
