@@ -42,7 +42,7 @@ public sealed class GroundSpots(TownLayout layout, Action<Vector2, Action<MeshBu
                     "road" when layout.Land.Road.Sample(place) < -1.2f => OnRoad(ground, place, luck, seed),
                     "pavement" or "alley" or "quay" or "square" => OnStones(ground, place, luck, seed),
                     "garden" when luck < 34 => mesh => Flowers(mesh, place, seed, 5),
-                    "green" when luck < 75 => mesh => Flowers(mesh, place, seed, 6 + seed % 9),
+                    "green" when luck < 75 => mesh => Flowers(mesh, place, seed, 10 + seed % 12),
                     "yard" => OnYard(ground, place, luck, seed),
                     _ => null,
                 };

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
 using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town;
@@ -9,6 +10,12 @@ namespace Corvane.ContentBuilder.Town;
 public static class Stairs
 {
     private const float TreadLength = 0.62f, Flat = 0.03f, Crooked = 0.12f;
+
+    /// <summary>The neighbours have painted them two by two; feet have left this share of it on the treads.</summary>
+    private const float Trodden = 0.42f;
+
+    private static readonly Color s_stone = Color.Parse("CFC2AA");
+    private static readonly Color[] s_painted = [.. new[] { "C8604E", "DE9A4A", "E3C56A", "7DA56A", "5A93A0", "8A76A6" }.Select(static color => Color.Parse(color))];
 
     /// <summary>One tread between two points of the street's middle, with its height and those of its neighbours.</summary>
     private readonly record struct Tread(int Number, Vector2 From, Vector2 To, Vector2 Right, float Height, float Before, float After);
@@ -86,7 +93,8 @@ public static class Stairs
 
         mesh.Pose = Pose.None;
         mesh.Ground = step.Height - 5f;
-        Paint top = Paint.Plain("CFC2AA"), riser = Paint.Plain("A0937E");
+        Color paint = s_painted[step.Number / 2 % s_painted.Length];
+        Paint top = Paint.Plain(Color.Lerp(s_stone, paint, Trodden)), riser = Paint.Plain(paint);
         mesh.Quad(top, At(step, step.From, -1f, step.Height), At(step, step.From, 1f, step.Height), At(step, step.To, 1f, step.Height), At(step, step.To, -1f, step.Height), 2.6f);
         if (step.Before < step.Height)
         {

@@ -182,6 +182,7 @@ public sealed class TownScene
         new RoadMarks(_layout, Add).Place();
         new GroundMarks(_layout, Add).Place();
         new GroundSpots(_layout, Add).Place();
+        new GroundPaint(_layout, Add).Place();
         foreach (Street street in Stairways)
         {
             Stairs.Place(_layout, street, Add);

@@ -1,0 +1,150 @@
+using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
+using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
+
+namespace Corvane.ContentBuilder.Town;
+
+/// <summary>
+/// What the neighbours have painted on the ground for the last Independence Day: patterns across alleys and streets, and
+/// wheels of petals where a square or a yard is wide. Joints and cracks show through.
+/// </summary>
+public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
+{
+    private const float Lift = 0.016f, FromEdge = 0.4f, Even = 0.012f;
+
+    private static readonly string[][] s_colors =
+    [
+        ["C8584A", "E9DCC2", "D9A441"], ["4F8F9A", "E9DCC2", "E0A04A"], ["7F6AA0", "E8C36A", "D98AA0"], ["5F9A6A", "EFE3C8", "D9704A"],
+    ];
+
+    public void Place()
+    {
+        // On the way to school others have painted.
+        foreach (Street street in layout.Plan.Streets.Values.Where(street => street.Kind.Name is "lane" or "side" or "main" && street.Name != "pelajar"))
+        {
+            // Between two of them an alley has its stones, and a street half a dozen houses or more.
+            float every = street.Kind.Name switch { "lane" => 8f, "side" => 26f, _ => 38f };
+            var random = new Random(street.Name.Sum(letter => letter) * 17);
+            Paint[] paints = Choose(random, street.Kind.Drive ? Paint.Asphalt : Paint.Paving);
+            for (float at = 4f + every * 0.5f * random.NextSingle(); at < street.Line.Length - 7f; at += every * (1f + 0.8f * random.NextSingle()))
+            {
+                int pattern = random.Next(4);
+                if (!street.Kind.Drive || !IsCrossing(street, at + 2.5f))
+                {
+                    Cross(street, at, pattern, paints);
+                }
+            }
+        }
+
+        foreach (OpenGround ground in layout.Plan.Grounds.Where(ground => ground.Kind is "square" or "yard" && ground.Marks is null or "stones" or "parking" or "tracks"))
+        {
+            const float Each = 11f;
+            var random = new Random(ground.Name.Sum(letter => letter) * 13);
+            for (float z = ground.Outline.Min(p => p.Y); z < ground.Outline.Max(p => p.Y); z += Each)
+            {
+                for (float x = ground.Outline.Min(p => p.X); x < ground.Outline.Max(p => p.X); x += Each)
+                {
+                    Wheel(new Vector2(x, z) + new Vector2(random.NextSingle(), random.NextSingle()) * (Each * 0.7f), ground, 1.4f + 1.1f * random.NextSingle(), Choose(random, ground.Kind == "yard" ? Paint.Asphalt : Paint.Paving));
+                }
+            }
+        }
+    }
+
+    private static Paint[] Choose(Random random, Func<Color, Paint> on) => [.. s_colors[random.Next(s_colors.Length)].Select(color => on(Color.Parse(color)))];
+
+    /// <summary>Where streets meet, other paint tells who goes first.</summary>
+    private bool IsCrossing(Street street, float at)
+    {
+        const float Room = 9f;
+        Vector2 place = street.Line.At(at);
+        return layout.Plan.Streets.Values.Any(other => other != street && other.Kind.Drive && other.Line.Nearest(place).Distance < other.HalfLanes + Room);
+    }
+
+    /// <summary>Some metres from side to side.</summary>
+    private void Cross(Street street, float from, int pattern, Paint[] paints)
+    {
+        const int Rows = 7;
+        float half = street.HalfLanes - FromEdge, step = pattern == 0 ? 0.5f : 0.7f;
+        for (int row = 0; row < Rows; row++)
+        {
+            float at = from + row * step, next = at + step;
+            switch (pattern)
+            {
+                case 0:
+                    Face(paints[row % 3], On(at, -half), On(at, half), On(next, half), On(next, -half));
+                    break;
+                case 1:
+                    for (int column = 0; column < 4; column++)
+                    {
+                        float left = half * (column / 2f - 1f);
+                        Face(paints[(row + column) % 2], On(at, left), On(at, left + half / 2f), On(next, left + half / 2f), On(next, left));
+                    }
+
+                    break;
+                case 2:
+                    // Arrows that follow each other.
+                    Face(paints[row % 3], On(at, -half), On(at + half * 0.6f, 0f), On(next + half * 0.6f, 0f), On(next, -half));
+                    Face(paints[row % 3], On(at + half * 0.6f, 0f), On(at, half), On(next, half), On(next + half * 0.6f, 0f));
+                    break;
+                default:
+                    foreach (float side in (ReadOnlySpan<float>)[-half / 2f, half / 2f])
+                    {
+                        Face(paints[(row + (side > 0f ? 1 : 0)) % 3], On(at, side), On(at + step / 2f, side + half * 0.46f), On(next, side), On(at + step / 2f, side - half * 0.46f));
+                    }
+
+                    break;
+            }
+        }
+
+        Vector2 On(float passed, float side) => street.Line.At(passed) + street.Line.Right(passed) * side;
+    }
+
+    private void Wheel(Vector2 middle, OpenGround ground, float radius, Paint[] paints)
+    {
+        const int Petals = 12;
+        if (ground.Distance(middle) > -radius - 0.5f || layout.Land.Pavement.Sample(middle) < radius + 0.5f || !layout.Occupied.IsFree(middle, new Vector2(radius * 2f), 0f))
+        {
+            return;
+        }
+
+        for (int i = 0; i < Petals; i++)
+        {
+            Vector2 way = Way(i), left = Way(i - 0.5f), right = Way(i + 0.5f);
+            Face(paints[i % 2], middle + way * (radius * 0.16f), middle + right * (radius * 0.55f), middle + way * (radius * 0.82f), middle + left * (radius * 0.55f));
+            Face(paints[2], middle + left * (radius * 0.88f), middle + right * (radius * 0.88f), middle + right * radius, middle + left * radius);
+        }
+
+        static Vector2 Way(float petal)
+        {
+            (float sin, float cos) = MathF.SinCos(petal * MathF.Tau / Petals);
+            return new Vector2(sin, cos);
+        }
+    }
+
+    /// <summary>Nobody has painted over a kerb, a bend of the ground or somebody's doorstep.</summary>
+    private void Face(Paint paint, Vector2 a, Vector2 b, Vector2 c, Vector2 d)
+    {
+        Vector2 middle = (a + b + c + d) / 4f;
+        Vector3 p = On(a), q = On(b), r = On(c), s = On(d);
+        string below = layout.Land.Mesher.At(middle).Name;
+        if (below is not ("alley" or "square" or "yard" or "road") || Array.Exists([a, b, c, d], corner => layout.Land.Mesher.At(corner).Name != below) || layout.Occupied[middle] == Occupied.Building
+            || MathF.Abs((p.Y + q.Y + r.Y + s.Y) / 4f - On(middle).Y) > Even || MathF.Abs(p.Y + r.Y - q.Y - s.Y) > Even)
+        {
+            return;
+        }
+
+        // Seen from above whichever way round the corners were told.
+        bool isTurned = (b.X - a.X) * (d.Y - a.Y) - (b.Y - a.Y) * (d.X - a.X) < 0f;
+        add(middle, mesh =>
+        {
+            if (!mesh.Far)
+            {
+                mesh.Pose = Pose.None;
+                mesh.Quad(paint, p, isTurned ? s : q, r, isTurned ? q : s, 9f);
+            }
+        });
+    }
+
+    private Vector3 On(Vector2 p) => layout.Land.On(p) + Vector3.UnitY * Lift;
+}
