@@ -33,7 +33,7 @@ public sealed partial class TalkStage
     /// <returns>Whether the opening has a picture of its own for this line.</returns>
     private bool TakeOpening(TalkRow row)
     {
-        if (_kind == TalkKind.Scene || _opponent is not { IsDestroyed: false } opponent)
+        if (_kind == TalkKind.Scene || _opponent is not { IsDestroyed: false } opponent || _talk!.Views.ContainsKey(row.Shot))
         {
             return false;
         }
@@ -43,6 +43,12 @@ public sealed partial class TalkStage
         {
             bool isHis = row.Kind == TalkRowKind.Say && row.Who == opponent.Person;
             opponent.Hide(!isHis && Picture != "hero");
+            if (_view != null && !isHis)
+            {
+                // What was chosen by hand tells who he is until he speaks.
+                return true;
+            }
+
             Take(isHis || Picture == "hero" ? "hero" : "back", isHis ? opponent : player);
         }
         else if (Picture.Length == 0)

@@ -482,7 +482,7 @@ public sealed partial class TalkStage
         _camera.Object.SetActive(true);
         _hasSeenPlace |= name == Widest;
         ComeNearer(isFirst && Picture == Widest);
-        _camera.SoftBeyond = Farthest() + BehindHeads;
+        _camera.SoftBeyond = name == "back" ? 0f : Farthest() + BehindHeads;
         SendPassersOn(_shown);
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)

@@ -252,6 +252,7 @@ public sealed partial class TalkStage : Component
         foreach (PersonFigure figure in figures)
         {
             bool isDouble = (_set != null && Vector3.Distance(figure.Transform.Position, _set.Transform.Position) < _set.emptyWithin) || _actors.Exists(actor => actor.IsGuest && actor.Figure.Person == figure.Person) || (hasGuests && figure.GetAbove<EnemyAI>(true) != null)
+                || (_talk?.Kind == TalkKind.Boss && figure.GetAbove<AllyAI>(true) != null)
                 || (isScene && (figure.GetAbove<AllyAI>(true) != null || _actors.Exists(actor => Vector3.Distance(actor.Transform.Position, figure.Transform.Position) < AtElbow)));
             if (!isDouble || _actors.Exists(actor => actor.Figure == figure) || (_set != null && figure.GetAbove<StageSet>(true) == _set))
             {
