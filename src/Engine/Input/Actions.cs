@@ -26,8 +26,14 @@ public sealed partial class Actions
     /// <summary>Nobody goes on like that for longer without meaning it.</summary>
     private const double LongestGo = 1.5;
 
-    /// <summary>Presses that follow each other faster than this are hammered: nobody reads between them, however long it lasts.</summary>
-    private const double Hammered = 0.45;
+    /// <summary>
+    /// Presses that follow each other faster than this are hammered: nobody reads between them, however long it lasts. Blows come
+    /// more slowly, since each waits for the one before.
+    /// </summary>
+    private const double Hammered = 0.45, InBlows = 0.8;
+
+    /// <summary>So long after a minigame its keys mean nothing else yet.</summary>
+    private const double AfterGame = 0.8;
 
     /// <summary>A press so long after the one before it is made by somebody who looks; and nobody notices sooner that something has changed.</summary>
     private const double Calm = 0.5, Noticed = 0.25;
@@ -43,7 +49,7 @@ public sealed partial class Actions
     private bool _dropsMovement, _hadFocus, _isCalm;
     private InputScheme _scheme;
     private int _pads;
-    private double _pressedAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity;
+    private double _endedAt = double.NegativeInfinity, _pressedAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity, _strikesSince = double.PositiveInfinity;
 
     public Actions(Host host)
     {
@@ -108,7 +114,8 @@ public sealed partial class Actions
     /// Whether the last press belongs to an unbroken burst that began before then, like the blows of a fight that is over.
     /// Whoever stops for a moment and presses again means what he sees.
     /// </summary>
-    public bool IsHammeredSince(double then) => _hammersSince <= then && _pressedAt > then;
+    /// <param name="wasFighting">Whether he was in a fight then, and may not have noticed its end.</param>
+    public bool IsHammeredSince(double then, bool wasFighting = false) => (wasFighting ? _strikesSince : _hammersSince) <= then && _pressedAt > then;
 
     /// <summary>Whether the last press came by itself, after a moment without any, and after there was time to notice what was shown then.</summary>
     public bool IsCalmSince(double shown) => _isCalm && _pressedAt - shown > Noticed;
@@ -129,6 +136,7 @@ public sealed partial class Actions
     /// <summary>Gives the player a minigame's controls instead of the usual ones; nothing gives those back.</summary>
     public void Use(string? minigame)
     {
+        _endedAt = minigame == null && !this[Player].IsInUse ? _host.Time.RealNow : _endedAt;
         foreach (ActionMap map in _maps.Values)
         {
             map.IsInUse = map.Name == Interface || map.Name == (minigame ?? Player);
@@ -165,6 +173,7 @@ public sealed partial class Actions
             double now = _host.Time.RealNow;
             _hurriesSince = now - _pressedAt < InOneGo ? Math.Min(_hurriesSince, now) : double.PositiveInfinity;
             _hammersSince = now - _pressedAt < Hammered ? _hammersSince : now;
+            _strikesSince = now - _pressedAt < InBlows ? _strikesSince : now;
             _isCalm = now - _pressedAt >= Calm;
             _pressedAt = now;
         }
@@ -203,6 +212,7 @@ public sealed partial class Actions
     {
         Vector2 movement = _dropsMovement ? Vector2.Zero : _devices.Movement;
         _dropsMovement &= _devices.Movement == Vector2.Zero;
+        bool isJustOver = _host.Time.RealNow - _endedAt < AfterGame || IsHammeredSince(_endedAt);
         foreach (ActionMap map in _maps.Values)
         {
             map.ForgetTheGone();
@@ -214,7 +224,7 @@ public sealed partial class Actions
             foreach (InputAction action in map.Actions)
             {
                 Vector2 value = Read(action.Binding, movement, false);
-                if (!_devices.HasFocus || !map.IsOn(action))
+                if (!_devices.HasFocus || !map.IsOn(action) || (isJustOver && map.Name == Player && action.Binding is { IsDirection: false, IsLook: false, GoesOn: false }))
                 {
                     // What is held already has to be pressed anew, and the click that brings the window to the front does nothing else.
                     action.NeedsNewPress = (value != Vector2.Zero || !_devices.HasFocus) && !action.Binding.GoesOn && !action.Binding.IsDirection && !action.Binding.IsLook;

@@ -32,11 +32,11 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// </summary>
     private const float Step = 1.3f, StepWithin = 7f;
 
-    /// <summary>How far aside he may look then, how slow is stopped, and how high something in between is noticed.</summary>
-    private const float StraightAhead = 40f, Stopped = 0.4f, Chest = 1f;
+    /// <summary>How far aside he may look then, how slow is stopped, and how high something in between is noticed: one looks over a counter.</summary>
+    private const float StraightAhead = 40f, Stopped = 0.4f, Chest = 1f, Eyes = 1.6f;
 
-    /// <summary>What the kite hangs over is meant from a step farther off, and wherever he sees it.</summary>
-    private const float StepToKite = 2.2f, Ahead = 65f;
+    /// <summary>Across so many metres one speaks to whoever is in full view, and what the kite hangs over is meant from there.</summary>
+    private const float InView = 4.2f, AlmostThere = 2.2f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
 
     public InteractionType interactionType = InteractionType.INTERACT;
@@ -56,8 +56,14 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
 
-    /// <summary>Whether the player has stopped a step before its ground.</summary>
+    /// <summary>Whether the player has stopped a step before its ground, or sees it from across some metres.</summary>
     internal bool IsStepAhead { get; private set; }
+
+    /// <summary>How many metres before its ground he was when that was last asked.</summary>
+    private float _left;
+
+    /// <summary>Whether he only sees it from there, and stands before nothing yet.</summary>
+    internal bool IsAcross => IsStepAhead && _left > (_placesInReach.IsUnderKite(this) ? AlmostThere : Step);
 
     /// <summary>Where somebody looks who means it.</summary>
     internal virtual Vector3 LookedAt => Transform.Position;
@@ -124,9 +130,21 @@ public abstract class Interactable : Component, IInteractable, IVisited
         return made;
     }
 
-    private bool IsServing => (_isInside || IsStepAhead) && Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
+    private bool IsServing => (_isInside || IsStepAhead) && IsReady;
+
+    private bool IsReady => Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
+
+    /// <summary>Whether it would answer if he stopped and turned to it.</summary>
+    internal bool WouldServe => IsActiveAndEnabled && (_isInside || IsNear(true)) && IsReady;
+
+    /// <summary>Where he has to go first: people hear him, but nobody takes a thing from across the street. Nothing if he is there.</summary>
+    internal Vector3? WayThere => _isInside || _left < (interactionType == InteractionType.DIALOGUE ? InView : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
+        ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y };
+
+    /// <summary>Answers whoever has pressed the key and has turned or come here only because of that.</summary>
+    internal bool AnswerAtOnce() => IsActiveAndEnabled && IsReady && Act();
 
     public void OnVisitorEntered(Collider visitor) => _isInside |= visitor.Object.Tag == "Player";
 
@@ -186,21 +204,26 @@ public abstract class Interactable : Component, IInteractable, IVisited
         Offer(false);
     }
 
-    private bool IsRightAhead()
+    private bool IsRightAhead() => (IsStepAhead || Player is { Speed: <= Stopped }) && IsNear(false);
+
+    /// <param name="isSought">Whether he wants something and nothing else is there: then he needn't look at it, and what the kite hangs over may be behind him.</param>
+    private bool IsNear(bool isSought)
     {
-        if (!ServesFromStep || Player is not { } player || (!IsStepAhead && player.Speed > Stopped)
-            || Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > StepWithin * StepWithin
+        if (!ServesFromStep || Player is not { } player || Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > StepWithin * StepWithin
             || (_ground ??= Get<Collider>()) is not { Enabled: true } ground)
         {
             return false;
         }
 
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
-        float length = way.Length();
-        bool isNext = _placesInReach.IsUnderKite(this);
-        return length < (isNext ? StepToKite : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead)
-            && (length < 0.01f || !Host.Physics.Ray(chest, way / length, length, Solid, out _));
+        _left = way.Length();
+        bool isNext = _placesInReach.IsUnderKite(this), isSeenFromAfar = isNext || interactionType == InteractionType.DIALOGUE;
+        return _left < (isSought && isNext ? StepWithin : isSeenFromAfar ? InView : isSought && interactionType != InteractionType.TELEPORT ? AlmostThere : Step)
+            && ((isSought && isNext) || (isSeenFromAfar || isSought ? _placesInReach.IsInFullView(this) : Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < StraightAhead))
+            && (IsFree(chest, way) || (interactionType != InteractionType.TELEPORT && IsFree(chest + Vector3.UnitY * (Eyes - Chest), way)));
     }
+
+    private bool IsFree(Vector3 from, Vector3 way) => way.Length() is var length && (length < 0.01f || !Host.Physics.Ray(from, way / length, length, Solid, out _));
 
     private void Offer(bool isOffered)
     {

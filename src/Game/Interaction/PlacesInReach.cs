@@ -25,8 +25,8 @@ public sealed class PlacesInReach
     /// </summary>
     private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f;
 
-    /// <summary>Degrees that a place has to make up for if one would have to take a step to it.</summary>
-    private const float ForStep = 75f;
+    /// <summary>Degrees that a place has to make up for if one would have to take a step to it, and more if one only sees it from there.</summary>
+    private const float ForStep = 75f, ForView = 120f;
 
     /// <summary>Degrees for each metre: of two in a row the nearer one is meant.</summary>
     private const float ForMetre = 10f;
@@ -43,8 +43,8 @@ public sealed class PlacesInReach
     /// <summary>Whoever stands turns only his view: beyond so many degrees it tells what he looks at, and not where his feet point.</summary>
     private const float TurnsView = 20f;
 
-    /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it.</summary>
-    private const float BeforeLens = 0.4f, PastRim = 0.04f;
+    /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it; in full view he is so far within it.</summary>
+    private const float BeforeLens = 0.4f, PastRim = 0.04f, WithinRim = 0.03f;
 
     /// <summary>Degrees from where he looks to whoever is behind his back.</summary>
     private const float AtBack = 110f;
@@ -148,10 +148,10 @@ public sealed class PlacesInReach
     {
         Interactable? meant = null;
         float least = float.PositiveInfinity;
-        bool isAtGoal = _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
+        bool isAtGoal = IsAtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isAtGoal && _places[i] is { IsPastime: true, ComesFirst: false } && !IsUnderKite(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || !IsInPicture(_places[i]))
+            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || !IsInPicture(_places[i]))
             {
                 continue;
             }
@@ -169,6 +169,10 @@ public sealed class PlacesInReach
             Show();
         }
     }
+
+    private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
+
+    private bool IsBesideGoal(Interactable place) => place is { IsPastime: true, ComesFirst: false } && !IsUnderKite(place);
 
     /// <summary>Whether it is a door, and he stands at something that he looks at rather than at the door.</summary>
     private bool GivesWay(Interactable place)
@@ -201,8 +205,8 @@ public sealed class PlacesInReach
             aside = Maths.Angle(Look, way) + way.Length() * ForMetre;
         }
 
-        return aside - (place.IsAwaited ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) - (place == Offered ? ForOffered : 0f);
+        return aside - (place is { IsAwaited: true, IsAcross: false } ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next.</summary>
@@ -211,9 +215,14 @@ public sealed class PlacesInReach
         && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way));
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, or on whom he turns his back without wanting anything from him.</summary>
-    private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || _host.Cameras.Main is not { } camera
-        || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens, X: > -PastRim and < 1f + PastRim }
-            && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Angle(Look, Maths.Level(place.LookedAt - player.Position)) < AtBack));
+    private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || (IsSeen(place, PastRim)
+        && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Angle(Look, Maths.Level(place.LookedAt - player.Position)) < AtBack));
+
+    /// <summary>Whether the player has it before his eyes, wherever his feet point.</summary>
+    internal bool IsInFullView(Interactable place) => IsSeen(place, -WithinRim);
+
+    private bool IsSeen(Interactable place, float pastRim) => _host.Cameras.Main is not { } camera
+        || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens } share && share.X > -pastRim && share.X < 1f + pastRim);
 
     internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform || target == place.Transform.Parent))
         || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
@@ -230,26 +239,63 @@ public sealed class PlacesInReach
     /// <summary>One press does one thing.</summary>
     private void Use()
     {
-        if (Offered is not { } place)
-        {
-            Wonder();
-        }
-        else if (_game.TryClaimInteract())
-        {
-            _used = place;
-            place.Interact(null);
-        }
-    }
-
-    /// <summary>Where nothing is in reach the player says so, and looks at what the quest wants if that is only some steps away.</summary>
-    private void Wonder()
-    {
-        if (AreClosed || _hasTalked || _game.IsLoading || _game.IsInteractionLocked || _game.IsInMinigame || _fights.IsCombatModeEnabled
-            || _players.PlayerManager is not { IsRiding: false, IsSitting: false, IsHeldByOthers: false } player)
+        if (_players.PlayerManager is { IsOnHisWay: true })
         {
             return;
         }
 
+        if (Offered is { WayThere: null } place)
+        {
+            if (_game.TryClaimInteract())
+            {
+                _used = place;
+                place.Interact(null);
+            }
+        }
+        else if (CanLookRound)
+        {
+            if ((Offered ?? Seek()) is not { } sought)
+            {
+                Wonder();
+            }
+            else if (_game.TryClaimInteract())
+            {
+                GoTo(sought);
+            }
+        }
+    }
+
+    /// <summary>What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else.</summary>
+    private Interactable? Seek()
+    {
+        List<Interactable> all = [];
+        _host.World.FindAll(all);
+        bool isAtGoal = IsAtGoal;
+        return all.Where(place => place.WouldServe && !(isAtGoal && IsBesideGoal(place)) && !CanWait(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
+    }
+
+    private void GoTo(Interactable place)
+    {
+        _used = place;
+        PlayerManager player = _players.PlayerManager!;
+        player.Show(place.LookedAt);
+        if (place.WayThere is { } there)
+        {
+            player.MoveToPosition(there, () => place.AnswerAtOnce());
+        }
+        else
+        {
+            place.AnswerAtOnce();
+        }
+    }
+
+    private bool CanLookRound => !AreClosed && !_hasTalked && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
+        && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
+
+    /// <summary>Where nothing is in reach the player says so, and looks at what the quest wants if that is only some steps away.</summary>
+    private void Wonder()
+    {
+        PlayerManager player = _players.PlayerManager!;
         bool isNear = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps;
         if (isNear)
         {

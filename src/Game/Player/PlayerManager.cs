@@ -204,6 +204,9 @@ public sealed class PlayerManager : Component
 
     public Routine? MoveToPosition(Vector3 target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
 
+    /// <summary>Whether he walks somewhere by himself.</summary>
+    public bool IsOnHisWay => _autoMover is { IsMoving: true };
+
     public void CancelMoveToPosition() => _autoMover?.Cancel();
 
     public void SitOnChair(Transform? chair, Action? onSeated)

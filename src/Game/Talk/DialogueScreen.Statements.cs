@@ -44,12 +44,15 @@ public sealed partial class DialogueScreen
     /// <summary>How long the key is held to skip the scene. A slow picture counts no more than a quick one: a short press is no long one.</summary>
     private const float SkipSeconds = 1f, LongestFrame = 0.05f;
 
-    private bool _isSkipping, _isFirstLine, _isAskedFor;
+    private bool _isSkipping, _isFirstLine, _isAskedFor, _wasFighting;
     private float _held;
 
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
-    private double _started, _firstSeen;
+    private double _started, _firstSeen, _struckAt = double.NegativeInfinity;
+
+    /// <summary>So long after his last blow he still thinks of the next.</summary>
+    private const double Fighting = 2.0;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -126,7 +129,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
-    private bool IsUnseen => _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started));
+    private bool IsUnseen => _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
 
     /// <summary>A picture before the first line is as new to him as the line.</summary>
     private void BeginFirst() => _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;

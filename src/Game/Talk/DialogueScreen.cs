@@ -115,6 +115,7 @@ public sealed partial class DialogueScreen : Component
         }
 
         CacheOptionHomePositions();
+        _interface.Actions[Actions.Player]["Fire"].Started += NoteBlow;
         Hide();
         _isWoken = true;
     }
@@ -148,15 +149,19 @@ public sealed partial class DialogueScreen : Component
 
     protected override void OnDestroy()
     {
+        _interface.Actions[Actions.Player]["Fire"].Started -= NoteBlow;
         _game.OnInteractionUnlocked -= RestorePlayerControl;
     }
+
+    private void NoteBlow(InputAction blow) => _struckAt = Time.RealNow;
 
     private void OnDialogueStarted()
     {
         (_isSkipping, _skipped) = (false, null);
         if (!HoldsGame)
         {
-            (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _interface.Actions[Actions.Player]["Interact"].WasPressed);
+            (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _game.IsInteracting);
+            _wasFighting = Time.RealNow - _struckAt < Fighting;
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

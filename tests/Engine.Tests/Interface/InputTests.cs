@@ -74,6 +74,33 @@ public class InputTests
         Assert.Equal(InputScheme.Gamepad, game.User.Actions.Scheme);
     }
 
+    /// <summary>I is a hook in the ring and opens the backpack in the street: the last blows of a match open nothing, however long they go on.</summary>
+    [Fact]
+    public void Keys_of_a_game_that_is_over_do_nothing_until_he_stops()
+    {
+        using var game = new ScreenGame();
+        int opened = 0;
+        game.Player["Backpack"].Started += _ => opened++;
+        game.User.Actions.Use("Boxing");
+        Strike(5);
+        game.User.Actions.Use(null);
+        game.Devices.Set(Key.W, true);
+        Strike(10);
+        Assert.Equal((0, true), (opened, game.Player["Move"].IsDown));
+        game.Frames(1, 0.9);
+        game.Press(Key.I);
+        Assert.Equal(1, opened);
+
+        void Strike(int times)
+        {
+            for (int i = 0; i < times; i++)
+            {
+                game.Press(Key.I);
+                game.Frames(1, 0.25);
+            }
+        }
+    }
+
     [Fact]
     public void A_screen_opened_by_a_key_waits_for_a_new_press()
     {

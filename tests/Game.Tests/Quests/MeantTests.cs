@@ -4,6 +4,7 @@ using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
@@ -54,6 +55,60 @@ public sealed class MeantTests : IDisposable
 
         Assert.Equal([], others);
         Assert.True(sides >= 4, $"one gets there from {sides} sides only");
+    }
+
+    /// <summary>Whoever is in full view hears him from there, and what lies aside or a few steps off answers the first press as well.</summary>
+    [Theory]
+    [InlineData(4f, 0f, true)]
+    [InlineData(4f, 25f, true)]
+    [InlineData(3f, 120f, false)]
+    [InlineData(6.4f, 0f, false)]
+    public void Who_waits_for_him_answers_the_first_press(float away, float aside, bool isOffered)
+    {
+        Begin("M06", "City", "soup", 19f);
+        Vector3 goal = Goal;
+        float side = Enumerable.Range(0, 12).Select(static i => i * 30f).First(side => IsFree(goal, side, away));
+        Assert.True(_wanderer.Host.Navigation.Nearest(goal - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * away, 0.5f, out Vector3 foot));
+        Look(foot, side + aside);
+        Assert.Equal(isOffered, Reach.Offered is { } offered && Reach.IsUnderKite(offered));
+        bool hasAnswered = false;
+        _wanderer.Game.Service<DialogueNotices>().Started += () => hasAnswered = true;
+        _wanderer.Game.Service<Talks>().Said += line => hasAnswered |= line.Who != "arga";
+        QuestObjective step = _wanderer.Quests.GetQuest("M06")!.GetObjective("soup")!;
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => hasAnswered || step.isCompleted, 4.0);
+    }
+
+    private bool IsFree(Vector3 goal, float side, float away)
+    {
+        Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(side));
+        return _wanderer.Host.Navigation.Nearest(goal - way * away, 0.5f, out Vector3 foot) && !_wanderer.Host.Physics.Ray(foot + Vector3.UnitY, way, away - 0.7f, Layers.Closed, out _);
+    }
+
+    /// <summary>Who is asked for his order from across the street has told it.</summary>
+    [Fact]
+    public void An_order_counts_wherever_it_was_heard()
+    {
+        _wanderer.Quests.ClearAllQuests();
+        _wanderer.Quests.StartQuest("M01");
+        RuntimeQuest quest = _wanderer.Quests.GetQuest("M01")!;
+        foreach (QuestObjective earlier in quest.objectives.TakeWhile(static step => step.objectiveId != "serve").ToArray())
+        {
+            earlier.Complete();
+        }
+
+        AdditionalQuestSpawn guest = quest.additionalSpawns.Find(static spawn => spawn.person == "oldwoman")!;
+        Vector3 place = _wanderer.Game.Service<QuestPlaces>().Find(guest.near, guest.at)!.Value.Position;
+        _wanderer.Player.Teleport(place + new Vector3(0f, 0.1f, 12f), Quaternion.Identity);
+        _wanderer.Game.Seconds(2.0);
+        QuestObjective step = quest.GetObjective("serve")!;
+        int heard = step.Heard;
+        float side = Enumerable.Range(0, 12).Select(static i => i * 30f).First(side => IsFree(place, side, 4.2f));
+        Look(place - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * 4.2f, side);
+        Assert.Equal(heard, step.Heard);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(0.5);
+        Assert.Equal(heard + 1, step.Heard);
     }
 
     /// <summary>No press falls into nothing: he says so, and sees what he may have meant.</summary>

@@ -397,6 +397,42 @@ public sealed class TalkingTests : IDisposable
         Assert.NotEqual("Yes?", Screen.actorSpeech.Text);
     }
 
+    /// <summary>Whoever still strikes at the pace of his blows when a scene begins by itself has read nothing of it, and neither has he who happens to press the key just then.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_scene_that_begins_by_itself_keeps_its_first_line(bool fights)
+    {
+        Talks.Start("busari_step1", _ends.Add).Stop(true);
+        _game.Seconds(3.0);
+        Strike(fights ? 3 : 0);
+        _game.Host.Devices.Set(Key.E, !fights);
+        _game.Frames(fights ? 1 : 0);
+        Talks.Start("busari_step1", _ends.Add);
+        _game.Frames();
+        _game.Host.Devices.Set(Key.E, false);
+        Strike(fights ? 8 : 0);
+        if (!fights)
+        {
+            _game.Until(() => Screen.IsWaitingForInput || Screen.actorSpeech!.VisibleLetters > 0);
+            _game.Press(Key.E);
+        }
+
+        _game.Until(() => Screen.IsWaitingForInput);
+        Assert.Equal("Yes?", Screen.actorSpeech!.Text);
+
+        void Strike(int times)
+        {
+            for (int i = 0; i < times; i++)
+            {
+                _game.Host.Devices.Set(MouseButton.Left, true);
+                _game.Frames(2);
+                _game.Host.Devices.Set(MouseButton.Left, false);
+                _game.Seconds(0.55);
+            }
+        }
+    }
+
     private void ReadToAnswers() => _game.Until(() =>
     {
         Screen.nextDialogue();

@@ -129,6 +129,36 @@ public sealed class ShopTests
         Assert.Equal(left, money.Gold);
     }
 
+    /// <summary>The button names the key already while the frame is still on the goods: then it buys, and right goes on to the next thing.</summary>
+    [Fact]
+    public void One_press_buys_what_the_frame_is_on()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        MoneyManager money = game.Service<MoneyManager>();
+        money.SetCurrency(CurrencyType.Gold, 1000);
+        ItemSO[] goods = [game.Host.Assets.Get<ItemSO>("rice")!, game.Host.Assets.Get<ItemSO>("egg")!];
+        game.Service<Screens>().Open(Screens.Counter, new ShopGoods("Warung", goods, []));
+        game.Until(() => game.Host.World.Find<ItemShopUI>() != null);
+        game.Seconds(1.0);
+        foreach (Key key in (Key[])[Key.Right, Key.Left, Key.Enter, Key.Right, Key.Enter, Key.Enter])
+        {
+            game.Press(key);
+            game.Seconds(0.3);
+        }
+
+        Assert.Equal(["egg", "egg", "rice"], game.Service<InventoryManager>().GetOwnedItems().Select(static item => item.itemID).Order());
+
+        // From the last thing right leads to the receipt, where it counts.
+        ItemShopUI shop = game.The<ItemShopUI>();
+        foreach (Key key in (Key[])[Key.Right, Key.Right, Key.Up, Key.Enter])
+        {
+            game.Press(key);
+            game.Seconds(0.3);
+        }
+
+        Assert.Equal((false, 5), (shop.buyButton!.IsFocused, game.Service<InventoryManager>().GetOwnedItems().Count));
+    }
+
     [Theory]
     [InlineData("fight")]
     [InlineData("journey")]

@@ -7,6 +7,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 using Corvane.Game.UI.Dialogs;
+using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Phone;
 using Corvane.Play;
@@ -47,6 +48,49 @@ public sealed class MenuTests : IDisposable
         _game.Press(Key.Enter);
         _game.Seconds(1.0);
         Assert.Equal((false, second), (messages.warmButton.Object.IsActive, messages.threadName.Text));
+    }
+
+    /// <summary>Newest last, whatever is answered when: an answer to something older quotes it. Up and down lead on in the list, and M shows the town.</summary>
+    [Fact]
+    public void Messages_stay_where_they_were_and_keys_lead_on()
+    {
+        _game.InTheStreet();
+        string[] friends = ["sinta", "bimo", "joko", "citra", "intan", "maya", "tegar", "damar", "laras"];
+        List<InboxMessage> messages = [.. friends.Reverse().Select((friend, number) => new InboxMessage { id = number + 1, characterId = friend, locKey = $"{friend}_meet/missed", type = MessageType.Meeting })];
+        messages.Add(new InboxMessage { id = 20, characterId = "sinta", locKey = "sinta_messages/idle1", type = MessageType.Idle });
+        messages.Add(new InboxMessage { id = 21, characterId = "sinta", locKey = "sinta_meet/step1", type = MessageType.Meeting });
+        Saves.GetSaveData()!.Friends.phone = new PhoneMessagesSaveData { messages = messages, nextMessageId = 22 };
+        Saves.NotifyReloadFromSave();
+        _game.Press(Key.P);
+        _game.Seconds(1.0);
+        _game.Press(Key.Enter);
+        _game.Seconds(1.0);
+        PhoneMessagesUI app = _game.The<PhoneMessagesUI>();
+        string[] before = Read();
+        Assert.True(before.Length >= 4);
+        _game.Press(Key.Enter);
+        _game.Seconds(0.3);
+        _game.Press(Key.Enter);
+        _game.Seconds(0.5);
+        string[] after = Read();
+        Assert.Equal(before[..^1], after[..(before.Length - 1)]);
+        Assert.StartsWith(before[^1], after[before.Length - 1]);
+
+        for (int i = 0; i < friends.Length; i++)
+        {
+            _game.Press(Key.Down);
+            _game.Seconds(0.1);
+        }
+
+        ScrollList list = app.list!.Object.GetAbove<ScrollList>()!;
+        Assert.True(list.Position < 1f);
+        app.Refresh();
+        _game.Frames(2);
+        Assert.Equal(1f, list.Position);
+        _game.Press(Key.M);
+        Assert.Equal((false, true), (_game.The<PhoneController>().Object.IsActive, _game.The<MiniMapManager>().IsExpanded));
+
+        string[] Read() => [.. app.bubbles!.Children.Select(static line => line.Object.GetBelow<Label>()!.Text)];
     }
 
     [Fact]

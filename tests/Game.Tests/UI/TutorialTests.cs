@@ -49,6 +49,33 @@ public sealed class TutorialTests : IDisposable
         Assert.Equal((false, false), (Spotlight.IsActive, Saves.IsTutorialCompleted("too early")));
     }
 
+    /// <summary>Whoever leaves the first of several pages reads the next another time, and in the street whoever walks on has read enough.</summary>
+    [Fact]
+    public void What_was_left_goes_on_where_it_was_and_walking_on_ends_it()
+    {
+        Rectangle map = Part("Map"), money = Part("Day/Gold");
+        foreach (int page in (int[])[0, 1])
+        {
+            Spotlight.StartTutorial(Steps("left", 2), [map, money], false, true);
+            Assert.Equal((page, false), (Spotlight.CurrentStepIndex, Saves.IsTutorialCompleted("left")));
+            _game.Seconds(1.2);
+            _game.Press(Key.Escape);
+            Assert.False(Spotlight.IsActive);
+            _game.Seconds(1.2);
+        }
+
+        Assert.True(Saves.IsTutorialCompleted("left"));
+        _game.Host.Devices.Set(Key.W, true);
+        Spotlight.StartTutorial(Steps("walking", 1), [map], false, true);
+        _game.Seconds(2.0);
+        Assert.True(Spotlight.IsActive, "nobody could read it");
+        _game.Host.Devices.Set(Key.W, false);
+        _game.Seconds(0.2);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(0.1);
+        Assert.False(Spotlight.IsActive);
+    }
+
     /// <summary>Its own pause is its own: what lies beneath stays as it was, however it ends.</summary>
     [Fact]
     public void Whatever_ends_or_replaces_it_gives_back_only_what_it_took()

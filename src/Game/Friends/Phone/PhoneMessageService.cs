@@ -16,6 +16,9 @@ public sealed class PhoneMessageService : Component
 {
     private const string TextKey = "PhoneMessagesData", PlayerName = "Kamu", WhenAwake = "wake";
 
+    /// <summary>So long anybody remembers what he has read.</summary>
+    private const int DaysToForget = 7;
+
     private static readonly Serializer s_serializer = new();
 
     [Authored] private PhoneContactsSO? _roster = null;
@@ -151,12 +154,12 @@ public sealed class PhoneMessageService : Component
     }
 
     /// <summary>Somebody tells once where he waits, if there is a phone to tell it to.</summary>
-    /// <param name="mayRepeat">Whether it is worth writing again once he has written something else.</param>
+    /// <param name="mayRepeat">Whether it is worth writing again once nobody remembers the last time.</param>
     public void Invite(NPCDataSO friend, string locKey, bool mayRepeat = false)
     {
         string id = friend.relationShipData?.characterId ?? friend.npcId;
         if (HasPhone
-            && (mayRepeat ? GetLatestNpcMessage(id)?.locKey != locKey : !WasWritten(locKey)))
+            && (mayRepeat ? !_messages.Exists(message => message.locKey == locKey && Today - message.dayReceived < DaysToForget) : !WasWritten(locKey)))
         {
             Send(friend, id, MessageType.Meeting, [locKey]);
             Store();
@@ -329,9 +332,9 @@ public sealed class PhoneMessageService : Component
             return false;
         }
 
-        // Nobody says the same thing twice in a row.
-        string last = _messages.FindLast(message => !message.fromPlayer && message.characterId == id && message.type == type)?.locKey ?? "";
-        string key = Host.Chance.Pick(keys.Count > 1 ? keys.FindAll(other => other != last) : keys);
+        // Nobody repeats himself while he has something else to say.
+        List<string> fresh = keys.FindAll(key => !WasWritten(key));
+        string key = fresh.Count > 0 ? Host.Chance.Pick(fresh) : keys.MinBy(key => _messages.FindLastIndex(message => message.locKey == key))!;
         var message = new InboxMessage { id = _nextMessageId++, characterId = id, characterName = friend.npcName, type = type, locKey = key, dayReceived = Today };
         _messages.Add(message);
         OnMessageReceived?.Invoke(message);

@@ -12,13 +12,13 @@ using Group = Corvane.Engine.Interface.Group;
 namespace Corvane.Game.Kit.Tutorial;
 
 /// <summary>
-/// Darkens everything but one control and says in a sentence what it is for. A tap goes on, Esc leaves, and a key that the
-/// sentence names does at once what it says. The game stands still meanwhile, by a hold of this overlay's own: a menu beneath
+/// Darkens everything but one control and says in a sentence what it is for. A tap goes on, Esc leaves, what was to come
+/// next comes another time, and a key that the sentence names does at once what it says. The game stands still meanwhile, by a hold of this overlay's own: a menu beneath
 /// stays paused when it ends.
 /// </summary>
 public sealed partial class UITutorialController : Component
 {
-    private const string PauseHold = "Tutorial", Table = "Tutorial";
+    private const string PauseHold = "Tutorial", Table = "Tutorial", Walking = "Move";
 
     /// <summary>The text keeps so far from the edge of the window.</summary>
     private const float Edge = 40f;
@@ -56,11 +56,17 @@ public sealed partial class UITutorialController : Component
     /// <summary>The player's actions whose keys the text names. The game hears them while it is shown.</summary>
     private readonly List<string> _named = [];
 
+    /// <summary>Where somebody has left one of several pages.</summary>
+    private readonly Dictionary<string, int> _nextSteps = [];
+
     private UITutorialDataSO? _data;
     private IReadOnlyList<Rectangle?> _targets = [];
     private Area _from, _hole;
     private double _movesSince, _goesOnAt, _beganAt;
     private bool _holdsGame;
+
+    /// <summary>Whether it stands over the street and not over a page: then whoever walks on has read it. Who still walks hasn't.</summary>
+    private bool _isInStreet, _hasStopped;
 
     public bool IsActive { get; private set; }
 
@@ -96,7 +102,9 @@ public sealed partial class UITutorialController : Component
         }
 
         ReleaseGame();
-        (_data, _targets, CurrentStepIndex, IsActive, _beganAt) = (data, targets, 0, true, Time.RealNow);
+        (_data, _targets, IsActive, _beganAt) = (data, targets, true, Time.RealNow);
+        CurrentStepIndex = _nextSteps.GetValueOrDefault(data.tutorialId);
+        (_isInStreet, _hasStopped) = (!_interface.IsGameCovered, false);
         if (pauseGame)
         {
             Time.TakeHold(PauseHold);
@@ -118,6 +126,20 @@ public sealed partial class UITutorialController : Component
         {
             CurrentStepIndex++;
             ShowStep(true);
+        }
+    }
+
+    /// <summary>Leaves this page of it: the next comes another time.</summary>
+    private void LeaveStep()
+    {
+        if (IsActive && Enumerable.Range(CurrentStepIndex + 1, Math.Max(0, StepCount - CurrentStepIndex - 1)).Any(step => TargetOf(step) != null))
+        {
+            _nextSteps[_data!.tutorialId] = CurrentStepIndex + 1;
+            End();
+        }
+        else
+        {
+            CompleteTutorialEarly();
         }
     }
 
@@ -158,15 +180,21 @@ public sealed partial class UITutorialController : Component
                 shown?.Click();
             }
         });
-        skipButton?.Clicked.Add(CompleteTutorialEarly);
+        skipButton?.Clicked.Add(LeaveStep);
         canvasGroup?.Object.Get<Screen>()?.LiveActions = _named;
-        _saves.OnReloadFromSave += CancelTutorial;
+        _saves.OnReloadFromSave += Forget;
     }
 
     protected override void OnDestroy()
     {
-        _saves.OnReloadFromSave -= CancelTutorial;
+        _saves.OnReloadFromSave -= Forget;
         ReleaseGame();
+    }
+
+    private void Forget()
+    {
+        CancelTutorial();
+        _nextSteps.Clear();
     }
 
     protected override void OnFrame()
@@ -180,7 +208,7 @@ public sealed partial class UITutorialController : Component
         {
             CancelTutorial();
         }
-        else if (HasTriedKey())
+        else if (HasTriedKey() || WalksOn())
         {
             CompleteTutorialEarly();
         }
@@ -212,7 +240,7 @@ public sealed partial class UITutorialController : Component
     {
         foreach (string name in _named)
         {
-            if (_interface.Actions[Actions.Player][name].WasPressed)
+            if (name != Walking && _interface.Actions[Actions.Player][name].WasPressed)
             {
                 return true;
             }
@@ -221,13 +249,22 @@ public sealed partial class UITutorialController : Component
         return false;
     }
 
+    private bool WalksOn()
+    {
+        bool walks = _isInStreet && _interface.Actions[Actions.Player][Walking].IsDown;
+        _hasStopped |= !walks;
+        return walks && _hasStopped && Time.RealNow - _beganAt > Unread;
+    }
+
     private static bool IsThere(Rectangle? target) => target is { Object: { IsDestroyed: false, IsActive: true } };
 
     private Rectangle? TargetOf(int step) => step < _targets.Count && IsThere(_targets[step]) ? _targets[step] : null;
 
+    private int StepCount => Math.Min(_data!.steps.Count, _targets.Count);
+
     private void ShowStep(bool glides)
     {
-        int count = Math.Min(_data!.steps.Count, _targets.Count);
+        int count = StepCount;
         while (CurrentStepIndex < count && TargetOf(CurrentStepIndex) == null)
         {
             CurrentStepIndex++;
@@ -239,12 +276,17 @@ public sealed partial class UITutorialController : Component
             return;
         }
 
-        TutorialStepData step = _data.steps[CurrentStepIndex];
+        TutorialStepData step = _data!.steps[CurrentStepIndex];
         titleText?.Text = Host.Texts.Get(step.titleKey, Table);
         string text = Host.Texts.Get(step.descriptionKey, Table);
         descriptionText?.Text = text;
         _named.Clear();
         _named.AddRange(KeyInText().Matches(text).Select(static key => key.Groups["name"].Value).Where(name => _interface.Actions[Actions.Player].Find(name) != null));
+
+        if (_isInStreet)
+        {
+            _named.Add(Walking);
+        }
 
         // A gamepad's map and phone hang on the buttons that otherwise choose between going on and leaving.
         canvasGroup?.Object.Get<Screen>()?.TakesDirections = _named.Count == 0;

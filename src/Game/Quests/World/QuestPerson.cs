@@ -56,7 +56,7 @@ public partial class QuestPerson : QuestThing
     private Dictionary<string, Transform>? _takesPart;
     private HeldThing? _tool;
     private WayPast? _wayPast;
-    private bool _hasCalled, _isAtWork, _maySay;
+    private bool _isAtWork, _maySay;
     private double _asksAt, _callsAt, _restsAt = double.PositiveInfinity;
 
     /// <summary>Whoever plays the one who offers something is asked by Arga.</summary>
@@ -90,7 +90,7 @@ public partial class QuestPerson : QuestThing
         base.Bind(step);
         Who = step.Quest is { status: QuestStatus.Available } && Host.Services.Resolve<IPlayerService>()?.IsPlayed(Spawn.person) == true ? Arga : Spawn.person;
         interactionType = InteractionType.DIALOGUE;
-        _hasCalled = false;
+        HasCalled = false;
         _isAtWork = GetAbove<StepPart>(true) != null;
         _takesPart = new Dictionary<string, Transform> { [Who] = Transform.Parent ?? Transform };
         if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(Who) is { Length: > 0 } body)
@@ -169,11 +169,11 @@ public partial class QuestPerson : QuestThing
         }
         else if (away > OutOfSight)
         {
-            _hasCalled = false;
+            HasCalled = false;
         }
-        else if (!_hasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
+        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
         {
-            _hasCalled = Step.Quest switch
+            HasCalled = Step.Quest switch
             {
                 { status: QuestStatus.Completed } => Step.SayFresh(Step.Moment) | true,
                 { questType: QuestType.Daily } => SayToday(s_today.AsSpan(0, 1)),

@@ -31,6 +31,9 @@ public partial class QuestThing
     /// <summary>He has just said what he wants, and finds other words for it.</summary>
     private bool _isHeard;
 
+    /// <summary>Whether he has called out what he has to say to whoever comes.</summary>
+    private protected bool HasCalled { get; set; }
+
     /// <summary>The text that offers a thing.</summary>
     internal static string PromptOf(string thing) => "TAKE_" + thing.ToUpperInvariant();
 
@@ -166,9 +169,16 @@ public partial class QuestThing
                 _hands.Mistake();
             }
 
-            if (!(thing.Length > 0 ? Say("_wrong_" + thing) || Say("_wrong") : Say(_isHeard ? "_again" : "")))
+            if (thing.Length == 0 || !(Say("_wrong_" + thing) || Say("_wrong")))
             {
-                Say();
+                if (!_isHeard || !Say("_again"))
+                {
+                    Say();
+                }
+
+                // Whoever is asked has told it, and needn't call it out again.
+                HasCalled = true;
+                _hands.Hear(Step.QuestId, Spawn);
             }
 
             _isHeard = !_isHeard;

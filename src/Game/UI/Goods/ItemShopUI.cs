@@ -13,8 +13,8 @@ using Corvane.Game.Things;
 namespace Corvane.Game.UI.Goods;
 
 /// <summary>
-/// A shop: its goods on the board, the chosen one with its bill on the receipt. The town goes on meanwhile. Choosing goes on to
-/// the receipt, where left and right change the amount and the same key buys.
+/// A shop: its goods on the board, the chosen one with its bill on the receipt. The town goes on meanwhile. With keys
+/// the one that has the focus is bought at once; on the receipt left and right change the amount.
 /// </summary>
 public sealed class ItemShopUI : Component
 {
@@ -150,8 +150,14 @@ public sealed class ItemShopUI : Component
         // With keys or pad, whatever has the focus lies on the receipt.
         if (_interface.Focused != _lastFocus)
         {
+            if (_interface.IsFocusSeen && _interface.Focused is { } beside && (beside == lessButton || beside == moreButton))
+            {
+                // Only the mouse needs them: with keys one counts on the button that buys.
+                buyButton?.Focus();
+            }
+
             _lastFocus = _interface.Focused;
-            bool isBuying = _lastFocus != null && (_lastFocus == buyButton || _lastFocus == lessButton || _lastFocus == moreButton);
+            bool isBuying = _lastFocus != null && _lastFocus == buyButton;
             keysText?.Bind(isBuying ? "KEYS_SHOP" : "KEYS_SHOP_GOODS");
             if (_interface.IsFocusSeen && _cards.Find(card => card.Button == _lastFocus).Item is { } item)
             {
@@ -232,10 +238,17 @@ public sealed class ItemShopUI : Component
         Button button = card.Get<Button>()!;
         button.Clicked.Add(() =>
         {
-            Choose(item);
-            if (_interface.IsFocusSeen)
+            if (item != _chosen || !_interface.IsFocusSeen)
             {
-                buyButton?.Focus();
+                Choose(item);
+            }
+            else if (buyButton is { IsUsable: true })
+            {
+                buyButton.Click();
+            }
+            else
+            {
+                _audio.PlaySFX("ui_error");
             }
         });
         _cards.Add((item, button));
@@ -252,6 +265,7 @@ public sealed class ItemShopUI : Component
         foreach ((ItemSO other, Button button) in _cards)
         {
             button.IsChosen = other == item;
+            buyButton?.Above = button.IsChosen ? button : buyButton.Above;
         }
 
         if (detailIcon != null)

@@ -87,7 +87,7 @@ public sealed class CharacterSelectionUI : Component
     /// <summary>The stat that is being explained. The click that ends this spends nothing.</summary>
     private int _told = -1;
 
-    /// <summary>The stat that the sheet explains: where the focus is, or the mouse.</summary>
+    /// <summary>The stat that the sheet explains: where the focus is, which goes along with the mouse.</summary>
     private int _read = -1;
 
     private PlayerStats? Stats => _playerRegistry.GetComponent<PlayerStats>();
@@ -199,8 +199,13 @@ public sealed class CharacterSelectionUI : Component
 
     protected override void OnFrame()
     {
-        int read = upgradeButtons.FindIndex(static button => button.IsHovered);
-        read = read >= 0 ? read : upgradeButtons.FindIndex(static button => button.IsFocused);
+        if (!_interface.IsFocusSeen && upgradeButtons.Find(static button => button.IsHovered) is { IsFocused: false } lit)
+        {
+            // What the mouse lies on is explained, so the keys mean it as well.
+            lit.Focus();
+        }
+
+        int read = upgradeButtons.FindIndex(static button => button.IsFocused);
         if (read != _read && _selected is { } who)
         {
             _read = read;

@@ -42,6 +42,7 @@ public abstract class PhoneApp : Component
         _entries.ForEach(static entry => entry.Object.Destroy());
         _entries.Clear();
         Fill();
+        list?.Object.GetAbove<ScrollList>()?.Position = 1f;
         noteText?.Object.SetActive(_entries.Count == 0);
         if (_interface.IsFocusSeen && _entries is [var first, ..])
         {

@@ -93,11 +93,7 @@ public sealed class PhoneController : Component
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        mapAppButton?.Clicked.Add(() =>
-        {
-            Close();
-            _map.SetExpanded(true);
-        });
+        mapAppButton?.Clicked.Add(OpenMap);
         leaderboardAppButton?.Clicked.Add(() => Leave(Screens.Boards, LeaderboardKind.Individual));
         styleTreeAppButton?.Clicked.Add(() => Leave(Screens.Styles));
         motorcycleButton?.Clicked.Add(() =>
@@ -112,6 +108,7 @@ public sealed class PhoneController : Component
     protected override void OnEnable()
     {
         _interface.Actions[Actions.Player]["Phone"].Started += CloseByKey;
+        _interface.Actions[Actions.Player]["Map"].Started += OpenMapByKey;
         _game.OnSwitchScene += Close;
         _fights.OnCombatEnabled += Close;
         Host.Texts.LanguageChanged += Translate;
@@ -139,6 +136,7 @@ public sealed class PhoneController : Component
     protected override void OnDisable()
     {
         _interface.Actions[Actions.Player]["Phone"].Started -= CloseByKey;
+        _interface.Actions[Actions.Player]["Map"].Started -= OpenMapByKey;
         _game.OnSwitchScene -= Close;
         _fights.OnCombatEnabled -= Close;
         Host.Texts.LanguageChanged -= Translate;
@@ -181,6 +179,14 @@ public sealed class PhoneController : Component
     }
 
     private void CloseByKey(InputAction key) => Close();
+
+    private void OpenMapByKey(InputAction key) => OpenMap();
+
+    private void OpenMap()
+    {
+        Close();
+        _map.SetExpanded(true);
+    }
 
     private void Translate(int language)
     {

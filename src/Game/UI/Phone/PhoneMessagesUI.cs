@@ -33,9 +33,6 @@ public sealed class PhoneMessagesUI : PhoneApp
     private string _open = "";
     private double _openSince;
 
-    /// <summary>The key of what has just been answered, which still stands before the next that waits.</summary>
-    private string? _answered;
-
     protected override void OnWake()
     {
         coolButton?.Clicked.Add(() => Reply(0));
@@ -91,7 +88,6 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void ShowThread(string id)
     {
-        _answered = id == _open ? _answered : null;
         (_open, _openSince) = (id, Time.RealNow);
         if (threadPortrait != null)
         {
@@ -105,14 +101,20 @@ public sealed class PhoneMessagesUI : PhoneApp
         }
 
         InboxMessage? awaited = _messages.GetAwaitedMessage(id);
-        foreach (InboxMessage message in InOrder(_messages.GetConversation(id), awaited))
+        List<InboxMessage> said = _messages.GetConversation(id);
+        foreach (InboxMessage message in said)
         {
-            string about = PhoneFormat.SubjectOf(message, Host.Texts);
+            string about = AboutOf(message, said);
             foreach ((string who, string text) in PhoneFormat.LinesOf(message, _talks, Host.Texts))
             {
-                Say(who != id, about.Length > 0 ? $"<color={SubjectColor}>{about}</color>\n{text}" : text);
+                Say(who != id, about.Length > 0 ? $"{InColor(about)}\n{text}" : text);
                 about = "";
             }
+        }
+
+        if (awaited != null && awaited != said[^1])
+        {
+            Say(true, InColor(Quote(awaited)));
         }
 
         if (IsMeant)
@@ -122,6 +124,7 @@ public sealed class PhoneMessagesUI : PhoneApp
 
         Offer(warmButton, awaited, "_warm");
         Offer(coolButton, awaited, "_cool");
+        LinkAnswers();
         keysText?.Bind(awaited != null ? "KEYS_BACK" : "KEYS_READ");
         if (bubbles is { ChildCount: > 0 })
         {
@@ -129,12 +132,33 @@ public sealed class PhoneMessagesUI : PhoneApp
         }
     }
 
-    /// <summary>An answer stands under what it answers, and what still waits for one stands last, above the two that can be given.</summary>
-    private IEnumerable<InboxMessage> InOrder(List<InboxMessage> said, InboxMessage? awaited) => said
-        .OrderBy(message => message == awaited)
-        .ThenBy(message => _answered != null && (message.locKey == _answered || message.locKey.StartsWith(_answered + "_", StringComparison.Ordinal)))
-        .ThenBy(message => message.fromPlayer && said.FindLast(asked => asked.id < message.id && message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is { } asked ? asked.id : message.id)
-        .ThenBy(static message => message.id);
+    /// <summary>What an answer is about, where something else was written in between: then it is quoted.</summary>
+    private string AboutOf(InboxMessage message, List<InboxMessage> said)
+    {
+        int place = said.IndexOf(message);
+        return !message.fromPlayer ? PhoneFormat.SubjectOf(message, Host.Texts)
+            : said.FindLastIndex(place, asked => message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is >= 0 and var asked && asked < place - 1 ? Quote(said[asked]) : "";
+    }
+
+    private string Quote(InboxMessage message) => PhoneFormat.Shorten(PhoneFormat.LinesOf(message, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+
+    private static string InColor(string about) => $"<color={SubjectColor}>{about}</color>";
+
+    /// <summary>Up and down lead on in the list from the answers as well.</summary>
+    private void LinkAnswers()
+    {
+        List<string> ids = [.. _lines.Keys];
+        int open = ids.IndexOf(_open);
+        foreach (Button? answer in (ReadOnlySpan<Button?>)[warmButton, coolButton])
+        {
+            answer?.Above = LineAt(Math.Max(0, open - 1));
+            answer?.Below = LineAt(Math.Min(ids.Count - 1, open + 1));
+        }
+
+        warmButton?.ToLeft = LineAt(open);
+
+        Button? LineAt(int place) => place < 0 ? null : _lines[ids[place]].Get<Button>();
+    }
 
     private void Say(bool isPlayer, string text)
     {
@@ -164,7 +188,6 @@ public sealed class PhoneMessagesUI : PhoneApp
         if (_messages.GetAwaitedMessage(_open) is { } awaited)
         {
             _messages.Reply(awaited.id, choice);
-            _answered = awaited.locKey;
             ShowThread(_open);
 
             // With nothing more to answer one stands on his line again, and reads what he says to it.

@@ -496,14 +496,24 @@ public sealed class StyleTreeUI : Component
         _ => Host.Texts.Get("style_tree_owned"),
     };
 
+    /// <summary>Points are as rare as those for the character, so it asks as well.</summary>
     private void PurchaseSelected()
     {
-        if (_viewed is not { } style || _selected?.Attack is not { } attack)
+        if (_viewed is not { } style || _selected is not { } node)
         {
             return;
         }
 
-        bool isUnlocked = _styles.IsNodeUnlocked(style, attack);
+        bool isUnlocked = _styles.IsNodeUnlocked(style, node.Attack);
+        if ((isUnlocked ? _styles.CanUpgrade(style, node.Attack) : _styles.CanUnlock(style, node.Attack)) == UnlockRefusal.None)
+        {
+            string cost = Points(isUnlocked ? _styles.Config!.NodeRankCost : _styles.CostFor(node));
+            _uiRegistry.ShowConfirmation(Host.Texts.Get("style_tree_confirm", values: [Host.Texts.Get(node.Attack.DisplayNameKey), cost]), () => Purchase(style, node.Attack, isUnlocked), null);
+        }
+    }
+
+    private void Purchase(CombatStance style, Attack attack, bool isUnlocked)
+    {
         if (isUnlocked ? _styles.TryUpgrade(style, attack, out _) : _styles.TryUnlock(style, attack, out _))
         {
             _audio.PlaySFX(isUnlocked ? "Buy" : "LevelUp");
