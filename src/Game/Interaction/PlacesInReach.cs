@@ -239,7 +239,7 @@ public sealed class PlacesInReach
     /// <summary>One press does one thing.</summary>
     private void Use()
     {
-        if (_players.PlayerManager is { IsOnHisWay: true })
+        if (_players.PlayerManager is { IsMovingToPosition: true })
         {
             return;
         }
@@ -274,6 +274,9 @@ public sealed class PlacesInReach
         return all.Where(place => place.WouldServe && !(isAtGoal && IsBesideGoal(place)) && !CanWait(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
     }
 
+    /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
+    private const float Haste = 3f;
+
     private void GoTo(Interactable place)
     {
         _used = place;
@@ -281,7 +284,7 @@ public sealed class PlacesInReach
         player.Show(place.LookedAt);
         if (place.WayThere is { } there)
         {
-            player.MoveToPosition(there, () => place.AnswerAtOnce());
+            player.MoveToPosition(there, () => place.AnswerAtOnce(), Haste);
         }
         else
         {

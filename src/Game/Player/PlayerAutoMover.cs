@@ -43,7 +43,8 @@ public sealed class PlayerAutoMover : Component
         return Start(() => target.Object.IsAlive() ? target.Position : null, onComplete);
     }
 
-    public Routine? MoveToPosition(Vector3 target, Action? onComplete) => Start(() => target, onComplete);
+    /// <param name="haste">How many times as fast as he goes to a chair.</param>
+    public Routine? MoveToPosition(Vector3 target, Action? onComplete, float haste = 1f) => Start(() => target, onComplete, haste);
 
     public void Cancel()
     {
@@ -79,20 +80,21 @@ public sealed class PlayerAutoMover : Component
 
     protected override void OnDisable() => Cancel();
 
-    private Routine? Start(Func<Vector3?> target, Action? onComplete)
+    private Routine? Start(Func<Vector3?> target, Action? onComplete, float haste = 1f)
     {
         Cancel();
-        return _moveRoutine = Run(Walk(target, onComplete));
+        return _moveRoutine = Run(Walk(target, onComplete, haste));
     }
 
-    private IEnumerator Walk(Func<Vector3?> target, Action? onComplete)
+    private IEnumerator Walk(Func<Vector3?> target, Action? onComplete, float haste)
     {
+        float speed = _config!.MoveToTargetSpeed * haste;
         IsMoving = true;
         OnMoveStarted?.Invoke();
         bool wasOn = _controller?.Enabled ?? false;
         SwitchController(false);
         yield return null;
-        double latest = target() is { } end ? Time.Now + Vector3.Distance(end, Transform.Position) / _config!.MoveToTargetSpeed * Patience + HeldUp : 0.0;
+        double latest = target() is { } end ? Time.Now + Vector3.Distance(end, Transform.Position) / speed * Patience + HeldUp : 0.0;
         while (target() is { } goal)
         {
             Vector3 way = Maths.Level(goal - Transform.Position);
@@ -102,8 +104,8 @@ public sealed class PlayerAutoMover : Component
             }
 
             Transform.Rotation = Maths.Slerp(Transform.Rotation, Maths.Look(way), Time.FrameTime * TurnRate);
-            _animator?.PlayLocomotion(_config.MoveToTargetSpeed);
-            Transform.Position = OnGround(Transform.Position + Maths.Normalize(way) * (_config.MoveToTargetSpeed * Time.FrameTime));
+            _animator?.PlayLocomotion(speed);
+            Transform.Position = OnGround(Transform.Position + Maths.Normalize(way) * (speed * Time.FrameTime));
             yield return null;
         }
 

@@ -202,10 +202,7 @@ public sealed class PlayerManager : Component
 
     public Routine? MoveToPosition(Transform? target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
 
-    public Routine? MoveToPosition(Vector3 target, Action? onComplete) => _autoMover?.MoveToPosition(target, onComplete);
-
-    /// <summary>Whether he walks somewhere by himself.</summary>
-    public bool IsOnHisWay => _autoMover is { IsMoving: true };
+    public Routine? MoveToPosition(Vector3 target, Action? onComplete, float haste = 1f) => _autoMover?.MoveToPosition(target, onComplete, haste);
 
     public void CancelMoveToPosition() => _autoMover?.Cancel();
 
