@@ -161,6 +161,12 @@ public sealed partial class Wanderer
         {
             // He came for this.
         }
+        else if (Host.World.Find<ConfirmationUI>() != null)
+        {
+            // He has read what he would promise, and does.
+            Stand();
+            Press(Key.Enter, Reads);
+        }
         else if (Service<UserInterface>().TopScreen != null)
         {
             // Something that he has only looked at.

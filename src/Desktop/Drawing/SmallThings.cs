@@ -16,7 +16,7 @@ internal sealed class SmallThings
     /// <summary>What begins within so many metres of him belongs to him.</summary>
     private const float Touched = 0.6f;
 
-    private const float ToHead = 0.6f, Hips = 0.1f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
+    private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
     private float _seconds;
@@ -53,7 +53,7 @@ internal sealed class SmallThings
             return PropLook.Opens;
         }
 
-        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
+        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && !IsWorn(box, middle) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
@@ -91,6 +91,9 @@ internal sealed class SmallThings
 
     /// <summary>Whether he sits on it: a motorcycle begins behind his back.</summary>
     private static bool IsSeat(in Box box, Vector3 person) => person.X > box.Min.X && person.X < box.Max.X && person.Z > box.Min.Z && person.Z < box.Max.Z;
+
+    /// <summary>A helmet is on his head, however far above him the lens stands.</summary>
+    private static bool IsWorn(in Box box, Vector3 person) => box.Min.Y < person.Y + OverHead && Maths.Level(box.Center - person).Length() < Touched;
 
     /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>
     private static bool IsBetween(in Box box, Vector3 eye, Vector3 place)

@@ -25,6 +25,12 @@ public sealed class DayTransitionUI : Component
     public float fadeInDuration = 0.15f;
     public float sweepInDuration = 0.45f;
     public float displayDuration = 1.6f;
+
+    /// <summary>What happened before, and how long it stays for each letter.</summary>
+    public Group? story;
+    public Label? storyText;
+    public List<Portrait> faces = [];
+    public float secondsPerLetter = 0.055f;
     public float sweepOutDuration = 0.3f;
     public string dayChangeSound = "ChapterStart";
 
@@ -35,7 +41,7 @@ public sealed class DayTransitionUI : Component
 
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
-    private Func<(string Day, string Time)>? _due, _shown;
+    private Func<StoryBanner>? _due, _shown;
 
     /// <summary>Whether it covers the picture.</summary>
     public bool IsShown => canvasGroup is { BlocksClicks: true };
@@ -43,15 +49,16 @@ public sealed class DayTransitionUI : Component
     /// <summary>Happens when it appears and when it has gone.</summary>
     public event Action? ShownChanged;
 
-    /// <summary>Shows two lines as soon as nobody talks.</summary>
-    public void Play(string day, string timeOfDay) => Announce(() => (day, timeOfDay));
+    /// <summary>Shows it as soon as nobody talks.</summary>
+    public void Play(StoryBanner banner) => Announce(() => banner);
 
-    private void Show(Func<(string Day, string Time)> lines)
+    private void Show(Func<StoryBanner> lines)
     {
         _shown = lines;
-        (string day, string timeOfDay) = lines();
-        dayText?.Text = day;
-        todText?.Text = timeOfDay;
+        StoryBanner banner = lines();
+        dayText?.Text = banner.Title;
+        todText?.Text = banner.Under;
+        Tell(banner);
         _sequence?.Kill();
         Show(0f, true);
         var away = new Vector2(sweepOffset, 0f);
@@ -68,7 +75,7 @@ public sealed class DayTransitionUI : Component
         Add(accentBanner?.SlideTo(_bannerRest, sweepInDuration).WithEase(EaseKind.OutExpo), 0f, sweepInDuration);
         Add(dayTextRect?.SlideTo(_dayRest, sweepInDuration).WithEase(EaseKind.OutBack), 0f, sweepInDuration);
         Add(todTextRect?.SlideTo(_todRest, sweepInDuration).WithEase(EaseKind.OutCubic), fadeInDuration + TimeOfDayDelay, sweepInDuration);
-        float leaving = end + displayDuration;
+        float leaving = end + MathF.Max(displayDuration, banner.Story.Length * secondsPerLetter);
         Add(dayTextRect?.SlideTo(_dayRest + away, sweepOutDuration).WithEase(EaseKind.InBack), leaving, sweepOutDuration);
         Add(accentBanner?.SlideTo(_bannerRest - away, sweepOutDuration).WithEase(EaseKind.InCubic), leaving, sweepOutDuration);
         Add(canvasGroup?.FadeTo(0f, sweepOutDuration), leaving, sweepOutDuration);
@@ -81,6 +88,17 @@ public sealed class DayTransitionUI : Component
                 sequence.Insert(start, part);
                 end = MathF.Max(end, start + length);
             }
+        }
+    }
+
+    private void Tell(StoryBanner banner)
+    {
+        story?.Object.SetActive(banner.Story.Length > 0);
+        storyText?.Text = banner.Story;
+        for (int i = 0; i < faces.Count; i++)
+        {
+            faces[i].Person = i < banner.About?.Count ? banner.About[i] : "";
+            faces[i].Object.SetActive(faces[i].Person.Length > 0);
         }
     }
 
@@ -115,9 +133,9 @@ public sealed class DayTransitionUI : Component
     }
 
     private void HandleDayChanged(int newDay) =>
-        Announce(() => (Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
+        Announce(() => new StoryBanner(Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts)?.ToUpperInvariant() ?? "", TimeOfDayLabel()));
 
-    private void Announce(Func<(string Day, string Time)> lines)
+    private void Announce(Func<StoryBanner> lines)
     {
         _due = lines;
         if (_notices.Running == null)

@@ -50,7 +50,7 @@ public interface IUIService
     /// <summary>Shows how a brawl was won and what it paid; the callback runs once the player has read it.</summary>
     void ShowBrawlResult(BrawlResult result, Action onClaim);
 
-    void ShowChapterStart(string chapterNumber, string chapterTitle);
+    void ShowStory(StoryBanner banner);
 
     /// <summary>Opens the fridge at home with its presents, or closes it.</summary>
     void ShowDailyRewards();

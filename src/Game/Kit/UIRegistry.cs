@@ -97,7 +97,7 @@ public sealed class UIRegistry : Registry<IUIService>, IUIService
         }
     }
 
-    public void ShowChapterStart(string chapterNumber, string chapterTitle) => Service?.ShowChapterStart(chapterNumber, chapterTitle);
+    public void ShowStory(StoryBanner banner) => Service?.ShowStory(banner);
 
     public void ShowDailyRewards() => Service?.ShowDailyRewards();
 

@@ -23,6 +23,9 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
     private const float SecondsToNext = 4f;
 
+    /// <summary>Whoever has been away for so long has to be told again.</summary>
+    private const double HoursAway = 3.0;
+
     /// <summary>So many seconds on his feet end a silence.</summary>
     private const float WalksOn = 1f;
 
@@ -41,6 +44,7 @@ public sealed class QuestActionHandler : IDisposable
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
+    private bool _wasAway;
 
     public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens)
     {
@@ -63,7 +67,7 @@ public sealed class QuestActionHandler : IDisposable
         quests.OnActiveQuestsReset += HoldFights;
         game.OnLoadingComplete += OnSceneLoaded;
         game.OnCurrentSceneChanged += OnSceneLoaded;
-        saves.OnReloadFromSave += Forget;
+        saves.OnReloadFromSave += GoOnAfterBreak;
     }
 
     /// <summary>Whoever tests something else can do without the scenes that quests begin with.</summary>
@@ -75,7 +79,7 @@ public sealed class QuestActionHandler : IDisposable
     public void Dispose()
     {
         Forget();
-        _saves.OnReloadFromSave -= Forget;
+        _saves.OnReloadFromSave -= GoOnAfterBreak;
         _quests.QuestStarted -= OnQuestStarted;
         _quests.QuestCompleted -= OnQuestCompleted;
         _quests.QuestFailed -= OnQuestFailed;
@@ -134,6 +138,19 @@ public sealed class QuestActionHandler : IDisposable
             return;
         }
 
+        if (quest.questType == QuestType.Daily)
+        {
+            // What a day brings is told at the edge, and interrupts nothing.
+            TellBriefly(quest);
+            if (_ending.Contains(quest.questId))
+            {
+                Add(End(quest));
+            }
+
+            GoOn(quest);
+            return;
+        }
+
         ShowPage(quest, () =>
         {
             if (_ending.Contains(quest.questId))
@@ -164,7 +181,7 @@ public sealed class QuestActionHandler : IDisposable
         }
 
         // Whoever was given something says thank you first, and no fight is covered before its last blow and its last word.
-        bool IsHeldUp() => _game.IsInMinigame || _uiRegistry.IsMessageShown || (_fights.IsCombatModeEnabled && (IsFightOn || _host.World.Find<CallsUI>() is { IsBeingRead: true })) || _notices.IsSilenceKept || (quest.questType == QuestType.Daily && _notices.Running != null);
+        bool IsHeldUp() => _game.IsInMinigame || _uiRegistry.IsMessageShown || (_fights.IsCombatModeEnabled && (IsFightOn || _host.World.Find<CallsUI>() is { IsBeingRead: true })) || _notices.IsSilenceKept;
     }
 
     /// <summary>What the player left before he had seen it to its end.</summary>
@@ -217,11 +234,16 @@ public sealed class QuestActionHandler : IDisposable
         }
         else
         {
-            IEnumerable<string> paid = quest.reward?.Describe(_host.Texts, _styles).Select(static line => line.Amount > 0 ? $"{line.Name} +{line.Amount:N0}" : line.Name) ?? [];
-            _uiRegistry.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{quest.title}</b>")), true);
+            TellBriefly(quest);
         }
 
         OnSceneLoaded();
+    }
+
+    private void TellBriefly(RuntimeQuest quest)
+    {
+        IEnumerable<string> paid = quest.reward?.Describe(_host.Texts, _styles).Select(static line => line.Amount > 0 ? $"{line.Name} +{line.Amount:N0}" : line.Name) ?? [];
+        _uiRegistry.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{quest.title}</b>")), true);
     }
 
     private IEnumerator KeepSilence(float seconds)
@@ -294,10 +316,26 @@ public sealed class QuestActionHandler : IDisposable
             if (quest.IsChapterTitleDue)
             {
                 quest.chapterStartShown = true;
-                _uiRegistry.ShowChapterStart(quest.chapNumber, _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle));
+                _wasAway = false;
+                _uiRegistry.ShowStory(new StoryBanner(_host.Texts.Get("CHAPTER", values: [quest.chapNumber]).ToUpperInvariant(), _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle), StoryBefore(quest), quest.about));
                 return;
             }
         }
+
+        if (_wasAway && Array.Find([.. _quests.GetActiveQuests()], static quest => quest.about.Count > 0) is { } next)
+        {
+            _wasAway = false;
+            _uiRegistry.ShowStory(new StoryBanner(_host.Texts.Get("STORY_SO_FAR").ToUpperInvariant(), next.title, StoryBefore(next), next.about));
+        }
+    }
+
+    private string StoryBefore(RuntimeQuest quest) => _host.Texts.Get(quest.questId + "_BEFORE", "Quest", fallback: "");
+
+    /// <summary>Another game is in force; whoever goes on after some hours hears who wants what.</summary>
+    private void GoOnAfterBreak()
+    {
+        Forget();
+        _wasAway = _saves.HoursSinceSaved > HoursAway;
     }
 
     /// <summary>A quest fetches the player from anywhere once; the area that leads to it always does.</summary>

@@ -24,6 +24,9 @@ public sealed partial class QuestSO : Asset, IChecked
 
     /// <summary>The step after which the chapter's title comes; without one it comes as soon as the quest runs.</summary>
     public string chapTitleAfterObjectiveId = "";
+
+    /// <summary>Whoever was away reads before a quest of the story in two lines who wants what (_BEFORE), beside the faces of these.</summary>
+    public List<string> about = [];
     [MustBeSet] public List<ObjectiveConfig> objectiveConfigs = [];
     public QuestReward? reward;
 
@@ -192,6 +195,10 @@ public sealed partial class QuestSO : Asset, IChecked
     {
         check.NeedText(questId + "_TITLE", "Quest");
         check.NeedText(questId + "_DESC", "Quest");
+        if (about.Count > 0)
+        {
+            check.NeedText(questId + "_BEFORE", "Quest");
+        }
     }
 }
 

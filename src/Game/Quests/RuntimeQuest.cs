@@ -42,6 +42,9 @@ public sealed class RuntimeQuest
 
     public string chapTitle => _definition.chapTitle;
 
+    /// <summary>Whose faces stand beside what happened before it.</summary>
+    public IReadOnlyList<string> about => _definition.about;
+
     /// <summary>Whether the story has come to the chapter's title.</summary>
     public bool IsChapterTitleDue => isNewChapter && !chapterStartShown
         && (_definition.chapTitleAfterObjectiveId.Length == 0 || GetObjective(_definition.chapTitleAfterObjectiveId) is { isCompleted: true });

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Save.Records;
@@ -14,7 +15,7 @@ namespace Corvane.Game.Quests;
 /// Tells in a line each what else there is to do: who expects the player somewhere, what the story waits for, what is offered on the
 /// way, who would like a letter, and which corner somebody has taken.
 /// </summary>
-public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners, BrawlManager brawls)
+public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Talks talks, TownScenes town, TimeManager time, GangHangoutManager corners, BrawlManager brawls, Companions companions)
 {
     /// <summary>From this quest on other gangs sit at their corners.</summary>
     internal const string OpenStreets = "M08";
@@ -33,7 +34,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
         foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId))
         {
             NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
-            yield return Line("comment", "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), PhoneFormat.Time(place.timeOfDay, host.Texts));
+            yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), PhoneFormat.Time(place.timeOfDay, host.Texts));
         }
     }
 

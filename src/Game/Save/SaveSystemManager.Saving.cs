@@ -164,6 +164,9 @@ public sealed partial class SaveSystemManager
         record.Profile.lastSaveDate = Host.Calendar.LocalNow.ToString("dd MMM yyyy, HH:mm", CultureInfo.InvariantCulture);
     }
 
+    /// <summary>How long ago the game that is played was saved last.</summary>
+    public double HoursSinceSaved => GetSaveData() is { Profile.lastSaveDate: not null } record && SavedAt(record) is { } time ? (Host.Calendar.UtcNow - time).TotalHours : 0.0;
+
     private static DateTime? SavedAt(SaveData record) =>
         DateTime.TryParseExact(record.Daily.saveTimestamp, SaveData.TimestampFormat, CultureInfo.InvariantCulture,
             DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out DateTime time) ? time : null;

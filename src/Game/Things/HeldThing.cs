@@ -141,7 +141,7 @@ public sealed class HeldThing : Component
             Vector3 left = FistOf(Bone.LeftHand, out _);
             Vector3 across = Maths.Normalize(fist - left);
             fist = (fist + left) * 0.5f;
-            turn = hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) * OwnTurn(hold) : Upright(fist - eyes, across);
+            turn = (hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) : Upright(fist - eyes, across)) * OwnTurn(hold);
         }
         else if (IsLookedAt && !hold.isStill && !hold.isDown)
         {

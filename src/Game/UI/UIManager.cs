@@ -204,8 +204,7 @@ public sealed class UIManager : Component, IUIService
         resultCanvas.Setup(result, onClaim);
     }
 
-    public void ShowChapterStart(string chapterNumber, string chapterTitle) =>
-        chapterBanner?.Play(Host.Texts.Get("CHAPTER", values: [chapterNumber]).ToUpperInvariant(), chapterTitle);
+    public void ShowStory(StoryBanner banner) => chapterBanner?.Play(banner);
 
     public void ShowDailyRewards() => _screens.Open(Screens.Fridge);
 

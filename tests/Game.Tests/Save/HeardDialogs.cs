@@ -69,7 +69,7 @@ internal sealed class HeardDialogs(Texts texts) : IUIService
 
     public void ShowBrawlResult(BrawlResult result, Action onClaim) => onClaim();
 
-    public void ShowChapterStart(string chapterNumber, string chapterTitle) { }
+    public void ShowStory(StoryBanner banner) { }
 
     public Transform? GetUIRoot() => null;
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
@@ -15,6 +16,8 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.UI;
@@ -199,7 +202,7 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Equal(("THURSDAY", 1f), (banner.dayText!.Text, banner.canvasGroup.Alpha));
 
         // So does a chapter's title, which is still a title afterwards.
-        _game.Screens.ShowChapterStart("1", "New Kid");
+        _game.Screens.ShowStory(new StoryBanner("CHAPTER 1", "New Kid", "Somebody owes somebody something.", ["intan"]));
         _game.Seconds(0.3);
         talk = _game.Service<Talks>().Start("tini");
         _game.Seconds(0.5);
@@ -207,6 +210,31 @@ public sealed class HeadsUpTests : IDisposable
         talk.Stop(false);
         _game.Seconds(0.7);
         Assert.Equal(("CHAPTER 1", "New Kid", 1f), (banner.dayText.Text, banner.todText!.Text, banner.canvasGroup.Alpha));
+    }
+
+    [Theory]
+    [InlineData(0.5, false)]
+    [InlineData(30.0, true)]
+    public void Whoever_was_away_reads_who_wants_what(double hours, bool isTold)
+    {
+        DayTransitionUI banner = _game.The<DayTransitionUI>();
+        SaveSystemManager saves = _game.Service<SaveSystemManager>();
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        quests.StartQuest("M11");
+        _game.Until(() => !banner.IsShown);
+        SaveData record = saves.GetSaveData()!;
+        record.Profile.lastSaveDate = "some evening";
+        record.Daily.saveTimestamp = _game.Host.Calendar.UtcNow.AddHours(-hours).ToString(SaveData.TimestampFormat, CultureInfo.InvariantCulture);
+        saves.NotifyReloadFromSave();
+        quests.TriggerOnQuestsLoadedFromSave();
+        _game.Seconds(0.7);
+        Assert.Equal((isTold, isTold), (banner.IsShown, banner.story!.Object.IsActive));
+        if (isTold)
+        {
+            Assert.Contains("Rizky", banner.storyText!.Text);
+            Assert.Equal(["anton", "yoga", "kevin", "rizky"], banner.faces.Select(static face => face.Person));
+        }
     }
 
     [Fact]
@@ -217,7 +245,7 @@ public sealed class HeadsUpTests : IDisposable
         foreach ((int rate, bool isPaused) in ((int, bool)[])[(20, false), (60, true), (240, false)])
         {
             _game.Registry.SetPaused(isPaused);
-            banner.Play("FRIDAY", "Night");
+            banner.Play(new StoryBanner("FRIDAY", "Night"));
             int frames = 0;
             while (banner.canvasGroup!.BlocksClicks && frames < 3 * rate)
             {

@@ -365,6 +365,7 @@ public sealed partial class BossAI
         if (_enableShockwaveAttacks)
         {
             _warnedAt = Time.Now;
+            Tell("ring");
             _effects.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
         }
     }

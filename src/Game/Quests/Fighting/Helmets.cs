@@ -161,7 +161,7 @@ public sealed class Helmets : StepPart
             enemy.KeepTruce(rests?.Clip, patience, true);
         }
 
-        Say("yours");
+        SayEachOnce("yours");
     }
 
     private void GoOn(float after, string moment)
@@ -179,7 +179,7 @@ public sealed class Helmets : StepPart
             after += PoliteSeconds;
         }
 
-        Say(moment);
+        SayEachOnce(moment);
     }
 
     private Helmet? PutOn(Transform owner)

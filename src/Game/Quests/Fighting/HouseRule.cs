@@ -206,10 +206,7 @@ public sealed class HouseRule : StepPart
             stats.Heal(stats.MaxHealth * heals, false);
         }
 
-        if (Times++ == 0 || !Say("again"))
-        {
-            Say("start");
-        }
+        SayEachOnce(Times++ == 0 ? "start" : "again");
     }
 }
 

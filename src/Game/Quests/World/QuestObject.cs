@@ -25,6 +25,8 @@ public sealed partial class QuestObject : StepPart
     /// <summary>How near the player has to come, and how long the next ones take when the fallen weren't enough.</summary>
     private const float BeginsWithin = 11f, SecondsToNext = 4f, NearPlace = 25f;
 
+    private const float SecondsToRead = 8f;
+
     /// <summary>From so near those who stroll about begin.</summary>
     private const float NoticesWithin = 10f;
 
@@ -172,7 +174,7 @@ public sealed partial class QuestObject : StepPart
                 }
             }
 
-            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= Step.Spawn.secondsBeforeFight && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
+            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= SecondsBefore && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }
@@ -226,6 +228,9 @@ public sealed partial class QuestObject : StepPart
 
     /// <summary>Whoever stands on the way to something else doesn't knock him down again and again.</summary>
     private bool LetsPass => _quests.GetQuest(Step.QuestId) is { LetsPass: true } quest && _quests.GetPriorityActiveQuest() != quest;
+
+    /// <summary>After a fight he reads first what comes next.</summary>
+    private float SecondsBefore => MathF.Max(Step.Spawn.secondsBeforeFight, Step.FollowsFight ? SecondsToRead : 0f);
 
     private int AtOnce => Step.Spawn is { protectNpcEnemyAliveCount: > 0 and var few } ? few : Enemies.Count;
 

@@ -62,6 +62,9 @@ public sealed class QuestStep
     /// <summary>Whether the quest runs, and hasn't come to it yet or waits for another hour.</summary>
     public bool IsToCome => Quest is { status: QuestStatus.Active } quest && Progress is { } step && !quest.IsObjectiveActionable(step, _time!.CurrentTimeOfDay);
 
+    /// <summary>Whether the step before it was a fight.</summary>
+    public bool FollowsFight => Quest is { } quest && Progress is { } step && quest.objectives.IndexOf(step) is var at and > 0 && quest.objectives[at - 1].IsFight;
+
     public void Complete() => _quests?.SetObjectiveCompleted(QuestId, Spawn.tiedToObjectiveId);
 
     public void Count(int amount = 1) => _quests?.UpdateObjectiveProgress(QuestId, Spawn.tiedToObjectiveId, amount);

@@ -78,6 +78,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal bool IsDone { get; private set; }
 
+    /// <summary>Whether it is a line on a page that somebody may promise to keep.</summary>
+    private bool IsNotice => Spawn is { person.Length: 0, talk.Length: 0 } && Step.Quest is { status: QuestStatus.Available };
+
     /// <summary>Whether the key would do something here.</summary>
     internal bool IsServing => IsOpen();
 
@@ -118,10 +121,9 @@ public partial class QuestThing : Interactable, IQuestThing
 
     protected override void OnEnable()
     {
-        if (Step.Quest is { status: QuestStatus.Available } offered && Spawn.person.Length == 0)
+        if (IsNotice)
         {
-            // Nobody promises anything without knowing what.
-            objName = Host.Texts.Get("QUEST_TAKE_ON", values: [offered.title]);
+            objName = Host.Texts.Get("QUEST_READ", values: [Step.Quest!.title]);
         }
 
         base.OnEnable();
@@ -184,6 +186,12 @@ public partial class QuestThing : Interactable, IQuestThing
 
         if (Spawn.talk.Length == 0)
         {
+            if (IsNotice)
+            {
+                AskForPromise();
+                return true;
+            }
+
             if (Spawn.person.Length == 0)
             {
                 Say();
@@ -205,6 +213,20 @@ public partial class QuestThing : Interactable, IQuestThing
             }
         }, TakesPart);
         return true;
+    }
+
+    /// <summary>Nobody promises anything without having read what.</summary>
+    private void AskForPromise()
+    {
+        RuntimeQuest offered = Step.Quest!;
+        _uiRegistry.ShowConfirmation(Host.Texts.Get("QUEST_PROMISE", values: [offered.title, offered.description]), () =>
+        {
+            if (this.IsAlive() && IsNotice)
+            {
+                Say();
+                Finish();
+            }
+        }, null);
     }
 
     /// <summary>Nobody vanishes in the middle of a match either.</summary>

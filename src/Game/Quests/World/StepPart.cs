@@ -28,6 +28,7 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Before the player's own view, behind that of a talk.</summary>
     private const int ViewPriority = 60;
 
+    private readonly Dictionary<string, int> _said = [];
     private QuestStep? _step;
     private QuestThing? _thing;
     private VirtualCamera? _view;
@@ -91,6 +92,14 @@ public abstract class StepPart : Component, IQuestThing
     private protected virtual void OnEnded() { }
 
     private protected bool Say(string moment) => _talks.Say(Calls, moment);
+
+    /// <summary>The same for what happens again and again: each line is said once in a fight.</summary>
+    private protected bool SayEachOnce(string moment)
+    {
+        int times = _said.GetValueOrDefault(moment);
+        _said[moment] = times + 1;
+        return times < _talks.LinesOf(Calls, moment).Count() && Say(moment);
+    }
 
     /// <summary>The same where whatever is still being said belongs to a moment that is over.</summary>
     private protected bool SayInstead(string moment)

@@ -24,6 +24,9 @@ internal sealed class StageGround(Host host)
     private const float MostStep = 0.35f, FreeSide = 5f, Background = 25f;
     private const float Impossible = 1000f, Good = 14f;
 
+    /// <summary>From this height on nobody stands on furniture.</summary>
+    private const float LeastStool = 0.12f;
+
     /// <summary>A wall between two who talk is worse than any crowd, and so is one in which somebody would sit.</summary>
     private const float WallBetween = 12f, SitsInWall = 12f;
 
@@ -116,7 +119,7 @@ internal sealed class StageGround(Host host)
                 continue;
             }
 
-            if (!host.Physics.Ray(mark + Vector3.UnitY, -Vector3.UnitY, 2f, Layers.Ground, out Hit floor) || MathF.Abs(floor.Point.Y - middle.Y) > MostStep || floor.Normal.Y < 0.85f
+            if (!host.Physics.Ray(mark + Vector3.UnitY, -Vector3.UnitY, 2f, Layers.Ground, out Hit floor) || MathF.Abs(floor.Point.Y - middle.Y) > MostStep || floor.Normal.Y < 0.85f || (floor.Object.Layer != Layers.Default && floor.Point.Y - middle.Y > LeastStool)
                 || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * KneeHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop))
                 || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * BreastHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop)))
             {

@@ -8,7 +8,11 @@ public sealed partial class TalkStage
     /// <summary>How long both are seen before the opponent speaks.</summary>
     private const float DuelTime = 1.2f;
 
+    /// <summary>Nobody holds up a podium.</summary>
+    private const float LargestInHands = 0.6f;
+
     private StageActor? _opponent;
+    private string? _ownThing;
     private float _untilOpponent;
     private TalkKind _kind;
 
@@ -25,9 +29,35 @@ public sealed partial class TalkStage
     /// <summary>A boss never walks in: he has been there.</summary>
     private void PlanOpening(TalkScript talk)
     {
-        (_kind, _untilOpponent) = (talk.Kind, 0f);
+        (_kind, _untilOpponent, _ownThing) = (talk.Kind, 0f, null);
         _opponent = talk.Kind == TalkKind.Scene ? null : _actors.Find(actor => actor.Transform != _players.PlayerTransform);
         _opponent?.Hide(talk.Kind == TalkKind.Boss);
+    }
+
+    /// <summary>What is read before he comes lies in his hands already: of him one sees no more.</summary>
+    private bool ShowInHands(StageActor opponent, string thing)
+    {
+        _ownThing = opponent.Thing;
+        opponent.SetThing(thing, true);
+        if (opponent is not { HoldsThing: true, ThingSize: < LargestInHands })
+        {
+            PutBack(opponent);
+            return false;
+        }
+
+        opponent.Hide(false);
+        LookAt(opponent, thing);
+        Take("thing", opponent);
+        return true;
+    }
+
+    private void PutBack(StageActor opponent)
+    {
+        if (_ownThing != null)
+        {
+            opponent.SetThing(_ownThing.Length > 0 ? _ownThing : "-");
+            (opponent.Partner, _ownThing) = (_actors.Find(actor => actor != opponent), null);
+        }
     }
 
     /// <returns>Whether the opening has a picture of its own for this line.</returns>
@@ -41,6 +71,12 @@ public sealed partial class TalkStage
         StageActor? player = _actors.Find(actor => actor != opponent);
         if (_kind == TalkKind.Boss)
         {
+            if (row.Kind == TalkRowKind.Text && ShowInHands(opponent, row.Who))
+            {
+                return true;
+            }
+
+            PutBack(opponent);
             bool isHis = row.Kind == TalkRowKind.Say && row.Who == opponent.Person;
             opponent.Hide(!isHis && Picture != "hero");
             if (_view != null && !isHis)

@@ -135,7 +135,10 @@ public sealed partial class TalkStage
     /// <summary>On the phone, from a window, behind a hedge: with a voice alone one needs no place.</summary>
     private static bool IsOnlyHeard(TalkScript talk, string person) => !talk.Rows.Exists(row =>
         row.Others.Any(mark => mark.Person == person)
-        || (row.Who == person && row.Speaker.Thing != "phone" && (row.Speaker.Gesture.Length > 0 || row.Speaker.Thing.Length > 0 || row.IsTurn)));
+        || (row.Who == person && !IsOnPhone(row) && (row.Speaker.Gesture.Length > 0 || row.Speaker.Thing.Length > 0 || row.IsTurn)));
+
+    /// <summary>Whoever is only heard, or read, is elsewhere: phone_joko shows what Joko has written.</summary>
+    private static bool IsOnPhone(TalkRow row) => row.Speaker.Thing == "phone" || row.Speaker.Thing.StartsWith("phone_", StringComparison.Ordinal);
 
     private static string BodyOf(DialogueTree tree, string person) => tree.Find(person)?.Portrait ?? "";
 

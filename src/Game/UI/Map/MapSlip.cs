@@ -6,6 +6,7 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Gangs;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -56,6 +57,7 @@ public sealed class MapSlip : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private NPCSpawner _friends = null!;
+    [Inject] private Companions _companions = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
@@ -235,7 +237,8 @@ public sealed class MapSlip : Component
             face.GetBelow<Label>()?.Text = _talks.NameOf(friend.npcId);
         }
 
-        bool IsThere(NPCDataSO friend) => _friends.FindPlaceOf(friend.npcId) is { } spot
+        // Whoever comes along is beside the player, wherever the two have agreed to go.
+        bool IsThere(NPCDataSO friend) => !_companions.Has(friend.npcId) && _friends.FindPlaceOf(friend.npcId) is { } spot
             && (spot.Scene == door?.scene || (_town.IsInTown(spot.Position) && Vector3.Distance(spot.Position, sign.Transform.Position) < SamePlaceMetres));
     }
 
