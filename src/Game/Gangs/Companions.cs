@@ -50,6 +50,9 @@ public sealed class Companions : IDisposable
 
     /// <summary>Who stands there as himself, and whether he still talks.</summary>
     private string _talks = "";
+
+    /// <summary>Whoever made way for a scene comes back even if it ends in a fight.</summary>
+    private bool _areAside;
     private Func<bool>? _isTalking;
 
     public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
@@ -104,6 +107,7 @@ public sealed class Companions : IDisposable
         {
             if (_people[i].Body is var body && body.IsAlive() && body.ShouldFollowPlayer && !belongs(body.Object))
             {
+                _areAside = true;
                 Remove(i);
             }
         }
@@ -357,7 +361,7 @@ public sealed class Companions : IDisposable
                 }
             }
 
-            if (isOutside && !_ride.IsMounted && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            if (isOutside && !_ride.IsMounted && (_areAside || !_fights.IsCombatModeEnabled) && !_game.IsInteractionLocked)
             {
                 Join(player);
             }
@@ -387,5 +391,7 @@ public sealed class Companions : IDisposable
                 return;
             }
         }
+
+        _areAside = false;
     }
 }
