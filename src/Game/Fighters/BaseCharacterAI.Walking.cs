@@ -17,7 +17,13 @@ public abstract partial class BaseCharacterAI
     private const float LongestFallSeconds = 1.5f, SunkHeightMetres = TownPlaces.WaterLevel - 0.7f;
 
     /// <summary>Somebody who comes this near is given way to, in metres and metres a second.</summary>
-    private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.2f;
+    private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.6f;
+
+    /// <summary>Whom he fights may come nearer, but not into him.</summary>
+    private const float FightingSpace = 0.8f;
+
+    /// <summary>Two who hold each other need room.</summary>
+    private const float PairSpace = 1.7f;
 
     private const float StuckInterval = 0.5f, StuckWay = 0.15f, DetourWay = 2.5f, DetourTime = 0.6f;
     private const int MostStuckChecks = 2;
@@ -221,8 +227,8 @@ public abstract partial class BaseCharacterAI
         return step;
     }
 
-    /// <summary>Away from whoever stands too near, except from the one he fights.</summary>
-    private Vector3 GiveWay()
+    /// <summary>Away from whoever stands too near.</summary>
+    private protected virtual Vector3 GiveWay()
     {
         Vector3 push = Vector3.Zero, position = Transform.Position;
         IReadOnlyList<Enemies.EnemyAI> enemies = _enemies.GetActiveEnemies();
@@ -237,20 +243,23 @@ public abstract partial class BaseCharacterAI
             push += PushFrom(allies[i], position);
         }
 
+        if (_enemies.IsFightOn && _players.PlayerTransform is { } player)
+        {
+            push += PushFrom(player, position, player == GetCurrentTarget() ? FightingSpace : PersonalSpace);
+        }
+
         return push.LengthSquared() < 0.0025f ? Vector3.Zero : push * (GivingWaySpeed / MathF.Max(1f, push.Length()));
     }
 
-    private Vector3 PushFrom(BaseCharacterAI other, Vector3 position)
-    {
-        Vector3 gap = Maths.Level(position - other.Transform.Position);
-        float distance = gap.LengthSquared();
-        if (other == this || distance > PersonalSpace * PersonalSpace || other.Body.State == FighterState.Dead || other.Transform == GetCurrentTarget())
-        {
-            return Vector3.Zero;
-        }
+    private Vector3 PushFrom(BaseCharacterAI other, Vector3 position) =>
+        other == this || other.Body.State == FighterState.Dead ? Vector3.Zero
+            : PushFrom(other.Transform, position, other.Body.State == FighterState.Paired ? PairSpace : other.Transform == GetCurrentTarget() ? FightingSpace : PersonalSpace);
 
-        distance = MathF.Sqrt(distance);
-        return distance < 0.01f ? Transform.Right : gap / distance * (1f - distance / PersonalSpace);
+    private static Vector3 PushFrom(Transform other, Vector3 position, float space)
+    {
+        Vector3 gap = Maths.Level(position - other.Position);
+        float distance = gap.Length();
+        return distance > space ? Vector3.Zero : distance < 0.01f ? other.Right : gap / distance * (1f - distance / space);
     }
 
     /// <summary>Whoever gets no further goes round whatever the plan doesn't know of.</summary>

@@ -127,7 +127,7 @@ public sealed class UIManager : Component, IUIService
         fadeUI.Show(text, time, color, textColor, onComplete);
     }
 
-    /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped or kept for later.</summary>
+    /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped or kept for later. In a fight those are kept that can wait: there faces and signs are looked at.</summary>
     public void ShowLeaderboardToast(string message, bool isKept = false)
     {
         if (_toast != null || !IsActiveAndEnabled || _game.IsInMinigame)
@@ -152,7 +152,7 @@ public sealed class UIManager : Component, IUIService
             label.Text = message;
         }
 
-        Run(ShowToast(_toast));
+        Run(ShowToast(_toast, isKept));
     }
 
     public void InitializePlayerStatsUI(PlayerStats stats) => playerStatsUI?.ConnectToPlayerStats(stats);
@@ -248,7 +248,7 @@ public sealed class UIManager : Component, IUIService
         interactableUI?.SetInteractText(name, _prompt.Type == InteractionType.TELEPORT ? "TELEPORT" : "ENGAGE", _prompt.Type);
     }
 
-    private IEnumerator ShowToast(SceneObject toast)
+    private IEnumerator ShowToast(SceneObject toast, bool canWait)
     {
         Group? group = toast.GetBelow<Group>();
         group?.Alpha = 0f;
@@ -258,7 +258,7 @@ public sealed class UIManager : Component, IUIService
         bool isShown = false;
         for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && victoryScreenUI is not { IsActiveAndEnabled: true };
+            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true };
             if (mayShow != isShown)
             {
                 isShown = mayShow;

@@ -145,9 +145,9 @@ public sealed class FightField : IDisposable
         Directory.Delete(_saves, true);
     }
 
-    private AllyAI Bring(string name)
+    private AllyAI Bring(string name, int index)
     {
-        SceneObject body = _host.World.Copy(_host.Assets.Get<Template>("people/ally")!, null, new Vector3(1.5f, 0f, -1.5f), Quaternion.Identity, active: false);
+        SceneObject body = _host.World.Copy(_host.Assets.Get<Template>("people/ally")!, null, new Vector3(index % 2 == 0 ? 1.5f : -1.5f, 0f, -0.6f - index / 2), Quaternion.Identity, active: false);
         AllyAI ally = body.Get<AllyAI>()!;
         ally.characterData = _host.Assets.Get<CharacterBaseStats>(name);
         body.SetActive(true);

@@ -16,4 +16,17 @@ public sealed record FightRecord(bool IsWon, float Health, double Seconds, int B
 /// <param name="Mixed">The share of the time in which somebody else stood right before or behind him.</param>
 /// <param name="Astray">The share of the time in which he meant somebody farther away while another one stood right before him.</param>
 /// <param name="Flickers">How often he meant somebody for less than half a second, and then again whom he had meant before.</param>
-public readonly record struct FightView(float Turning, float Widest, float Covered, float Mixed, float Astray, int Flickers);
+public readonly record struct FightView(float Turning, float Widest, float Covered, float Mixed, float Astray, int Flickers)
+{
+    /// <summary>The share of the time in which a friend stood between the lens and the player or whom he fought.</summary>
+    public float Hidden { get; init; }
+
+    /// <summary>The share of the time in which anybody stood between him and whom he fought.</summary>
+    public float Between { get; init; }
+
+    /// <summary>The share of the time in which two stood in each other.</summary>
+    public float Entangled { get; init; }
+
+    /// <summary>The share of his blows that met somebody without being seen to touch him.</summary>
+    public float Short { get; init; }
+}

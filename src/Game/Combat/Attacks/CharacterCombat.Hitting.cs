@@ -16,6 +16,9 @@ public abstract partial class CharacterCombat
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
 
+    /// <summary>So much of the way to somebody whom a blow has met is made up in that moment.</summary>
+    private const float LastStep = 0.5f;
+
     /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
     private const float LowestEffect = 0.28f;
 
@@ -257,6 +260,12 @@ public abstract partial class CharacterCombat
             LastStruck = struck.Object.GetAbove<FighterBody>() ?? LastStruck;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
+            if (gap > SeenGap && part.Joint != null)
+            {
+                // The last of the way: nobody is struck by air.
+                Step(push * MathF.Min(gap, LastStep));
+            }
+
             ShowLanding(attack, LastStruck);
             OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));
 

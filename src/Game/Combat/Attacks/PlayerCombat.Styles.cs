@@ -112,7 +112,7 @@ public sealed partial class PlayerCombat
     }
 
     private void TellLevel(string styleId, int level) =>
-        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]));
+        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("STYLE_LEVEL", values: [Host.Texts.Get(_styles.Catalog?.Resolve(styleId)?.DisplayNameKey ?? ""), level]), true);
 
     private void FollowStyles()
     {

@@ -66,6 +66,10 @@ public sealed class PlayerGuard : Component
     /// <summary>What is left of it: 1 while it is whole, 0 once it is broken.</summary>
     public float Strength => _breakTimer > 0f || MaxGuardHits <= 0 ? 0f : 1f - (float)_absorbed / MaxGuardHits;
 
+    /// <summary>How many blows it has taken altogether.</summary>
+    [NotAuthored]
+    public int Taken { get; private set; }
+
     /// <summary>How many times as long the moment for a parry is while somebody still learns it.</summary>
     [NotAuthored]
     public float ParryPatience { get; set; } = 1f;
@@ -118,6 +122,7 @@ public sealed class PlayerGuard : Component
     public float OnGuardHit(HitData hit)
     {
         _absorbed++;
+        Taken++;
         _lastHitAt = Time.Now;
         GuardedHit?.Invoke(hit);
         if (_absorbed >= MaxGuardHits)

@@ -19,8 +19,8 @@ public sealed partial class AllyAI
     /// <summary>How hard all friends together strike while the player only runs or looks on: they help him, and don't win for him.</summary>
     private const float LeftAlone = 0.35f;
 
-    /// <summary>Nearer to the player than this his man is in the middle of the picture. There a friend keeps so many degrees off the side of the lens.</summary>
-    private const float InPicture = 3.5f, OffLens = 75f, WellOffLens = 95f;
+    /// <summary>Nearer to the player than this his man is in the middle of the picture.</summary>
+    private const float InPicture = 3.5f;
 
     private Attack? _chosenAttack;
     private double _nextSearchAt;
@@ -56,7 +56,7 @@ public sealed partial class AllyAI
                 continue;
             }
 
-            float cost = distance + 100f * _allies.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? MarginMetres * 4f : 0f);
+            float cost = distance + (LeadsThrough(enemy.Transform.Position) ? ThroughMetres : 0f) + 100f * _allies.CountOn(enemy, this) + (IsPlayersOwn(enemy) ? 1000f : 0f) - (enemy == TargetEnemy ? MarginMetres * 4f : 0f);
             if (cost < least)
             {
                 (best, least) = (enemy, cost);
@@ -72,7 +72,7 @@ public sealed partial class AllyAI
 
     private static bool IsOpponent(EnemyAI enemy) => enemy is { IsDead: false, IsInDuel: false } && enemy.IsAlive() && enemy.CanPerformCombatActions() && enemy is not BossAI { IsHoldingCeremony: true };
 
-    private bool IsPlayersOwn(EnemyAI enemy) => _players.PlayerManager?.Combat?.Opponent == enemy.Transform;
+    internal bool IsPlayersOwn(EnemyAI enemy) => _players.PlayerManager?.Combat?.Opponent == enemy.Transform;
 
     private void Fight(float frame)
     {
@@ -114,16 +114,13 @@ public sealed partial class AllyAI
         }
     }
 
-    /// <summary>At arm's length and a half, not between the lens and the player's blows.</summary>
+    /// <summary>At arm's length and a half, on the side that is free.</summary>
     private void KeepPlace(EnemyAI enemy, Vector3 back, float distance)
     {
-        if (HidesFight(enemy, ref back))
+        Vector3 side = SideOf(enemy);
+        if (distance > circlingDistance + MarginMetres || !IsWellPlaced(enemy))
         {
-            GoTo(enemy.Transform.Position + back * circlingDistance, WalkMetresPerSecond);
-        }
-        else if (distance > circlingDistance + MarginMetres)
-        {
-            GoTo(enemy.Transform.Position + back * circlingDistance, distance > circlingDistance * 2f ? RunMetresPerSecond : WalkMetresPerSecond);
+            GoTo(enemy.Transform.Position + side * circlingDistance, distance > circlingDistance * 2f ? RunMetresPerSecond : WalkMetresPerSecond);
         }
         else if (distance < circlingDistance - MarginMetres && IsWayClear(back, 1f))
         {
@@ -135,25 +132,6 @@ public sealed partial class AllyAI
         }
     }
 
-    /// <param name="side">On which side of his man he stands; if he hides him there, the nearest one where he doesn't.</param>
-    private bool HidesFight(EnemyAI enemy, ref Vector3 side)
-    {
-        Vector3 place = enemy.Transform.Position;
-        if (Host.Cameras.Main is not { } lens || Player is not { } player || Vector3.Distance(place, player.Position) > InPicture)
-        {
-            return false;
-        }
-
-        float toLens = Maths.Yaw(lens.Transform.Position - place), off = Maths.DeltaAngle(toLens, Maths.Yaw(side));
-        if (MathF.Abs(off) >= OffLens)
-        {
-            return false;
-        }
-
-        side = Vector3.Transform(Vector3.UnitZ, Maths.Turn(toLens + (off < 0f ? -WellOffLens : WellOffLens)));
-        return true;
-    }
-
     private void Approach(EnemyAI enemy, float distance)
     {
         if (_chosenAttack == null || Time.Now - _turnBeganAt > LongestTurnSeconds)
@@ -162,9 +140,10 @@ public sealed partial class AllyAI
             return;
         }
 
-        if (distance > EnemyAI.ReachOf(_chosenAttack) || !HasClearAttackLine(enemy.Transform))
+        SideOf(enemy);
+        if (distance > EnemyAI.ReachOf(_chosenAttack) || !IsWellPlaced(enemy) || !HasClearAttackLine(enemy.Transform))
         {
-            GoTo(enemy.Transform.Position, distance > StepInMetres ? RunMetresPerSecond : StepInMetresPerSecond);
+            GoTo(enemy.Transform.Position + _side * attackStopDistance, distance > StepInMetres ? RunMetresPerSecond : StepInMetresPerSecond);
             return;
         }
 

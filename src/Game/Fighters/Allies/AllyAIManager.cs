@@ -4,15 +4,15 @@ using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Fighters.Allies;
 
-/// <summary>Keeps the player's friends apart: not more than two strike one opponent at a time.</summary>
+/// <summary>Keeps the player's friends apart: not more than two strike one opponent at a time, and only one beside the player.</summary>
 public sealed class AllyAIManager(EnemyAIManager fighters, ICombatModeService fights)
 {
-    public const int MaxAlliesPerEnemy = 2;
+    public const int MaxAlliesPerEnemy = 2, BesidePlayer = 1;
 
     public bool RequestAttackToken(AllyAI requester)
     {
         requester.HasAttackToken = false;
-        requester.HasAttackToken = !fights.IsGlobalFinisherActive && requester.TargetEnemy is { IsDead: false } enemy && CountOn(enemy, requester, true) < MaxAlliesPerEnemy;
+        requester.HasAttackToken = !fights.IsGlobalFinisherActive && requester.TargetEnemy is { IsDead: false } enemy && CountOn(enemy, requester, true) < (requester.IsPlayersOwn(enemy) ? BesidePlayer : MaxAlliesPerEnemy);
         return requester.HasAttackToken;
     }
 

@@ -37,11 +37,14 @@ public sealed partial class EnemyAIManager
     /// <summary>More degrees between the two nobody sees at once; and what one of them is worth in metres.</summary>
     private const float MostApart = 110f, NearerForDegree = 0.05f;
 
+    /// <summary>Whoever hides behind his guard is seen through after so many blows: then somebody comes against whom it doesn't help. The first chapter is spared.</summary>
+    private const int SeenThroughFrom = 6, BlowsOnGuard = 3;
+
     /// <summary>Whoever is still on his way comes after those who strike already.</summary>
     private const float SecondsToCome = 2f;
 
     private double _begunAt = -999.0;
-    private int _fallen, _most, _swings;
+    private int _fallen, _most, _swings, _guarded;
     private EnemyAI? _last;
 
     /// <summary>How hard a crowd presses the player, from 0 in the first two chapters to 1 in the last.</summary>
@@ -56,6 +59,9 @@ public sealed partial class EnemyAIManager
     /// <summary>Whether the player fights himself: friends don't win while he only runs.</summary>
     public bool IsPlayerTakingPart => _players.PlayerManager?.Stats is not { } stats || Time.Now - Math.Max(_begunAt, stats.FoughtAt) < LongestAbsence;
 
+    /// <summary>Whether the player hides behind his guard, and nobody has shown him yet that it doesn't help against everything.</summary>
+    internal bool SeesThroughGuard => PlayerLevel >= SeenThroughFrom && GuardedBlows - _guarded >= BlowsOnGuard;
+
     /// <summary>Whether the story waits for this fight.</summary>
     public bool IsInStory { get; private set; }
 
@@ -66,6 +72,8 @@ public sealed partial class EnemyAIManager
     public EnemyAI? Next { get; private set; }
 
     private int PlayerLevel => _players.PlayerManager?.Stats?.CurrentLevel ?? 1;
+
+    private int GuardedBlows => _players.GetComponent<PlayerGuard>()?.Taken ?? 0;
 
     private bool IsBeginning => _most > 1 && _fallen == 0 && Time.Now - _begunAt < LongestBeginning;
 
@@ -88,7 +96,7 @@ public sealed partial class EnemyAIManager
 
         if (standing > 0 && Time.Now - _foughtAt > BetweenFights)
         {
-            (_begunAt, _fallen, _most, _swings, _last) = (Time.Now, 0, 0, 0, null);
+            (_begunAt, _fallen, _most, _swings, _guarded, _last) = (Time.Now, 0, 0, 0, GuardedBlows, null);
         }
 
         (Standing, Next, IsInStory, Daring) = (standing, next, isStory, isStory ? 0f : HowMuchTheyDare());

@@ -130,6 +130,7 @@ public sealed partial class EnemyAIManager
         {
             _lastSwings[target] = Time.Now;
             _swings += target == Player ? 1 : 0;
+            _guarded = target == Player && enemy.ComesBeyondGuard ? GuardedBlows : _guarded;
         }
     }
 

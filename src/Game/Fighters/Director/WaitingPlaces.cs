@@ -132,6 +132,14 @@ public sealed class WaitingPlaces(Host host)
 
     public void Forget(EnemyAI enemy) => _posts.Remove(enemy);
 
+    /// <summary>Whether two ways cross, seen from above.</summary>
+    internal static bool Cross(Vector3 from, Vector3 to, Vector3 otherFrom, Vector3 otherTo)
+    {
+        return SideOf(from, to, otherFrom) != SideOf(from, to, otherTo) && SideOf(otherFrom, otherTo, from) != SideOf(otherFrom, otherTo, to);
+
+        static bool SideOf(Vector3 a, Vector3 b, Vector3 point) => (b.X - a.X) * (point.Z - a.Z) - (b.Z - a.Z) * (point.X - a.X) > 0f;
+    }
+
     /// <summary>What is wrong with a place, in points below 0.</summary>
     private float ValueOf(EnemyAI enemy, Vector3 place, Vector3 target)
     {
@@ -273,9 +281,6 @@ public sealed class WaitingPlaces(Host host)
             MathF.Abs(Across(place) - Across(player)) < PlayerWidth && Vector3.Dot(place - player, Ahead) > 0f;
 
         /// <summary>Whether a way leads between lens and player.</summary>
-        public bool IsCrossed(Vector3 from, Vector3 to, Vector3 player) =>
-            SideOf(from, to, Lens) != SideOf(from, to, player) && SideOf(Lens, player, from) != SideOf(Lens, player, to);
-
-        private static bool SideOf(Vector3 a, Vector3 b, Vector3 point) => (b.X - a.X) * (point.Z - a.Z) - (b.Z - a.Z) * (point.X - a.X) > 0f;
+        public bool IsCrossed(Vector3 from, Vector3 to, Vector3 player) => Cross(from, to, Lens, player);
     }
 }

@@ -20,6 +20,9 @@ public partial class EnemyAI
     /// <summary>A blow makes up so much of the way by itself.</summary>
     private const float AttackStretch = 0.35f;
 
+    /// <summary>What everybody strikes with against whom a guard would stop anything else.</summary>
+    private const string RoundGuard = "street/haymaker";
+
     private static readonly Color s_grabColor = new(1f, 0f, 0f, 0.55f);
 
     private float _courtesyPauseTimer;
@@ -123,6 +126,10 @@ public partial class EnemyAI
         _isGrabAttack = _archetype is { GrabEnabled: true } && _grabCooldownTimer <= 0f;
         Attack? weighted = _archetype is { WeightedAttackSelectionEnabled: true } ? PickWeightedAttack(_archetype.WeightedAttackPool, HealthPercent < _archetype.LowHPThreshold) : null;
         _chosenAttack = (_isGrabAttack ? _archetype!.GrabAttack : weighted) ?? (IsThrower && IsBeset ? CurrentStance?.CloseAttack : null) ?? CurrentStance?.GetRandomEnemyAttack(Host.Chance);
+        if (IsOrdinary && !IsBeyondGuard && _currentFoe == _players.PlayerTransform && _enemies.SeesThroughGuard)
+        {
+            _chosenAttack = Host.Assets.Get<Attack>(RoundGuard) ?? _chosenAttack;
+        }
     }
 
     internal virtual void PerformAttack()
@@ -191,10 +198,10 @@ public partial class EnemyAI
         }
     }
 
-    /// <summary>The sign over somebody who is coming.</summary>
+    /// <summary>The sign over somebody who is coming for the player: what his friends have to deal with says nothing to him.</summary>
     internal void ShowAlert()
     {
-        if (ShowSign() && rank != EnemyRank.Boss)
+        if (_currentFoe != null && _currentFoe == _players.PlayerTransform && ShowSign() && rank != EnemyRank.Boss)
         {
             _audio.PlaySFXAtPosition(Voice.grunt, Transform.Position);
         }

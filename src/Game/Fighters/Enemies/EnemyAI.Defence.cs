@@ -78,12 +78,14 @@ public partial class EnemyAI
         if (IsShowing)
         {
             ShowBlocked(hit);
+            SayWhatHelps(hit.HitPoint);
             return false;
         }
 
         if (Lesson > FightLesson.Hit && hit.Attacker != null && Body.IsFree)
         {
             Block(hit.Attacker);
+            SayWhatHelps(hit.HitPoint);
         }
 
         if (!IsInCombat && _enemies.HasJustEnded)

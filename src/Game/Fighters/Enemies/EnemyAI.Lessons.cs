@@ -22,7 +22,7 @@ public partial class EnemyAI
 
     private int _layer = -1;
     private bool _standsAside;
-    private double _nextStepAside;
+    private double _nextStepAside, _saysAgainAt;
 
     /// <summary>What he teaches at the moment.</summary>
     [NotAuthored]
@@ -39,6 +39,16 @@ public partial class EnemyAI
     private bool IsShowing => Lesson > FightLesson.Hit && HasAttackToken && Body.State is FighterState.Free or FighterState.Attacking;
 
     public override bool IsGuarding => base.IsGuarding || IsShowing;
+
+    /// <summary>Whoever hits somebody who shows something is told why that does nothing.</summary>
+    private void SayWhatHelps(Vector3 place)
+    {
+        if (Time.Now >= _saysAgainAt)
+        {
+            _saysAgainAt = Time.Now + BetweenLessonBlows;
+            _feel.ShowText(Host.Texts.Get(Lesson == FightLesson.Dodge ? "FIGHT_FIRST_DODGE" : "FIGHT_FIRST_GUARD"), place, s_meant);
+        }
+    }
 
     /// <summary>Steps forward, or is himself again.</summary>
     internal void Teach(FightLesson lesson)

@@ -32,7 +32,7 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
-    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "jump", "slow", "scrub", "throw", "bow", "fall", "quiet", "still", "seen", "heard"];
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "fall", "quiet", "still", "seen", "heard"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
     public Group? panel;
@@ -68,7 +68,7 @@ public sealed class LessonsUI : Component
     private int _lesson = -1, _insists = -1;
     private (int Done, int Needed) _count, _written;
     private string _ticked = "";
-    private bool _isHurt, _isBossThere;
+    private bool _isHurt, _isBossThere, _hasSeenViolet;
 
     private enum Lesson
     {
@@ -78,6 +78,9 @@ public sealed class LessonsUI : Component
         Guard,
         Parry,
         Dodge,
+
+        /// <summary>A sign that says: no guard helps. The first one is explained at once.</summary>
+        Violet,
 
         /// <summary>Only where somebody asks for it.</summary>
         Jump,
@@ -141,7 +144,7 @@ public sealed class LessonsUI : Component
 
         int next = Next();
         _waited = next < 0 ? 0f : _waited + Time.FrameTime;
-        Show(_waited > Patience || (next == (int)Lesson.Dodge && next >= 0) ? next : -1);
+        Show(_waited > Patience || next is (int)Lesson.Dodge or (int)Lesson.Violet ? next : -1);
         if (_lesson >= 0 && (_shown[_lesson] += Time.FrameTime) > LongestHint)
         {
             Learn((Lesson)_lesson);
@@ -175,7 +178,7 @@ public sealed class LessonsUI : Component
         LearnIf(Lesson.Look, _turned > DegreesToLook);
         if (!_fights.IsCombatModeEnabled)
         {
-            _isHurt = false;
+            _isHurt = _hasSeenViolet = false;
             _health = stats.CurrentHealth;
             return;
         }
@@ -186,6 +189,12 @@ public sealed class LessonsUI : Component
         LearnIf(Lesson.Guard, player.Get<PlayerGuard>() is { IsGuarding: true });
         LearnIf(Lesson.Parry, player.Get<PlayerCombat>() is { IsParryCounterAttacking: true });
         LearnIf(Lesson.Dodge, player.Dodge is { IsDodging: true });
+        if (!Knows(Lesson.Violet))
+        {
+            bool isComing = IsNoGuardHelping();
+            LearnIf(Lesson.Violet, isComing && _lesson == (int)Lesson.Violet && player.Dodge is { IsDodging: true });
+            _hasSeenViolet |= isComing;
+        }
     }
 
     private int Next()
@@ -195,15 +204,15 @@ public sealed class LessonsUI : Component
             return !Knows(Lesson.Walk) ? (int)Lesson.Walk : !Knows(Lesson.Look) ? (int)Lesson.Look : -1;
         }
 
-        return !Knows(Lesson.Hit) ? (int)Lesson.Hit
+        return _hasSeenViolet && !Knows(Lesson.Violet) ? (int)Lesson.Violet
+            : !Knows(Lesson.Hit) ? (int)Lesson.Hit
             : _isBossThere && !Knows(Lesson.Dodge) ? (int)Lesson.Dodge
             : !_isHurt || (Knows(Lesson.Guard) && Knows(Lesson.Parry)) ? -1
-            : IsNoGuardHelping() ? (int)Lesson.Dodge
             : !Knows(Lesson.Guard) ? (int)Lesson.Guard
             : (int)Lesson.Parry;
     }
 
-    /// <summary>Whether somebody comes with a violet sign: whoever is told to guard now is told wrong.</summary>
+    /// <summary>Whether somebody comes with a violet sign.</summary>
     private bool IsNoGuardHelping()
     {
         IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
