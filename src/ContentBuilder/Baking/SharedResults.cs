@@ -67,7 +67,14 @@ internal sealed partial class SharedResults
         {
             if (i >= KeptForEach || DateTime.UtcNow - Directory.GetLastWriteTimeUtc(kept[i]) > s_forgotten)
             {
-                Directory.Delete(kept[i], true);
+                try
+                {
+                    Directory.Delete(kept[i], true);
+                }
+                catch (DirectoryNotFoundException)
+                {
+                    // Another build tidies up at the same time.
+                }
             }
         }
     }

@@ -96,7 +96,7 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         return !IsDead;
     }
 
-    /// <summary>He has had enough, and gets up for another round.</summary>
+    /// <summary>He has had enough. Who fights in earnest is asked for another round; the others just get up.</summary>
     void IFighter.Die(HitData hit)
     {
         Teach();
@@ -105,6 +105,12 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         if (!IsKnockedDown)
         {
             Body.GetUpAfter(Body.Fall(hit, knockedOut), LyingSeconds, hit.HitDirection, reactions?.Knockdown.StandUpFront);
+        }
+
+        if (role == SparringRole.FightBack)
+        {
+            EndTraining();
+            _fights.ExitCombat();
         }
     }
 

@@ -114,13 +114,19 @@ public sealed class EnemyInteractable : Interactable
 
         List<EnemyAI> company = [.. _enemies.GetActiveEnemies().Where(other => other != enemyAI && other.IsActiveAndEnabled
             && Player is { } near && Vector3.Distance(other.Transform.Position, near.Transform.Position) <= CompanyRadius)];
+        if (company.Count == 0)
+        {
+            enemyAI.FightAlone();
+        }
+
         if (Player is { } player)
         {
             if (words.Length > 0)
             {
                 _talks.SayFresh(words, "before");
-                _fightNews.Ended += Report;
             }
+
+            _fightNews.Ended += Report;
 
             _difficulty.FightByRank(enemyAI.characterData?.faction ?? CharacterFaction.None);
             Run(_fights.StartCombatIntro(player.Object, enemyAI, company, repositionCharacters: true));
@@ -130,7 +136,13 @@ public sealed class EnemyInteractable : Interactable
     private void Report(FightOutcome? outcome)
     {
         _fightNews.Ended -= Report;
-        if (outcome is { } result)
+        if (outcome == FightOutcome.Lost && enemyAI.IsAlive())
+        {
+            // He has what he wanted, and runs after nobody who has got up elsewhere.
+            enemyAI.ExitCombatMode();
+        }
+
+        if (outcome is { } result && words.Length > 0)
         {
             _said.Note(words);
             _talks.Say(words, result == FightOutcome.Won ? "lost" : "won");

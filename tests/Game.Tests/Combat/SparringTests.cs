@@ -124,6 +124,9 @@ public sealed class SparringTests
         fight.Partner.maxHealth = 1e5f;
         fight.Partner.TakeDamage(fight.Blow(1000f));
         fight.Wait(7f);
+        Assert.False(fight.Mode.IsCombatModeEnabled, "he goes on without asking");
+        fight.Mode.EnterCombatImmediate();
+        fight.Wait(0.1f);
         fight.Partner.TakeDamage(fight.Blow(1f));
         float taken = 0f, last = fight.Stats.CurrentHealth, his = fight.Partner.CurrentHealth, pause = 0f;
         fight.Stats.OnHealthChanged += (now, _) => (taken, last) = (taken + MathF.Max(0f, last - now), now);

@@ -16,8 +16,8 @@ public abstract partial class CharacterCombat
     /// <summary>Bodies lean out of their capsules, but not farther than this.</summary>
     private const float WidestBody = 0.6f;
 
-    /// <summary>So much of the way to somebody whom a blow has met is made up in that moment.</summary>
-    private const float LastStep = 0.5f;
+    /// <summary>So far an arm or leg reaches out of its clip for somebody whom it has met.</summary>
+    private const float LimbReach = 0.15f;
 
     /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
     private const float LowestEffect = 0.28f;
@@ -260,10 +260,10 @@ public abstract partial class CharacterCombat
             LastStruck = struck.Object.GetAbove<FighterBody>() ?? LastStruck;
             OnHitConfirmed?.Invoke();
             OnAttackLanded(attack);
-            if (gap > SeenGap && part.Joint != null)
+            if (gap > LimbReach && part.Joint != null)
             {
-                // The last of the way: nobody is struck by air.
-                Step(push * MathF.Min(gap, LastStep));
+                // What arm or leg can't make up the body does: nobody is struck by air.
+                Step(push * (gap - LimbReach));
             }
 
             ShowLanding(attack, LastStruck);

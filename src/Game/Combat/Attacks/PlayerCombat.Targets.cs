@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Attacks;
@@ -129,6 +131,9 @@ public sealed partial class PlayerCombat
             : Vector3.Zero;
         int count = Host.Physics.OverlapSphere(Transform.Position, TargetingRadius, HittableLayers, _found);
         Transform? before = _intended;
+
+        // Whoever fights a leader turns from him only when he wants to.
+        bool facesLeader = before.IsHere() && before.Object.GetAbove<EnemyAI>() is { rank: EnemyRank.Boss, IsDead: false };
         _intended = null;
         float best = -1f;
         for (int i = 0; i < count; i++)
@@ -145,7 +150,7 @@ public sealed partial class PlayerCombat
             {
                 bool isResting = stick == Vector3.Zero;
                 score += (Lies(candidate) ? 0f : ReachOf(way, isResting ? Transform.Forward : stick)) + (candidate == before && (isResting || Maths.Angle(stick, way) < BesideHimDegrees) ? StaysMeant : 0f);
-                score += isResting && way.Length() < ThreatensWithinMetres && Threatens(candidate) ? ThreatBonus : 0f;
+                score += isResting && !facesLeader && way.Length() < ThreatensWithinMetres && Threatens(candidate) ? ThreatBonus : 0f;
                 score -= candidate.Object.GetAbove<FighterBody>() is { State: FighterState.Rising } || (Lies(candidate) && StandsBeforeBlow(candidate)) ? MathF.Min(score, RisingMalus) : 0f;
             }
 

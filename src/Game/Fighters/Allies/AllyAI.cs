@@ -138,7 +138,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             StopFighting();
             CatchBreath();
-            if (_sparring.State != SparringState.Idle && Player is { } player && Host.Cameras.Main is { } camera)
+            if ((_sparring.State != SparringState.Idle || _enemies.IsFightOn) && Player is { } player && Host.Cameras.Main is { } camera)
             {
                 Watch(player, camera.View);
             }
@@ -213,7 +213,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         return along > 0f && along < sight.Length() - BeforeLens && (own - Maths.Normalize(sight) * along).Length() < InTheWay;
     }
 
-    /// <summary>Friends watch a match from its far side: whoever stands on this one hides it.</summary>
+    /// <summary>Friends watch a match, and a fight that is the player's alone, from its far side: whoever stands on this one hides it.</summary>
     private void Watch(Transform player, in CameraView view)
     {
         if (!Body.IsFree)

@@ -34,7 +34,7 @@ public sealed partial class EnemyAIManager
             return false;
         }
 
-        return target == Player || (!enemy.IsInDuel && Distance(enemy, target!) <= targetAssignmentMaxDistance && Host.Navigation.CanReach(enemy.Transform.Position, target!.Position));
+        return target == Player || (!enemy.IsOneToOne && Distance(enemy, target!) <= targetAssignmentMaxDistance && Host.Navigation.CanReach(enemy.Transform.Position, target!.Position));
     }
 
     public bool ForceAssignTarget(EnemyAI? enemy, Transform? newTarget)

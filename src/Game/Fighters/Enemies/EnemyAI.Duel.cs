@@ -14,9 +14,13 @@ public partial class EnemyAI
     private float _duelCounterChance;
     private double _nextDuelStep;
     private double _resolvedUntil;
+    private bool _isAlone;
 
     /// <summary>Nobody else is meant, and nobody else may help.</summary>
     public bool IsInDuel { get; private set; }
+
+    /// <summary>Has asked for the player alone: his friends look on.</summary>
+    public bool IsOneToOne => IsInDuel || _isAlone;
 
     private protected override bool SlipsPast => IsInDuel;
 
@@ -36,6 +40,9 @@ public partial class EnemyAI
         (_duelBlockChance, _duelDodgeChance, _duelCounterChance) = (Maths.Clamp01(blockChance), Maths.Clamp01(dodgeChance), Maths.Clamp01(counterChance));
         (poiseThreshold, poiseBreakChance, poiseBreakCooldown) = (Math.Max(1, poiseHits), 1f, MathF.Max(0f, poiseCooldown));
     }
+
+    /// <summary>From now on he wants nobody but the player, in earnest.</summary>
+    public void FightAlone() => _isAlone = true;
 
     /// <summary>Within two steps of the other, now to one side, now to the other.</summary>
     private void KeepDuelDistance(Vector3 foe)
