@@ -76,6 +76,12 @@ public sealed partial class TalkStage
 
         _speaker?.StopSpeaking();
         HideHelp();
+        if (_set is { emptyWithin: > 0f })
+        {
+            // The hour may have brought somebody here meanwhile.
+            HideDoubles();
+        }
+
         SpokenText spoken = request.Statement.In(Host.Texts);
         float toWord = spoken.Stresses.Count > 0 && Screen is { } screen ? screen.SecondsUntil(spoken, spoken.Stresses[0].Start.Value) : 0f;
         (_row, _spoken, _hasCut) = (row, spoken, false);
