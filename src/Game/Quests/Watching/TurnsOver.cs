@@ -11,7 +11,7 @@ namespace Corvane.Game.Quests.Watching;
 public sealed class TurnsOver : StepPart
 {
     /// <summary>From so far above it, and so much before it, he looks for so long.</summary>
-    private const float Above = 0.42f, Before = 0.16f, Lens = 32f, Seconds = 2.4f;
+    private const float Above = 0.42f, Before = 0.16f, ToMiddle = 0.07f, Lens = 32f, Seconds = 2.4f;
 
     private const string Sound = "PageTurn";
 
@@ -38,8 +38,8 @@ public sealed class TurnsOver : StepPart
 
     private IEnumerator Look()
     {
-        Vector3 picture = face!.Transform.Position;
-        LookFrom(picture + Vector3.UnitY * Above - Transform.Forward * Before, picture, Lens, 0.3f);
+        Vector3 picture = face!.Transform.Position - Transform.Forward * ToMiddle;
+        LookFrom(picture + Vector3.UnitY * Above + Transform.Forward * Before, picture, Lens, 0.3f);
         if (Player is { } player)
         {
             HoldPlayer(player);
