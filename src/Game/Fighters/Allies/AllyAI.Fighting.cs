@@ -16,7 +16,7 @@ public sealed partial class AllyAI
     private const float LongestTurnSeconds = 6f, SecondsAfterAttack = 0.2f;
     private const float StrengthFactor = 5f;
 
-    /// <summary>Against fewer than the whole party, unless it is a leader, each of them strikes so much less hard, down to this: somebody has to be left for the player.</summary>
+    /// <summary>Against fewer than the whole party, unless it is a leader or the story waits for it, each of them strikes so much less hard, down to this: somebody has to be left for the player.</summary>
     private const float LeastAmongMany = 0.2f;
 
     /// <summary>How hard all friends together strike while the player only runs or looks on: they help him, and don't win for him.</summary>
@@ -38,7 +38,7 @@ public sealed partial class AllyAI
         StrengthFactor * (characterData?.DamageAt(characterData.initialStrength) ?? base.CalculateBaseDamage()) * (_enemies.IsPlayerTakingPart ? ShareAmongMany : LeftAlone / Math.Max(1, _enemies.GetActiveAllies().Count));
 
     private float ShareAmongMany =>
-        TargetEnemy is not BossAI && _enemies.Standing / (_enemies.GetActiveAllies().Count + 1f) is < 1f and var each ? MathF.Max(LeastAmongMany, each * each) : 1f;
+        TargetEnemy is not BossAI && !_enemies.IsInStory && _enemies.Standing / (_enemies.GetActiveAllies().Count + 1f) is < 1f and var each ? MathF.Max(LeastAmongMany, each * each) : 1f;
 
     /// <summary>Somebody whom neither the player nor another friend has, and of those the nearest.</summary>
     private void FindEnemyTarget()

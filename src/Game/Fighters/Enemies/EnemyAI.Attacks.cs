@@ -21,7 +21,7 @@ public partial class EnemyAI
     private const float AttackStretch = 0.35f;
 
     /// <summary>What everybody strikes with against whom a guard would stop anything else.</summary>
-    private const string RoundGuard = "street/haymaker";
+    private const string RoundGuard = "enemy/tackle";
 
     private static readonly Color s_grabColor = new(1f, 0f, 0f, 0.55f);
 
