@@ -13,6 +13,7 @@ using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Things;
 using Corvane.Game.Town;
 
 namespace Corvane.Desktop;
@@ -40,6 +41,9 @@ internal sealed class GamePicture : IDisposable
 
     /// <summary>A person's whole picture is needed once a pixel covers no more of him than this, in metres.</summary>
     private const float FineDetail = 0.0045f;
+
+    /// <summary>Whoever talks within so many metres has his whole picture before the next cut shows nothing but his face.</summary>
+    private const float FineInTalk = 9f;
 
     /// <summary>A person's own lamp: how bright it is at least, for whose skin it grows, by how much at most, how much of it the sun takes away, and how much it does in a room.</summary>
     private const float LeastOwnLamp = 0.3f, LitSkin = 0.42f, MostForSkin = 2.4f, OutshinesOwnLamp = 0.7f, LiftsInRoom = 0.8f;
@@ -532,7 +536,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>What somebody holds goes with him, what stands on a table with the table.</summary>
     private float GoneOf(WorldScene scene, MeshRenderer thing, in Box box, Vector3 eye)
     {
-        if (thing.GetAbove<PersonFigure>(true) is { } holder)
+        if ((thing.GetAbove<PersonFigure>(true) ?? thing.GetAbove<HeldThing>(true)?.Holder) is { } holder)
         {
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
@@ -565,7 +569,7 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, _fineWithin) is not { } shape)
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, person.OwnLamp.Light != Vector3.Zero ? MathF.Max(_fineWithin, FineInTalk) : _fineWithin) is not { } shape)
         {
             return;
         }

@@ -203,9 +203,9 @@ internal sealed class QuestCheck
             {
                 CheckCondition(needs);
             }
-            else if (!given.Contains(carried))
+            else if (carried.TrimStart('!') is var thing && !given.Contains(thing))
             {
-                Tell(needs, $"nobody gives '{carried}' in this quest{Suggestion.For(carried, given)}");
+                Tell(needs, $"nobody gives '{thing}' in this quest{Suggestion.For(thing, given)}");
             }
         }
 

@@ -8,7 +8,8 @@ namespace Corvane.Desktop.Drawing;
 
 public sealed partial class WorldRenderer
 {
-    private const int MovingShadowSize = 1024;
+    /// <summary>In talks and menus the lens looks closely, and a coarse shadow would have teeth.</summary>
+    private const int MovingShadowSize = 1024, ComposedShadowSize = 2048;
     private const float MovingHalf = 13f, MovingAhead = 9f, MovingEnd = MovingAhead + MovingHalf * 1.4f, OutlineEnd = 14f, Kerb = 0.15f;
 
     private readonly PersonRenderer _people, _shadowPeople;
@@ -63,7 +64,13 @@ public sealed partial class WorldRenderer
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
     private void DrawMovingShadows(WorldScene scene, in Matrix4x4 toCube)
     {
-        _movingShadows ??= Target.OfDepth(MovingShadowSize, MovingShadowSize);
+        int size = scene.IsComposed ? ComposedShadowSize : MovingShadowSize;
+        if (_movingShadows?.Width != size)
+        {
+            _movingShadows?.Dispose();
+            _movingShadows = Target.OfDepth(size, size);
+        }
+
         if (!_hasMovingShadows)
         {
             return;
@@ -72,7 +79,7 @@ public sealed partial class WorldRenderer
         _movingShadows.Use();
         Rlgl.EnableDepthMask();
         Rlgl.ClearScreenBuffers();
-        _shadowPeople.Size = (MovingShadowSize, MovingShadowSize);
+        _shadowPeople.Size = (size, size);
         _shadowPeople.Begin(toCube, _stillShadows!.Space.ToSun, 0f, default, 0f);
         foreach (int caster in _casters)
         {
@@ -107,9 +114,10 @@ public sealed partial class WorldRenderer
 
     private void SetMovingShadows(ShaderProgram shader)
     {
-        shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, MovingShadowSize, 0, 0));
-        shader.Set("movingSize", new Vector4(MovingShadowSize, _hasMovingShadows && _frame.Cover == 0f ? 1f : 0f, 1f / MovingShadowSize, 1f / MovingShadowSize));
-        shader.Set("movingShadows", 2, _movingShadows!.Depth);
+        int size = _movingShadows!.Width;
+        shader.Set("movingSquare", SunSpace.ToTexels(_movingMiddle, MovingHalf, size, 0, 0));
+        shader.Set("movingSize", new Vector4(size, _hasMovingShadows && _frame.Cover == 0f ? 1f : 0f, 1f / size, 1f / size));
+        shader.Set("movingShadows", 2, _movingShadows.Depth);
     }
 
     /// <summary>Lets the other cores move the skins of all who are in the picture, before any painting keeps them busy.</summary>

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
+using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Core;
 
@@ -12,6 +13,13 @@ namespace Corvane.Game.Core;
 public sealed partial class GameManager
 {
     private const string ArrivalHold = "arrival";
+
+    /// <summary>So far below his feet somebody who goes on has the ground, and so much room about his body.</summary>
+    private const float GroundBelow = 1f, BodyRoom = 0.25f;
+
+    /// <summary>Where the player stands on his own feet, as x, y and z, and the way he looks; nothing while he does anything else.</summary>
+    internal float[]? StandingPlace => !IsLoading && _playerRegistry.PlayerManager is { Grounded: true, IsSitting: false, IsRiding: false, Transform: { } body }
+        ? [body.Position.X, body.Position.Y, body.Position.Z, body.Yaw] : null;
 
     public async void StartGame()
     {
@@ -142,7 +150,7 @@ public sealed partial class GameManager
         _characters.SetCurrentCharacter(character!);
         if (GetTargetSceneForStart(loading) is { } scene)
         {
-            StartIn(scene, template, !loading, character);
+            StartIn(scene, template, !loading, character, loading ? _saves.GetSaveData()?.Profile : null);
         }
     }
 
@@ -188,7 +196,8 @@ public sealed partial class GameManager
     }
 
     /// <summary>A start may come while another switch runs; that one ends here, since quests and cutscenes rely on theirs.</summary>
-    private void StartIn(SceneSO scene, Template template, bool saveGame, CharacterBaseStats? character)
+    /// <param name="saved">Who goes on in a game stands where he was, if that is in this place.</param>
+    private void StartIn(SceneSO scene, Template template, bool saveGame, CharacterBaseStats? character, SaveModule_Profile? saved = null)
     {
         if (!CanArrive(scene, scene.sceneName))
         {
@@ -198,10 +207,10 @@ public sealed partial class GameManager
         _switch?.Stop();
         GetPlayer()?.Destroy();
         _player = null;
-        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template, character), Host.Assets.Prepare(template)), "StartGame");
+        Set(new Journey(scene, scene.sceneName, saveGame, true, () => LoadPlayer(template, character, saved?.currentScene == scene.sceneName ? saved.place : null), Host.Assets.Prepare(template)), "StartGame");
     }
 
-    private void LoadPlayer(Template template, CharacterBaseStats? character)
+    private void LoadPlayer(Template template, CharacterBaseStats? character, float[]? stood)
     {
         if (CurrentScene is { IsMainMenu: true })
         {
@@ -227,6 +236,12 @@ public sealed partial class GameManager
             }
         }
 
+        if (stood is [var x, var y, var z, var yaw] && new Vector3(x, y, z) is var feet && IsFree(feet))
+        {
+            Replace(template, character, feet, Maths.Turn(yaw), World.Active);
+            return;
+        }
+
         Transform? place = CurrentScene?.spawnPos is [var first, ..] ? _availableSpawnPoints.GetValueOrDefault(first) : null;
         if (!(place?.Object).IsAlive())
         {
@@ -235,6 +250,10 @@ public sealed partial class GameManager
 
         Replace(template, character, place?.Position ?? Vector3.Zero, place?.Rotation ?? Quaternion.Identity, World.Active);
     }
+
+    /// <summary>Whether somebody can still stand there: the town may have been built on since.</summary>
+    private bool IsFree(Vector3 feet) => Host.Physics.Ray(feet + Vector3.UnitY * GroundBelow, -Vector3.UnitY, 2f * GroundBelow, Layers.Ground, out _)
+        && !Host.Physics.TouchesSphere(feet + Vector3.UnitY * GroundBelow, BodyRoom, Layers.Closed);
 
     private Transform? FallbackPlace()
     {

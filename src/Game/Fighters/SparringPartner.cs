@@ -260,11 +260,12 @@ public sealed partial class SparringPartner : CharacterCombat, IFighter, ICombat
         }
     }
 
+    /// <summary>A new round begins when the player strikes.</summary>
     private void GetFresh()
     {
         if (IsDead)
         {
-            CurrentHealth = maxHealth;
+            (CurrentHealth, _isProvoked) = (maxHealth, false);
             healthBar?.SetMaxHealth(maxHealth);
         }
     }

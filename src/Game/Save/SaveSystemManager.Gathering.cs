@@ -15,13 +15,18 @@ public sealed partial class SaveSystemManager
     /// <summary>How far a character had come when it was last kept.</summary>
     public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
 
-    /// <summary>Keeps the place the player is in; he begins at its start point next time, wherever he stood.</summary>
+    /// <summary>Keeps where the player is. Whoever fights, falls or rides goes on where he last stood on his own feet.</summary>
     public void UpdatePlayerPosition(int slot)
     {
-        if ((_game.GoesOnIn ?? _game.CurrentScene) is { IsMainMenu: false } scene)
+        if ((_game.GoesOnIn ?? _game.CurrentScene) is not { IsMainMenu: false } scene)
         {
-            _slotSaveData[slot].Profile.currentScene = scene.sceneName;
+            return;
         }
+
+        SaveModule_Profile profile = _slotSaveData[slot].Profile;
+        float[]? before = profile.currentScene == scene.sceneName ? profile.place : null;
+        profile.currentScene = scene.sceneName;
+        profile.place = (_game.GoesOnIn == null && !_fights.IsCombatModeEnabled ? _game.StandingPlace : null) ?? before;
     }
 
     public void UpdateCurrencyValues(int slot)

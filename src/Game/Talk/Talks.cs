@@ -181,7 +181,7 @@ public sealed class Talks(Host host)
             "flag" => Holds(new TalkCondition(TalkConditionKind.Flag, value.TrimStart('!'), value.StartsWith('!'))),
             "after" or "done" => Holds(new TalkCondition(TalkConditionKind.After, value)),
             "until" or "open" => Holds(new TalkCondition(TalkConditionKind.Before, value)),
-            "carries" => host.Services.Resolve<Hands>()?.Thing == value,
+            "carries" => host.Services.Resolve<Hands>()?.Thing == value.TrimStart('!') != value.StartsWith('!'),
             "friend" => host.Services.Resolve<RelationshipSystemManager>()?.GetRelationshipData(value) is { currentStage: >= RelationshipStage.Friend },
             "at" when value == "day" => Now is TimeOfDay.Morning or TimeOfDay.Afternoon,
             "at" when value == "dark" => Now is TimeOfDay.Evening or TimeOfDay.Night,

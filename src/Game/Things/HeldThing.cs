@@ -21,6 +21,9 @@ public sealed class HeldThing : Component
     private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
 
+    /// <summary>Who is seen with it.</summary>
+    public PersonFigure? Holder => _body ??= _holder.Object.GetBelow<PersonFigure>(true);
+
     /// <summary>Whether he has it in both hands, where that is one of its ways.</summary>
     public bool InBothHands { get; set; }
 
@@ -94,9 +97,8 @@ public sealed class HeldThing : Component
     /// <summary>Whoever makes way for the view, or for his own double in a scene, takes his glass with him.</summary>
     private void GoWithHolder()
     {
-        _body ??= _holder.Object.GetBelow<PersonFigure>(true);
         _shape ??= Get<MeshRenderer>();
-        bool isSeen = _body is not ({ Gone: > 0.5f } or { Enabled: false });
+        bool isSeen = Holder is not ({ Gone: > 0.5f } or { Enabled: false });
         if (_shape != null && _shape.Enabled != isSeen)
         {
             _shape.Enabled = isSeen;

@@ -4,14 +4,12 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Town;
 
-/// <summary>The hands of a clock. They stand where they stopped until time runs again; then they catch up with it.</summary>
+/// <summary>The hands of a clock. They stand still as long as time does; then they catch up with it.</summary>
 public sealed class ClockHands : Component
 {
     /// <summary>The fastest that they turn, in hours a second.</summary>
     private const float Pace = 2.4f;
 
-    /// <summary>When they stopped.</summary>
-    public float stoppedAt = 10f + 10f / 60f;
     public SceneObject? hour;
     public SceneObject? minute;
 
@@ -26,7 +24,7 @@ public sealed class ClockHands : Component
     protected override void OnStart()
     {
         _runs |= _time.IsTimeEnabled;
-        _shown = _runs ? _time.CurrentTime : stoppedAt;
+        _shown = _time.CurrentTime;
         Turn();
     }
 

@@ -9,7 +9,7 @@ public sealed class ClapRow(IEnumerable<string> people, string player, string le
     private const int Forbidden = 4;
 
     /// <summary>How often the leader keeps his hands still when only he and the player are left.</summary>
-    private const int Nerve = 2;
+    private const int Nerve = 1;
 
     private readonly List<string> _people = [.. people];
     private int _at, _way = 1, _nerve = Nerve;

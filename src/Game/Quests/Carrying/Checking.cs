@@ -42,6 +42,9 @@ public class Checking : Gathering
     private double _notedAt, _looked, _riddleUntil;
     private int _mistakes;
 
+    /// <summary>Whose proof has just convinced nobody: it is no reason to go back.</summary>
+    private string _refused = "";
+
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
     public string InHand { get; private set; } = "";
 
@@ -135,11 +138,11 @@ public class Checking : Gathering
     }
 
     /// <summary>What is no secret: where one begins to look, and who waits for whatever the player holds, right or wrong.</summary>
-    private string? Known() => InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[0] : null;
+    private string? Known() => InHand.Length > 0 && InHand == _refused ? null : InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[0] : null;
 
     private void Look(string who)
     {
-        InHand = who;
+        (InHand, _refused) = (who, "");
         if (_seen.Add(who))
         {
             Say(who, MomentOf(who));
@@ -166,6 +169,7 @@ public class Checking : Gathering
         else
         {
             _mistakes++;
+            _refused = InHand;
             Say(guard, guard + "_wrong");
         }
     }

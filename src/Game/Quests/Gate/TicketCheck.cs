@@ -82,7 +82,8 @@ public sealed class TicketCheck : Checking
         return ticket.Number > ParkingTicket.Last ? "turned" : ticket.Number == ParkingTicket.Last ? "same" : !hoppers.Contains(holder) ? "both" : ticket.Feet > 1 ? "generous" : "one";
     }
 
-    private protected override void ShowCard(string holder, string words) => Card?.Show(holder.Length > 0 ? TicketOf(holder) : null, words);
+    /// <summary>What a guard is sure of is read beside the ticket that may prove him wrong.</summary>
+    private protected override void ShowCard(string holder, string words) => Card?.Show(holder.Length > 0 ? TicketOf(holder) : null, holder.Length > 0 ? words : "");
 
     private protected override void OnConvinced(string guard, string holder)
     {

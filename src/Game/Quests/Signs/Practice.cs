@@ -295,7 +295,9 @@ public sealed class Practice : StepPart
         }
 
         Person.Show(known?.clip ?? sign);
-        Say(name);
+
+        // Without sound the word is the sign: it waits for nobody.
+        SayInstead(name);
         _friends.Clear();
         World.FindAll(_friends);
         foreach (QuestPerson friend in _friends)

@@ -15,33 +15,47 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
     /// <summary>How far from his opponents somebody may lie, and how far from where he lay he gets up: nobody waits for him there.</summary>
     private const float Lies = 40f, Apart = 15f;
 
-    /// <summary>An arrival point of a place, and the part of the town that it lies in.</summary>
-    public readonly record struct Arrival(SceneSO Place, int Point, string Part);
+    /// <summary>An arrival point of a place, the part of the town that it lies in, and who has won: he is seen from there.</summary>
+    public readonly record struct Arrival(SceneSO Place, int Point, string Part, Vector3? Winner);
 
-    /// <returns>Nothing for whoever was beaten by somebody else, or where the quest itself says where he gets up.</returns>
+    /// <returns>Nothing for whoever was beaten by somebody else.</returns>
     public Arrival? Find()
     {
-        if (players.PlayerTransform is not { } player || !quests.GetActiveQuests().Any(quest => quest.gameOverScene == null && IsFoughtAt(player.Position, quest.questId)))
+        if (players.PlayerTransform is not { } player)
         {
             return null;
         }
 
-        if (town.IsInTown(player.Position))
+        foreach (RuntimeQuest quest in quests.GetActiveQuests())
         {
-            return Nearest(player.Position, Apart);
+            if (WinnerAt(player.Position, quest.questId) is not { } winner)
+            {
+                continue;
+            }
+
+            if (town.IsInTown(player.Position))
+            {
+                // The quest may say in which place he gets up, but not at its far end.
+                return Nearest(player.Position, Apart, quest.gameOverScene) is { } near ? near with { Winner = winner } : null;
+            }
+
+            if (quest.gameOverScene == null)
+            {
+                return town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival, 0f, null) : null;
+            }
         }
 
-        return town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival, 0f) : null;
+        return null;
     }
 
-    private bool IsFoughtAt(Vector3 place, string questId) =>
-        things.ObjectsOf(questId).Any(thing => thing.Get<QuestObject>()?.Target is { } winner && Vector3.Distance(winner.Position, place) < Lies);
+    private Vector3? WinnerAt(Vector3 place, string questId) =>
+        things.ObjectsOf(questId).Select(static thing => thing.Get<QuestObject>()?.Target?.Position).FirstOrDefault(winner => winner is { } at && Vector3.Distance(at, place) < Lies);
 
-    private Arrival? Nearest(Vector3 place, float apart)
+    private Arrival? Nearest(Vector3 place, float apart, SceneSO? within)
     {
         Arrival? nearest = null;
         float shortest = float.PositiveInfinity;
-        foreach (SceneSO? scene in host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes ?? [])
+        foreach (SceneSO? scene in within != null ? [within] : host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes ?? [])
         {
             for (int i = 0; i < scene?.spawnPos.Length; i++)
             {
@@ -49,7 +63,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
                 if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && (!chunk.apart || new Box(chunk.min, chunk.max).ClosestPoint(place) == place))
                     && Vector3.Distance(spot.position, place) is var distance && distance >= apart && distance < shortest)
                 {
-                    (nearest, shortest) = (new Arrival(scene, i, spot.chunk), distance);
+                    (nearest, shortest) = (new Arrival(scene, i, spot.chunk, null), distance);
                 }
             }
         }

@@ -104,6 +104,11 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>The same where whatever is still being said belongs to a moment that is over.</summary>
     private protected bool SayInstead(string moment)
     {
+        if (!_talks.LinesOf(Calls, moment).Any())
+        {
+            return false;
+        }
+
         FallSilent();
         return Say(moment);
     }

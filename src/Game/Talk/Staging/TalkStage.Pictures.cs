@@ -84,6 +84,11 @@ public sealed partial class TalkStage
 
         SpokenText spoken = request.Statement.In(Host.Texts);
         float toWord = spoken.Stresses.Count > 0 && Screen is { } screen ? screen.SecondsUntil(spoken, spoken.Stresses[0].Start.Value) : 0f;
+        if (_row == null)
+        {
+            CatchUp(row);
+        }
+
         (_row, _spoken, _hasCut) = (row, spoken, false);
         StageActor? speaker = ActorOf(row.Who);
         if (speaker != null)
@@ -164,6 +169,25 @@ public sealed partial class TalkStage
         }
 
         Take(shot, looker ?? speaker ?? holder ?? _listener ?? _speaker);
+    }
+
+    /// <summary>A talk that goes on in its middle finds everybody as he was left: what somebody has given away he no longer holds.</summary>
+    private void CatchUp(TalkRow first)
+    {
+        bool isSure = true;
+        foreach (TalkRow row in _talk!.Rows.TakeWhile(row => row != first))
+        {
+            if (isSure && row is { Only: 0, When: "", Kind: TalkRowKind.Say or TalkRowKind.See })
+            {
+                Apply(row.Speaker with { Person = row.Who }, 0f);
+                foreach (PersonMark mark in row.Others)
+                {
+                    Apply(mark, 0f);
+                }
+            }
+
+            isSure = row.Kind != TalkRowKind.If;
+        }
     }
 
     /// <summary>Half of what is seen one metre before the lens.</summary>
@@ -442,6 +466,7 @@ public sealed partial class TalkStage
 
         (Picture, _subject) = (name, who);
         PictureCount++;
+        _actors.ForEach(actor => actor.Hide(_gone.Contains(actor)));
         if (TakeView(name))
         {
             return;
@@ -490,12 +515,31 @@ public sealed partial class TalkStage
         ComeNearer(isFirst && Picture == Widest);
         _camera.SoftBeyond = name == "back" ? 0f : Farthest() + BehindHeads;
         SendPassersOn(_shown);
+        KeepHandsOut();
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
         foreach (StageActor actor in _actors)
         {
             actor.LookAside = besideEyes;
             actor.SettleLook();
             actor.Light(lens);
+        }
+    }
+
+    /// <summary>In a picture of one face nobody else has only a fist or a sleeve.</summary>
+    private void KeepHandsOut()
+    {
+        if (_shown.Count != 1 || Picture is not ("close" or "near" or "single" or "answers"))
+        {
+            return;
+        }
+
+        foreach (StageActor actor in _actors)
+        {
+            Vector3 face = _camera.Transform.PointToLocal(actor.Eyes);
+            if (!_shown.Contains(actor) && (face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
+            {
+                actor.Hide(true);
+            }
         }
     }
 

@@ -173,7 +173,7 @@ public sealed class GameOverUI : Component
         {
             _game.OnLoadingComplete -= WakeUp;
             _game.OnLoadingComplete += WakeUp;
-            _game.SwitchScene(scene, near?.Point ?? 0, false, true, near?.Part);
+            _game.SwitchScene(scene, near?.Point ?? 0, false, true, near?.Part, near?.Winner);
         }
     }
 
