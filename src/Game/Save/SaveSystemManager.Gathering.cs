@@ -24,7 +24,7 @@ public sealed partial class SaveSystemManager
         }
 
         SaveModule_Profile profile = _slotSaveData[slot].Profile;
-        float[]? before = profile.currentScene == scene.sceneName ? profile.place : null;
+        float[] before = profile.currentScene == scene.sceneName ? profile.place : [];
         profile.currentScene = scene.sceneName;
         profile.place = (_game.GoesOnIn == null && !_fights.IsCombatModeEnabled ? _game.StandingPlace : null) ?? before;
     }

@@ -12,7 +12,7 @@ public sealed class SaveModule_Profile
     public string? currentScene = "MainMenu";
 
     /// <summary>Where in there he stands, as x, y and z, and the way he looks; nothing for where one arrives.</summary>
-    public float[]? place;
+    public float[] place = [];
     public bool adsRemoved;
     public string? currentCharacterId = "";
     public List<CharacterStatsData> characterStats = [];
