@@ -15,6 +15,9 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
     /// <summary>How far from his opponents somebody may lie, and how far from where he lay he gets up: nobody waits for him there.</summary>
     private const float Lies = 40f, Apart = 15f;
 
+    /// <summary>Where the quest says in which place he gets up, it may be nearer: its people wait for him anyway.</summary>
+    private const float ApartInPlace = 10f;
+
     /// <summary>An arrival point of a place, the part of the town that it lies in, and who has won: he is seen from there.</summary>
     public readonly record struct Arrival(SceneSO Place, int Point, string Part, Vector3? Winner);
 
@@ -35,8 +38,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
 
             if (town.IsInTown(player.Position))
             {
-                // The quest may say in which place he gets up, but not at its far end.
-                return Nearest(player.Position, Apart, quest.gameOverScene) is { } near ? near with { Winner = winner } : null;
+                return Nearest(player.Position, quest.gameOverScene == null ? Apart : ApartInPlace, quest.gameOverScene) is { } near ? near with { Winner = winner } : null;
             }
 
             if (quest.gameOverScene == null)
