@@ -32,6 +32,9 @@ public sealed partial class Actions
     /// </summary>
     private const double Hammered = 0.45, InBlows = 0.8;
 
+    /// <summary>By then everybody has noticed that a fight is over, and whoever still presses so quickly reads quickly.</summary>
+    private const double LongestFight = 4.0;
+
     /// <summary>So long after a minigame its keys mean nothing else yet.</summary>
     private const double AfterGame = 0.8;
 
@@ -115,7 +118,8 @@ public sealed partial class Actions
     /// Whoever stops for a moment and presses again means what he sees.
     /// </summary>
     /// <param name="wasFighting">Whether he was in a fight then, and may not have noticed its end.</param>
-    public bool IsHammeredSince(double then, bool wasFighting = false) => (wasFighting ? _strikesSince : _hammersSince) <= then && _pressedAt > then;
+    public bool IsHammeredSince(double then, bool wasFighting = false) =>
+        _pressedAt > then && (_hammersSince <= then || (wasFighting && _strikesSince <= then && _host.Time.RealNow - then < LongestFight));
 
     /// <summary>Whether the last press came by itself, after a moment without any, and after there was time to notice what was shown then.</summary>
     public bool IsCalmSince(double shown) => _isCalm && _pressedAt - shown > Noticed;
