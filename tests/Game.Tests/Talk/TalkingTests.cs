@@ -411,7 +411,7 @@ public sealed class TalkingTests : IDisposable
         Talks.Start("busari_step1", _ends.Add);
         _game.Frames();
         _game.Host.Devices.Set(Key.E, false);
-        Strike(fights ? 8 : 0);
+        Strike(fights ? 5 : 0);
         if (!fights)
         {
             _game.Until(() => Screen.IsWaitingForInput || Screen.actorSpeech!.VisibleLetters > 0);
@@ -420,6 +420,10 @@ public sealed class TalkingTests : IDisposable
 
         _game.Until(() => Screen.IsWaitingForInput);
         Assert.Equal("Yes?", Screen.actorSpeech!.Text);
+
+        // Who reads as quickly as he strikes isn't kept from it for long.
+        Strike(10);
+        Assert.NotEqual("Yes?", Screen.actorSpeech.Text);
 
         void Strike(int times)
         {
