@@ -275,37 +275,37 @@ public sealed partial class GameManager
         return null;
     }
 
-    private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene, Vector3? lookAt)
+    private void PlacePlayer(SceneSO target, SpawnPosition spawn, string physicalScene, Vector3? lookAt, Vector3? standAt)
     {
         CharacterBaseStats? character = _characters.HasQuestCharacterOverride(target.sceneArea)
             ? _characters.GetActiveCharacter(target.sceneArea)
             : _characters.GetPlayerSelectedCharacter();
         Transform? place = TryGetSpawnPointInScene(spawn, physicalScene);
-        if (place == null)
+        if (place == null && standAt == null)
         {
             Log.Error($"[GameManager] Spawn point '{spawn}' did not register in physical scene '{physicalScene}'.");
             place = _availableSpawnPoints.Values.FirstOrDefault(other => other.Object.IsAlive() && other.Object.Scene.Name == physicalScene);
         }
 
-        if (place == null)
+        if ((standAt ?? place?.Position) is not { } position || World.GetScene(physicalScene) is not { } scene)
         {
             return;
         }
 
-        Quaternion rotation = lookAt is { } goal ? Maths.Turn(Maths.Yaw(goal - place.Position)) : place.Rotation;
+        Quaternion rotation = lookAt is { } goal ? Maths.Turn(Maths.Yaw(goal - position)) : place?.Rotation ?? Quaternion.Identity;
         CharacterBaseStats? current = GetPlayer() is { } player ? CharacterOf(player) : null;
         if (character != null && !CharacterBaseStats.IsSame(character, current))
         {
             if (_characters.GetCharacterTemplate(character) is { } template)
             {
-                Replace(template, character, place.Position, rotation, place.Object.Scene);
+                Replace(template, character, position, rotation, scene);
                 return;
             }
 
             Log.Error($"[GameManager] No template was found for {character.characterName}; the current player stays.");
         }
 
-        Run(TeleportPlayer(physicalScene, place.Position, rotation));
+        Run(TeleportPlayer(physicalScene, position, rotation));
     }
 
     private void Replace(Template template, CharacterBaseStats? character, Vector3 position, Quaternion rotation, Scene scene)

@@ -28,18 +28,19 @@ public sealed partial class GameManager
     private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null);
 
     /// <param name="lookAt">What the player has come for and sees first; by default he looks as if he came out of the door behind him.</param>
-    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null)
+    /// <param name="standAt">Where he arrives, if at none of the place's own points.</param>
+    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
         bool mayShowAd = !noAds && !IsSwitching && adsScenes.Exists(place => SceneSO.IsSame(place, targetScene));
-        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt);
+        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt, standAt);
         if (mayShowAd)
         {
             OnInterruptibleJourney?.Invoke();
         }
     }
 
-    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null)
+    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null)
     {
         if (IsLoading || _isSceneOperationInProgress)
         {
@@ -58,7 +59,7 @@ public sealed partial class GameManager
         {
             if (place is { } spawn)
             {
-                PlacePlayer(targetScene, spawn, physicalScene, lookAt);
+                PlacePlayer(targetScene, spawn, physicalScene, lookAt, standAt);
             }
         }), "SwitchScene");
     }

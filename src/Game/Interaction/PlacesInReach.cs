@@ -9,6 +9,7 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Voices;
 
 namespace Corvane.Game.Interaction;
 
@@ -309,6 +310,11 @@ public sealed class PlacesInReach
         if (_host.Time.Now >= _wondersAt && _host.World.Find<CallsUI>() is not { IsBeingRead: true })
         {
             _wondersAt = _host.Time.Now + BetweenWords;
+            if (!isNear && _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) == true)
+            {
+                return;
+            }
+
             _host.Services.Resolve<Talks>()?.CallOut(player.character?.characterId ?? "", isNear ? "REACH_NEARER" : "REACH_NOTHING");
         }
     }

@@ -141,7 +141,14 @@ public sealed class MiniMapObject : Component
             tag.Object.Add<Surface>().Kind = SurfaceKind.Tag;
             Label title = tag.Object.Add<Label>();
             (title.Style, title.Tone, title.Align, title.Padding) = (TextStyle.SmallNumber, Tone.Ink, Pin.Center, 9f);
-            title.Bind(Title, PlaceNames.Table);
+            if (Host.Texts.Has(Title, PlaceNames.Table))
+            {
+                title.Bind(Title, PlaceNames.Table);
+            }
+            else
+            {
+                title.Text = Title;
+            }
         }
 
         return icon;

@@ -9,11 +9,11 @@ internal static class WayBack
     private const double LongestOpening = 5.0;
 
     /// <param name="left">Hears whether the screen has opened at all.</param>
-    public static Routine From(Host host, string screen, Action<bool> left) => host.Routines.Run(host, Wait(host, screen, left));
+    public static Routine From(Host host, Func<bool> isOpen, Action<bool> left) => host.Routines.Run(host, Wait(host, isOpen, left));
 
-    private static IEnumerator Wait(Host host, string screen, Action<bool> left)
+    private static IEnumerator Wait(Host host, Func<bool> isOpen, Action<bool> left)
     {
-        for (double latest = host.Time.RealNow + LongestOpening; host.World.GetScene(screen) == null;)
+        for (double latest = host.Time.RealNow + LongestOpening; !isOpen();)
         {
             if (host.Time.RealNow > latest)
             {
@@ -24,7 +24,7 @@ internal static class WayBack
             yield return null;
         }
 
-        while (host.World.GetScene(screen) != null)
+        while (isOpen())
         {
             yield return null;
         }

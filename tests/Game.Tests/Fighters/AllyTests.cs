@@ -122,12 +122,21 @@ public sealed class AllyTests
         Assert.True(isOut, $"he stands at {joko.Transform.Position}, his opponent at {foe.Transform.Position}");
     }
 
-    [Fact]
-    public void A_friend_in_the_only_way_out_lets_the_player_by()
+    /// <summary>In an aisle stand one or all three of them; in a wider alley he finds room beside them, but not enough.</summary>
+    [Theory]
+    [InlineData(0.7f, 1)]
+    [InlineData(0.7f, 3)]
+    [InlineData(0.95f, 3)]
+    public void Friends_in_the_only_way_out_let_the_player_by(float halfWidth, int friends)
     {
         using var field = new EnemyCourse();
-        Build(field, (new(-0.7f, 1f, 1f), new(0.5f, 2f, 4f)), (new(0.7f, 1f, 1f), new(0.5f, 2f, 4f)));
+        Build(field, (new(-halfWidth, 1f, 1f), new(0.5f, 2f, 4f)), (new(halfWidth, 1f, 1f), new(0.5f, 2f, 4f)));
         AllyAI joko = Bring(field, "joko", new Vector3(0f, 0f, 1.2f));
+        for (int i = 1; i < friends; i++)
+        {
+            Bring(field, i == 1 ? "bimo" : "laras", new Vector3(0f, 0f, 1.2f + 0.6f * i));
+        }
+
         field.Wait(0.3f);
         field.Host.Devices.Set(Key.W, true);
         field.Wait(3f);

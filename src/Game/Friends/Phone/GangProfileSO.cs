@@ -16,4 +16,7 @@ public sealed class GangProfileSO : Asset
 
     /// <summary>Once this quest is done their leader is the player's friend; empty for a gang that sits at no corner.</summary>
     public string leaderQuestId = "";
+
+    /// <summary>Before this quest is done nobody of them is to be found anywhere.</summary>
+    public string knownAfterQuestId = "";
 }

@@ -11,11 +11,16 @@ namespace Corvane.Game.Friends.Phone;
 public static class PhoneFormat
 {
     private const int SnippetLength = 40;
+    private const string Now = "#196B36", Later = "#6B5B4B";
 
     public static string PlaceOf(NPCScheduleEntry entry, TownPlaces town, Texts texts) =>
         entry.placeName.Length > 0 ? entry.placeName : PlaceNames.Near(entry.near, entry.location, town, texts);
 
     public static string Time(TimeOfDay time, Texts texts) => texts.Get("TIME_" + time.ToString().ToUpperInvariant());
+
+    /// <summary>When a gang is at a place; the present hour in green.</summary>
+    public static string HoursOf(TownPlaces.Ground ground, TimeOfDay now, Texts texts) => string.Join(", ",
+        ground.when.Select(period => $"<color={(period.Equals(now.ToString(), StringComparison.OrdinalIgnoreCase) ? Now : Later)}>{texts.Get("TIME_" + period.ToUpperInvariant())}</color>"));
 
     /// <summary>What a message says, line by line, and by whom: an answer brings what comes back with it.</summary>
     public static IEnumerable<(string Who, string Text)> LinesOf(InboxMessage message, Talks talks, Texts texts) =>

@@ -8,8 +8,8 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Player;
-using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
@@ -23,13 +23,11 @@ public sealed class SparringChallengeOrchestrator : Component
     private const double BetweenLooks = 0.5;
     private const float Approaching = 42f, Left = 60f, Speaking = 6f, Around = 4f;
 
+    /// <summary>Seconds in which somebody comes whom one can't help seeing.</summary>
+    private const float Appearing = 1.5f;
+
     /// <summary>Whose ground it is.</summary>
     public List<CharacterFaction> gangs = [];
-    public float triggerProbability = 0.25f;
-    public int dailyNpcChallengeCeiling = 2;
-
-    /// <summary>Before this quest is done nobody knows him.</summary>
-    public string requiredQuestId = "";
     public Template? figurantTemplate;
     public AmbientFigurantConfigSO? figurantConfig;
 
@@ -39,7 +37,7 @@ public sealed class SparringChallengeOrchestrator : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
-    [Inject] private QuestManager _quests = null!;
+    [Inject] private GangHangoutManager _grounds = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private SparringServiceImpl _slots = null!;
     [Inject] private SparringController _sparring = null!;
@@ -84,15 +82,16 @@ public sealed class SparringChallengeOrchestrator : Component
         }
 
         _nextLook = Time.Now + BetweenLooks;
+        _near ??= GroundNear(player.Position);
         if (_near == null)
         {
-            _near = GroundNear(player.Position);
-            if (_near is { } ground && PassesGateChecks(ground))
-            {
-                Send(ground, GangFactionMap.ToFaction(ground.gang));
-            }
-
             return;
+        }
+
+        // Whoever has come too early needn't go away first.
+        if (_challenger == null && _fights.GetCurrentCombatState() == CombatModeState.Normal && _grounds.IsAnybodyAt(_near))
+        {
+            Send(_near, GangFactionMap.ToFaction(_near.gang));
         }
 
         float distance = Vector3.Distance(_near.position, player.Position);
@@ -120,12 +119,6 @@ public sealed class SparringChallengeOrchestrator : Component
         return null;
     }
 
-    private bool PassesGateChecks(TownPlaces.Ground ground) =>
-        _saves.GetSaveData()?.Daily is { } daily && _slots.CanAcceptChallenge && (daily.challengeDay != _time.CurrentDay || daily.challenges < dailyNpcChallengeCeiling)
-        && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId))
-        && ground.when.Any(period => period.Equals(_time.CurrentTimeOfDay.ToString(), StringComparison.OrdinalIgnoreCase))
-        && _fights.GetCurrentCombatState() == CombatModeState.Normal && Host.Chance.Happens(triggerProbability);
-
     private bool Send(TownPlaces.Ground ground, CharacterFaction gang)
     {
         List<EnemyEntry> issuers = (_spawner.Database?.GetByGang(gang) ?? []).FindAll(static row => row is { isChallengeIssuer: true, characterStats: not null });
@@ -144,6 +137,7 @@ public sealed class SparringChallengeOrchestrator : Component
         body.SetActive(true);
         AmbientNPC person = body.Get<AmbientNPC>()!;
         person.SpawnStandingIdle(place, Maths.Turn(yaw), figurantConfig);
+        person.Appear(_sight.Sees(place) ? Appearing : 0f);
         var offer = Interaction.Interactable.Place<ChallengeOffer>(World.Persistent, "Challenge", place, yaw, offer =>
         {
             offer.Get<BoxCollider>()!.Size = new Vector3(Around, 2f, Around);

@@ -9,6 +9,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs.Boards;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
@@ -46,6 +47,7 @@ public sealed partial class SparringController : IDisposable
     private readonly LeaderboardServiceImpl _fighterBoard;
     private readonly GameCalls _calls;
     private readonly ICameraService _camera;
+    private readonly UIRegistry _news;
     private Routine? _match;
 
     private Transform? _middle;
@@ -54,9 +56,9 @@ public sealed partial class SparringController : IDisposable
     private EnemyAI? _opponent;
     private Action<SparringOutcome?>? _ended;
 
-    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls, ICameraService camera)
+    public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls, ICameraService camera, UIRegistry news)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _enemies, _quests, _saves, _game, _rooms, _questWorld, _fighterBoard, _calls, _camera) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera);
+        (_host, _spawner, _fights, _players, _closeUp, _enemies, _quests, _saves, _game, _rooms, _questWorld, _fighterBoard, _calls, _camera, _news) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera, news);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -157,10 +159,13 @@ public sealed partial class SparringController : IDisposable
             stats.Heal(MathF.Max(0f, healthBefore - stats.CurrentHealth), false);
         }
 
+        int name = _fighterBoard.GetPlayerRank().RepTotal;
         _fighterBoard.RecordSparringResult(friend.sparringStats!.characterId, outcome.Value);
         if (outcome == SparringOutcome.Win)
         {
-            stats.GainXp(stats.XPToNextLevel * Config.winXpLevelFraction);
+            float experience = stats.XPToNextLevel * Config.winXpLevelFraction;
+            _news.ShowLeaderboardToast(_host.Texts.Get("FIGHT_WORTH_FIGHTER", values: [Maths.Round(experience), _fighterBoard.GetPlayerRank().RepTotal - name]), true);
+            stats.GainXp(experience);
             _quests.OnSparringWon();
         }
 

@@ -7,6 +7,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Gangs.Territories;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -126,6 +127,7 @@ public sealed class RivalAmbushEncounter : EncounterBase
         context.Get<GangPointsServiceImpl>().AddPoints(outcome == FightOutcome.Won ? win : -lose);
         if (outcome == FightOutcome.Won)
         {
+            context.Get<UIRegistry>().ShowLeaderboardToast(context.Host.Texts.Get("FIGHT_WORTH_AMBUSH", values: [win]), true);
             context.Get<Talks>().Say("encounter_ambush", context.Zone.name);
         }
     }

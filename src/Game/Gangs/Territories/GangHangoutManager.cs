@@ -1,5 +1,9 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Core;
+using Corvane.Game.Friends.Phone;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -12,9 +16,15 @@ namespace Corvane.Game.Gangs.Territories;
 /// Which gang sits at which corner just now. The plan of the town says when; whoever was beaten there stays away until the next part
 /// of the day, and whoever has a fight in the story sits at no corner meanwhile.
 /// </summary>
-public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSystemManager saves, QuestManager quests)
+public sealed class GangHangoutManager(Host host, TownScenes town, TimeManager time, SaveSystemManager saves, QuestManager quests, SparringServiceImpl matches)
 {
     private const string Headquarters = "hq";
+
+    /// <summary>So many of those without a corner ask him for a round in a day.</summary>
+    private const int ChallengesPerDay = 2;
+
+    /// <summary>Whoever comes for a gang first stands so far away from it, where he sees all of them.</summary>
+    private const float Before = 10f;
 
     public TownPlaces.Ground? Find(string locationId) => locationId.Length > 0 ? town.Places.gangs.Find(ground => ground.id == locationId) : null;
 
@@ -27,8 +37,51 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
 
     public static bool IsHeadquarters(TownPlaces.Ground ground) => ground.kind == Headquarters;
 
+    /// <summary>Whether the story has come so far that they are to be found at all.</summary>
+    public bool IsKnown(string gang) =>
+        host.Assets.Get<GangProfileSO>("gangs/" + gang) is { } profile && (profile.knownAfterQuestId.Length == 0 || quests.IsQuestCompleted(profile.knownAfterQuestId));
+
+    /// <summary>Whether the player finds somebody to fight there now: those who sit at their corner, or one who waits for him on their ground.</summary>
+    public bool IsAnybodyAt(TownPlaces.Ground ground) => ground.id.Length > 0 ? IsLocationActiveNow(ground)
+        : IsKnown(ground.gang) && IsTheirHour(ground) && matches.CanAcceptChallenge
+            && saves.GetSaveData()?.Daily is { } daily && (daily.challengeDay != time.CurrentDay || daily.challenges < ChallengesPerDay);
+
+    /// <summary>The free ground beside them, from which everything here is reached.</summary>
+    public Vector3 MiddleOf(TownPlaces.Ground ground) =>
+        town.Places.spawns.Find(spawn => spawn.name.Equals("CORNER_" + ground.id, StringComparison.OrdinalIgnoreCase))?.position ?? ground.position;
+
+    /// <summary>Where the player arrives who wants to go to them: on the way there, and not in their middle.</summary>
+    public Vector3 FindArrival(TownPlaces.Ground ground)
+    {
+        Vector3 middle = MiddleOf(ground);
+        var way = new NavigationPath();
+        foreach (Vector3 street in town.Places.walks.SelectMany(static walk => walk.points).Where(point => Vector3.Distance(point, middle) > Before).OrderBy(point => Vector3.DistanceSquared(point, middle)))
+        {
+            if (!host.Navigation.FindPath(middle, street, way) || way.Status != PathStatus.Complete)
+            {
+                continue;
+            }
+
+            for (int i = 1; i < way.Corners.Count; i++)
+            {
+                if (Vector3.Distance(way.Corners[i], middle) >= Before)
+                {
+                    Vector3 from = way.Corners[i - 1], along = Maths.Normalize(way.Corners[i] - from);
+                    return from + along * MathF.Max(0f, Before - Vector3.Distance(from, middle));
+                }
+            }
+        }
+
+        return middle;
+    }
+
     public bool IsLocationActiveNow(TownPlaces.Ground ground)
     {
+        if (!IsKnown(ground.gang))
+        {
+            return false;
+        }
+
         if (GangPointsServiceImpl.Find(saves, ground.gang) is { } entry && entry.beatenDay == time.CurrentDay && entry.beatenPeriod == (int)time.CurrentTimeOfDay)
         {
             return false;
@@ -39,6 +92,18 @@ public sealed class GangHangoutManager(TownScenes town, TimeManager time, SaveSy
             return false;
         }
 
+        return IsTheirHour(ground);
+    }
+
+    /// <summary>After how many parts of the day they come there next; a whole day for those who have just gone.</summary>
+    public int PeriodsUntil(TownPlaces.Ground ground)
+    {
+        const int Day = 4;
+        return ground.when.Select(period => Enum.TryParse(period, true, out TimeOfDay hour) ? (hour - time.CurrentTimeOfDay + Day - 1) % Day + 1 : Day).DefaultIfEmpty(Day).Min();
+    }
+
+    private bool IsTheirHour(TownPlaces.Ground ground)
+    {
         foreach (string period in ground.when)
         {
             if (Enum.TryParse(period, true, out TimeOfDay hour) && hour == time.CurrentTimeOfDay)

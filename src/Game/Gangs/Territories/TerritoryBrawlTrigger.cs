@@ -56,6 +56,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private Talks _talks = null!;
     [Inject] private SkinManager _wardrobe = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private UIRegistry _news = null!;
 
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
@@ -189,10 +190,13 @@ public sealed class TerritoryBrawlTrigger : Interactable
 
         _hangouts.DriveAway(ground);
         float share = GangHangoutManager.IsHeadquarters(ground) ? HqMultiplier : 1f;
-        _points.AddPoints(Maths.Round(share * (GpBase + GpDifficultyStep * gangDifficultyIndex)));
+        int points = Maths.Round(share * (GpBase + GpDifficultyStep * gangDifficultyIndex));
+        _points.AddPoints(points);
         if (_players.GetComponent<Combat.Blows.PlayerStats>() is { } stats)
         {
-            stats.GainXp(stats.XPToNextLevel * winXpLevelFraction);
+            float experience = stats.XPToNextLevel * winXpLevelFraction;
+            _news.ShowLeaderboardToast(Host.Texts.Get("FIGHT_WORTH_CORNER", values: [Maths.Round(experience), points]), true);
+            stats.GainXp(experience);
         }
 
         _quests.OnGangFightWon();

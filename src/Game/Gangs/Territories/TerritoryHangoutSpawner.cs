@@ -3,7 +3,6 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
-using Corvane.Game.Quests;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
@@ -27,14 +26,11 @@ public sealed class TerritoryHangoutSpawner : Component
     /// <summary>What it goes by in the plan of the town.</summary>
     public string locationId = "";
 
-    /// <summary>Until this quest is done the place is like any other; empty for no such quest.</summary>
-    public string requiredQuestId = "";
     public Template? figurantTemplate;
     public AmbientFigurantConfigSO? figurantConfig;
 
     [Inject] private GangHangoutManager _hangouts = null!;
     [Inject] private IPlayerService _players = null!;
-    [Inject] private QuestManager _quests = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private StreetFight _fight = null!;
 
@@ -134,8 +130,8 @@ public sealed class TerritoryHangoutSpawner : Component
         }
 
         float distance = Vector3.Distance(player.Position, Transform.Position);
-        bool isSettled = Settle();
-        bool isTheirs = isSettled && _hangouts.IsLocationActiveNow(Ground!);
+        Settle();
+        bool isTheirs = _hangouts.IsLocationActiveNow(Ground!);
         if (!IsSomebodyHere)
         {
             if (isTheirs && distance <= RevealRadius && !_fight.IsOn)
@@ -154,15 +150,13 @@ public sealed class TerritoryHangoutSpawner : Component
     }
 
     /// <summary>Once they have a right to the place their things lie there, also while they are away.</summary>
-    private bool Settle()
+    private void Settle()
     {
-        if (!_isSettled && (requiredQuestId.Length == 0 || _quests.IsQuestCompleted(requiredQuestId)))
+        if (!_isSettled && _hangouts.IsKnown(Ground!.gang))
         {
             _isSettled = true;
             _things.ForEach(static thing => thing.SetActive(true));
         }
-
-        return _isSettled;
     }
 
     /// <summary>Nobody vanishes before anybody's eyes.</summary>

@@ -40,6 +40,27 @@ public sealed partial class TownVoices
         return false;
     }
 
+    /// <summary>Whoever is spoken to in a room says what he hasn't said for longest.</summary>
+    /// <returns>False where nobody stands who has anything to say.</returns>
+    public bool Answer(Vector3 place)
+    {
+        _rooms.Clear();
+        World.FindAll(_rooms);
+        foreach (RoomPeople room in _rooms)
+        {
+            string talk = TalkOf(room);
+            if (room.NearestTo(place, BesideInRoom) is { } person && !IsBusy && _talks.MayPlay(talk) && _talks.Find(talk) is { } lines
+                && lines.Rows.Where(line => _talks.Holds(line.When) && CanSay(person.Get<PersonFigure>()?.Person ?? "", line.Who)).MinBy(line => _saidAt.GetValueOrDefault(line)) is { } answer)
+            {
+                _saidAt[answer] = Time.Now;
+                _talks.Say(answer, person.Transform.Position);
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     private string TalkOf(RoomPeople room)
     {
         string scene = room.Object.Scene.Name;

@@ -12,6 +12,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Brawls;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -58,6 +59,7 @@ public sealed class GameOverUI : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private BrawlManager _brawls = null!;
+    [Inject] private StreetFight _streetFight = null!;
     [Inject] private NextToFight _nextToFight = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -68,6 +70,9 @@ public sealed class GameOverUI : Component
     private Action? _revive;
     private int _defeats, _gotUp, _encouraged;
     private RuntimeQuest? _quest;
+
+    /// <summary>The last fight belonged to no quest, and none begins anew because of it.</summary>
+    private bool _wasStreetFight;
 
     /// <param name="revive">Gets the player up again; called once, before the journey. Two defeats at once are both made good.</param>
     /// <param name="lost">The quest whose end this is.</param>
@@ -83,7 +88,8 @@ public sealed class GameOverUI : Component
 
         bool isKnockedOut = _players.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
-        _quest = lost ?? (_brawls.IsBrawlActive ? null : _quests.GetPriorityActiveQuest());
+        _wasStreetFight = lost == null && _streetFight.IsOn;
+        _quest = lost ?? (_brawls.IsBrawlActive || _wasStreetFight ? null : _quests.GetPriorityActiveQuest());
         if (isKnockedOut && _gotUp % 2 == 1 && WhoWouldCome() is { } friend)
         {
             reasonText?.Bind("ADVICE_COMPANY", values: [friend.npcName, _whereabouts.Of(friend)]);
@@ -168,7 +174,11 @@ public sealed class GameOverUI : Component
         // The first time friends carry him home, and have something to say about it.
         NextToFight.Arrival? near = IsWakingTalkDue ? null : _nextToFight.Find();
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
-        _quests.ResetAllActiveQuestProgress();
+        if (!_wasStreetFight)
+        {
+            _quests.ResetAllActiveQuestProgress();
+        }
+
         if ((near?.Place ?? start ?? targetScene ?? _game.CurrentScene) is { } scene)
         {
             _game.OnLoadingComplete -= WakeUp;

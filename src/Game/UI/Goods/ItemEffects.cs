@@ -17,7 +17,7 @@ internal static class ItemEffects
         }
 
         string effect = $"{NameOf(item.effectType, texts)} +{item.effectValue:0.#}{(item.effectType == ItemEffectType.HEAL_PERCENT ? "%" : "")}";
-        return item.itemType == ItemType.ITEM && item.duration > 0f ? texts.Get("ITEM_EFFECT_FOR", values: [effect, (int)item.duration]) : effect;
+        return item.itemType == ItemType.ITEM && item.duration > 0f ? texts.Get(item.effectType is ItemEffectType.HEAL or ItemEffectType.HEAL_PERCENT ? "ITEM_EFFECT_SLOWLY" : "ITEM_EFFECT_FOR", values: [effect, (int)item.duration]) : effect;
     }
 
     public static string NameOf(ItemEffectType type, Texts texts) => texts.Get($"ITEM_EFFECT_{type}");

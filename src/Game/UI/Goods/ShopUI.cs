@@ -47,7 +47,7 @@ public sealed class ShopUI : Component
         skinBtn?.Clicked.Add(() => ShowPage(ShopPage.Skin));
         topUpBtn?.Clicked.Add(() => ShowPage(ShopPage.TopUp));
         gachaBtn?.Clicked.Add(() => ShowPage(ShopPage.Gacha));
-        pageBackBtns.ForEach(button => button.Clicked.Add(() => ShowPage(ShopPage.Main)));
+        pageBackBtns.ForEach(button => button.Clicked.Add(LeavePage));
     }
 
     protected override void OnEnable()
@@ -58,4 +58,17 @@ public sealed class ShopUI : Component
     }
 
     protected override void OnDisable() => _game.SetPaused(false);
+
+    /// <summary>Whoever came for this page alone has never seen the front.</summary>
+    private void LeavePage()
+    {
+        if (CurrentPage == _screens.PageOf<ShopPage>(Screens.Kiosk))
+        {
+            _screens.Close(Screens.Kiosk);
+        }
+        else
+        {
+            ShowPage(ShopPage.Main);
+        }
+    }
 }

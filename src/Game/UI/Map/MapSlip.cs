@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -58,6 +59,7 @@ public sealed class MapSlip : Component
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private NPCSpawner _friends = null!;
     [Inject] private Companions _companions = null!;
+    [Inject] private GangHangoutManager _gangs = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
@@ -123,12 +125,13 @@ public sealed class MapSlip : Component
         }
     }
 
-    /// <summary>What the player looks for first: his quest, else whatever is nearest.</summary>
+    /// <summary>What the player looks for first: what he has looked up, his quest, else whatever is nearest.</summary>
     private MiniMapObject? FindFirst()
     {
+        TownPlaces.Ground? sought = World.Find<GangMarks>()?.Sought;
         Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
-            .OrderBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
+            .OrderBy(sign => sought == null || sign.Object.Get<GangMark>()?.Ground != sought).ThenBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
     }
 
     private void ShowOnPaper()
@@ -178,6 +181,7 @@ public sealed class MapSlip : Component
         string here = _game.CurrentScene is { } scene ? PlaceNames.Of(scene.sceneName, Host.Texts) : "";
         titleText?.Text = _map.IsOfRoom && here.Length > 0 ? here : Host.Texts.Get("PHONE_MAP");
         TownPlaces.Door? door = sign == null ? null : DoorOf(sign);
+        GangMark? gang = sign?.Object.Get<GangMark>();
         string name = sign == null ? here
             : sign.Icon == QuestSign ? Host.Texts.Get("MAP_QUEST")
             : sign.Object.Get<SocialNPC>() is { } friend ? _talks.NameOf(friend.NPCId)
@@ -186,14 +190,14 @@ public sealed class MapSlip : Component
         iconText?.Text = $"<sprite name=\"{sign?.Icon ?? OwnSign}\">";
         ground?.Color = sign?.IconColor ?? Palette.Yellow;
         nameText?.Text = name;
-        Show(kindText, sign is { Title.Length: > 0 } ? Host.Texts.Get(sign.Title, "Place Kind", fallback: "") : "");
-        Show(hoursText, door == null ? "" : HoursOf(door));
+        Show(kindText, gang != null ? gang.Gang.displayName : sign is { Title.Length: > 0 } ? Host.Texts.Get(sign.Title, "Place Kind", fallback: "") : "");
+        Show(hoursText, gang != null ? HoursOf(gang.Ground) : door == null ? "" : HoursOf(door));
         WritePeople(sign, door);
         WriteQuest(sign);
         PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
         if (goButton != null)
         {
-            goButton.Object.SetActive(location != null);
+            goButton.Object.SetActive(location != null || (gang != null && IsOutside));
             goButton.LockReason = location != null && !IsKnown(location) ? Host.Texts.Get("PHONE_MAP_LOCKED") : null;
         }
     }
@@ -215,6 +219,15 @@ public sealed class MapSlip : Component
         string word = $"<color={(isOpen ? OpenColor : ClosedColor)}>{Host.Texts.Get(isOpen ? "MAP_OPEN" : "MAP_CLOSED")}</color>";
         return door.opens == door.closes ? word : $"{word}  {hours}";
     }
+
+    /// <summary>Whoever was beaten there is away also in his hours.</summary>
+    private string HoursOf(TownPlaces.Ground ground)
+    {
+        string hours = PhoneFormat.HoursOf(ground, _time.CurrentTimeOfDay, Host.Texts);
+        return _gangs.IsAnybodyAt(ground) ? hours : $"{hours}  <color={ClosedColor}>{Host.Texts.Get("PHONE_NOT_AROUND")}</color>";
+    }
+
+    private bool IsOutside => _playerRegistry.PlayerTransform is { } player && _town.IsInTown(player.Position);
 
     private void WritePeople(MiniMapObject? sign, TownPlaces.Door? door)
     {
@@ -253,7 +266,7 @@ public sealed class MapSlip : Component
     }
 
     /// <summary>The place that the phone leads to, if it is this one.</summary>
-    private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon is QuestSign or FriendSign ? null
+    private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon is QuestSign or FriendSign || sign.Object.Get<GangMark>() != null ? null
         : places?.locations.Where(location => ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, sign.Transform.Position) < SamePlaceMetres)
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
 
@@ -295,7 +308,18 @@ public sealed class MapSlip : Component
 
     private void Go()
     {
-        if (_chosen == null || LocationOf(_chosen) is not { scene: { } scene } location || !IsKnown(location) || _game.IsLoading || _fights.GetCurrentCombatState() != CombatModeState.Normal)
+        if (_chosen == null || _game.IsLoading || _fights.GetCurrentCombatState() != CombatModeState.Normal)
+        {
+            return;
+        }
+
+        if (_chosen.Object.Get<GangMark>() is { } gang)
+        {
+            GoTo(gang.Ground);
+            return;
+        }
+
+        if (LocationOf(_chosen) is not { scene: { } scene } location || !IsKnown(location))
         {
             return;
         }
@@ -303,6 +327,15 @@ public sealed class MapSlip : Component
         Vector3? goal = GoalOf(location, DoorOf(_chosen));
         _map.SetExpanded(false);
         _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk, goal);
+    }
+
+    private void GoTo(TownPlaces.Ground ground)
+    {
+        if (IsOutside && _town.Places.chunks.Find(part => part.name == ground.chunk) is { } part && _town.PlaceOf(part.area) is { } scene)
+        {
+            _map.SetExpanded(false);
+            _game.SwitchScene(scene, 0, false, true, ground.chunk, _gangs.MiddleOf(ground), _gangs.FindArrival(ground));
+        }
     }
 
     /// <summary>What somebody has come for, to be looked at on arrival: a door from its outer side, or a place without one.</summary>

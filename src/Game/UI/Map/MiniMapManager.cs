@@ -52,6 +52,7 @@ public sealed class MiniMapManager : Component
     private BakedMap? _bakedMap;
     private bool _isInitialized;
     private bool _isExpanded;
+    private bool _showsTown;
     private Vector2 _fullSize;
 
     /// <summary>Everything that stands on the maps.</summary>
@@ -112,11 +113,24 @@ public sealed class MiniMapManager : Component
 
     public void ToggleMinimap() => SetExpanded(!_isExpanded);
 
+    /// <summary>Opens the map of the town, wherever the player is.</summary>
+    public void ShowTown()
+    {
+        if (_town != null)
+        {
+            _showsTown = true;
+            Use(_town);
+        }
+
+        SetExpanded(true);
+    }
+
     public void SetExpanded(bool expanded)
     {
         if (_isExpanded != expanded)
         {
             _isExpanded = expanded;
+            _showsTown &= expanded;
             UpdateState();
         }
     }
@@ -173,7 +187,7 @@ public sealed class MiniMapManager : Component
         }
 
         var place = new Vector2(player.Position.X, player.Position.Z);
-        if (_bakedMap?.Covers(place) != true)
+        if (!_showsTown && _bakedMap?.Covers(place) != true)
         {
             ShowMapOf(place, player.Position);
         }

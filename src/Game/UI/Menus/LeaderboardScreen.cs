@@ -121,7 +121,7 @@ public sealed class LeaderboardScreen : Component
         bool isNew = _counted.Add(Board);
         List<Line> all = [.. Read(Board)];
         string week = "BOARD_WEEK_" + Board.ToString().ToUpperInvariant();
-        weekText?.Text = _weeks.DaysLeft > 1 ? Host.Texts.Get(week, values: [_weeks.DaysLeft]) : Host.Texts.Get(week + "_LAST");
+        weekText?.Text = $"{(_weeks.DaysLeft > 1 ? Host.Texts.Get(week, values: [_weeks.DaysLeft]) : Host.Texts.Get(week + "_LAST"))}\n{Host.Texts.Get("BOARD_WHERE_" + Board.ToString().ToUpperInvariant())}";
         if (Board == LeaderboardKind.Gang)
         {
             ShowChalk(all, isNew);

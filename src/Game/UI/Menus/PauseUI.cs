@@ -190,7 +190,7 @@ public sealed class PauseUI : Component
         CloseUI(true);
         _screens.Open(screen);
         _return?.Stop();
-        _return = WayBack.From(Host, screen, hasOpened =>
+        _return = WayBack.From(Host, () => _screens.IsStanding(screen), hasOpened =>
         {
             if (!hasOpened)
             {

@@ -151,7 +151,7 @@ public abstract class PhoneApp : Component
     }
 
     /// <summary>With keys one goes on where there is something to press.</summary>
-    private void EnterSheet()
+    protected virtual void EnterSheet()
     {
         if (!_interface.IsFocusSeen || detailPanel == null)
         {

@@ -27,7 +27,7 @@ public sealed class PhoneController : Component
     public SceneObject? homeScreen;
     public PhoneApp? contactsUI;
     public PhoneApp? gangUI;
-    public PhoneApp? gangScheduleUI;
+    public PhoneGangScheduleUI? gangScheduleUI;
     public PhoneApp? messagesUI;
     public PhoneApp? albumUI;
     public Button? closeButton;
@@ -93,7 +93,8 @@ public sealed class PhoneController : Component
         }
 
         lastMessage?.Clicked.Add(() => Show(messagesUI));
-        mapAppButton?.Clicked.Add(OpenMap);
+        mapAppButton?.Clicked.Add(() => LeaveForMap(() => _map.SetExpanded(true)));
+        gangScheduleUI?.Chosen = ground => LeaveForMap(() => World.Find<GangMarks>()?.Show(ground));
         leaderboardAppButton?.Clicked.Add(() => Leave(Screens.Boards, LeaderboardKind.Individual));
         styleTreeAppButton?.Clicked.Add(() => Leave(Screens.Styles));
         motorcycleButton?.Clicked.Add(() =>
@@ -244,15 +245,19 @@ public sealed class PhoneController : Component
         }
     }
 
+    private void Leave(string screen, object? page = null) => Leave(() => _screens.Open(screen, page), () => _screens.IsStanding(screen));
+
+    private void LeaveForMap(Action open) => Leave(open, () => _map.IsExpanded);
+
     /// <summary>Opens a screen of its own. Whoever leaves that is on the same page of his phone again, unless something else has begun meanwhile.</summary>
-    private void Leave(string screen, object? page = null)
+    private void Leave(Action open, Func<bool> isOpen)
     {
         PhoneApp? app = _app;
         Control? chosen = _interface.Focused;
         Close();
-        _screens.Open(screen, page);
+        open();
         _return?.Stop();
-        _return = WayBack.From(Host, screen, hasOpened =>
+        _return = WayBack.From(Host, isOpen, hasOpened =>
         {
             if (hasOpened && this.IsAlive() && !Object.IsActive && _playerRegistry.IsPlayerReady && _interface.TopScreen == null && !_game.IsLoading && !_game.IsInteractionLocked
                 && _fights.GetCurrentCombatState() == CombatModeState.Normal)

@@ -3,6 +3,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Kit.Decor;
 using Corvane.Game.Town;
 
@@ -11,30 +12,57 @@ namespace Corvane.Game.UI.Phone;
 /// <summary>Where the town's other gangs are at this hour, and where each is to be found at all.</summary>
 public sealed class PhoneGangScheduleUI : PhoneApp
 {
-    private const string Headquarters = "hq", Now = "#196B36", Later = "#6B5B4B";
+    private const string Headquarters = "hq";
 
     public List<GangProfileSO> profiles = [];
     public Emblem? detailEmblem;
     public Label? detailName;
     public Label? detailSchedule;
+    public Button? mapButton;
 
     [Inject] private TownScenes _town = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private FactionServiceImpl _factions = null!;
+    [Inject] private GangHangoutManager _grounds = null!;
+
+    private GangProfileSO? _shown;
+
+    /// <summary>Hears which place is to be shown on the map.</summary>
+    internal Action<TownPlaces.Ground>? Chosen { get; set; }
+
+    protected override void OnWake() => mapButton?.Clicked.Add(ShowOnMap);
 
     protected override void Fill()
     {
-        foreach (GangProfileSO gang in profiles)
+        foreach (GangProfileSO gang in profiles.Where(gang => _grounds.IsKnown(gang.gangId)))
         {
             if (Add(() => ShowGang(gang)) is not { } entry)
             {
                 return;
             }
 
-            TownPlaces.Ground? now = GroundsOf(gang).FirstOrDefault(IsActiveNow);
+            TownPlaces.Ground? now = GroundsOf(gang).FirstOrDefault(_grounds.IsAnybodyAt);
             Mark(entry.GetBelow<Emblem>(), gang);
             Write(entry, "Name", gang.displayName);
             Write(entry, "Second", now != null ? Host.Texts.Get("PHONE_GANG_STATUS_NOW", values: [Kind(now), now.title]) : Host.Texts.Get("PHONE_NOT_AROUND"));
+        }
+    }
+
+    /// <summary>With keys one has read the sheet already and goes on to the map.</summary>
+    protected override void EnterSheet()
+    {
+        if (IsFocusSeen)
+        {
+            ShowOnMap();
+        }
+    }
+
+    /// <summary>Where they are, or will be next.</summary>
+    private void ShowOnMap()
+    {
+        if (_shown is { } gang && GroundsOf(gang).MinBy(ground => _grounds.IsAnybodyAt(ground) ? 0 : _grounds.PeriodsUntil(ground)) is { } ground)
+        {
+            Chosen?.Invoke(ground);
         }
     }
 
@@ -48,6 +76,7 @@ public sealed class PhoneGangScheduleUI : PhoneApp
 
     private void ShowGang(GangProfileSO gang)
     {
+        _shown = gang;
         Mark(detailEmblem, gang);
         detailName?.Text = gang.displayName;
         string[] feeling = _factions.FeelingOf(GangFactionMap.ToFaction(gang.gangId)) switch
@@ -59,17 +88,9 @@ public sealed class PhoneGangScheduleUI : PhoneApp
         detailSchedule?.Text = string.Join("\n", feeling.Concat(GroundsOf(gang).Select(Describe)));
     }
 
-    private string Describe(TownPlaces.Ground ground)
-    {
-        string hours = string.Join(", ", ground.when.Select(period => $"<color={(IsNow(period) ? Now : Later)}>{Host.Texts.Get("TIME_" + period.ToUpperInvariant())}</color>"));
-        return $"{Kind(ground)}: {ground.title}\n   {hours}";
-    }
+    private string Describe(TownPlaces.Ground ground) => $"{Kind(ground)}: {ground.title}\n   {PhoneFormat.HoursOf(ground, _time.CurrentTimeOfDay, Host.Texts)}";
 
     private string Kind(TownPlaces.Ground ground) => Host.Texts.Get(ground.kind == Headquarters ? "PHONE_GANG_HQ" : "PHONE_GANG_HANGOUT");
-
-    private bool IsActiveNow(TownPlaces.Ground ground) => ground.when.Any(IsNow);
-
-    private bool IsNow(string period) => period.Equals(_time.CurrentTimeOfDay.ToString(), StringComparison.OrdinalIgnoreCase);
 
     private IEnumerable<TownPlaces.Ground> GroundsOf(GangProfileSO gang) => _town.Places.gangs.Where(ground => ground.gang == gang.gangId);
 }

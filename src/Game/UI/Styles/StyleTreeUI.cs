@@ -14,6 +14,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Kiosk;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.UI.Styles;
@@ -428,6 +429,7 @@ public sealed class StyleTreeUI : Component
         int rank = _styles.GetNodeRank(style, node.Attack);
         costText?.Text = isUnlocked
             ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_styles.Config!.MaxNodeRank}</b> (+{ToPercent(rank * _styles.Config.DamageBonusPerNodeRank)} %)"
+            : !IsViewedOwned && TeacherOf(style) is { } quest ? Host.Texts.Get("style_tree_taught", values: [Host.Texts.Get(quest.questId + "_TITLE", "Quest")])
             : $"{Host.Texts.Get("style_tree_mastery")} <b>{_styles.RequiredMasteryFor(node)}</b>";
         if (IsViewedOwned)
         {
@@ -444,6 +446,10 @@ public sealed class StyleTreeUI : Component
                 : isUnlocked ? $"{Host.Texts.Get("style_tree_upgrade")}  ·  {Points(_styles.Config!.NodeRankCost)}" : $"{Host.Texts.Get("style_tree_unlock")}  ·  {Points(_styles.CostFor(node))}";
         }
     }
+
+    /// <summary>The quest that ends with the style.</summary>
+    private QuestSO? TeacherOf(CombatStance style) =>
+        Host.Assets.KeysOf<QuestSO>().Select(key => Host.Assets.Get<QuestSO>(key)).FirstOrDefault(quest => quest is { comingSoon: false, reward: { } reward } && reward.styleRewardId == style.StyleId);
 
     /// <summary>How much harder all blows are, with what one more purchase would make of it.</summary>
     private string EveryBlow(CombatStance style, int more)
@@ -525,7 +531,7 @@ public sealed class StyleTreeUI : Component
     {
         if (IsViewedPrinted && !IsInCombat)
         {
-            _screens.Replace(Screens.Styles, Screens.Kiosk, ShopPage.Gacha);
+            _screens.Visit(Screens.Kiosk, ShopPage.Gacha, Screens.Styles, _viewed!.StyleId);
             return;
         }
 
