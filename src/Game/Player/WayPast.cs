@@ -9,7 +9,7 @@ public sealed class WayPast(CharacterBody body)
     /// <summary>So near they touch, and so far apart they are past each other.</summary>
     private const float Touching = 0.8f;
 
-    private const float PushTime = 0.3f, LeastPass = 0.4f, LeastStep = 0.3f;
+    private const float PushTime = 0.3f, LeastPass = 0.4f, LeastStep = 0.3f, Forgets = 0.3f;
 
     private float _pushedFor;
     private SceneObject? _letBy;
@@ -21,10 +21,11 @@ public sealed class WayPast(CharacterBody body)
     {
         GameClock time = body.Time;
         bool isNear = player != null && Maths.Level(player.Transform.Position - body.Transform.Position).Length() < Touching;
+        bool isHeldUp = player?.Get<CharacterBody>() is { TouchedSide: true };
         if (_letBy != null)
         {
-            // Whoever stops halfway is parted from him again.
-            if (!isNear || (player!.Speed < LeastStep && time.Now - _letBySince > LeastPass))
+            // Whoever stops halfway is parted from him again, but not whom the next one holds up.
+            if (!isNear || (player!.Speed < LeastStep && !isHeldUp && time.Now - _letBySince > LeastPass))
             {
                 Close();
             }
@@ -32,8 +33,8 @@ public sealed class WayPast(CharacterBody body)
             return;
         }
 
-        bool isPushed = isNear && mayOpen && player!.Get<CharacterBody>() is { TouchedSide: true };
-        _pushedFor = isPushed ? _pushedFor + time.FrameTime : 0f;
+        // Whoever looks for a way round him loses touch again and again.
+        _pushedFor = isNear && mayOpen && isHeldUp ? _pushedFor + time.FrameTime : MathF.Max(0f, _pushedFor - time.FrameTime * Forgets);
         if (_pushedFor > PushTime)
         {
             (_pushedFor, _letBy, _letBySince) = (0f, player!.Object, time.Now);

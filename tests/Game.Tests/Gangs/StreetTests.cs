@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Gangs.Boards;
 using Corvane.Game.Gangs.Encounters;
 using Corvane.Game.Gangs.Territories;
@@ -163,9 +164,10 @@ public sealed class StreetTests : IDisposable
         TownPlaces.Ground depot = corners.Find("strays_depo")!;
         QuestManager quests = _game.Service<QuestManager>();
         quests.ClearAllQuests();
+        _game.CompleteQuests("M07");
         _game.The<TimeManager>().SetTimeAndDay(14f, 3);
         Assert.Equal(depot, corners.NearestNow(depot.position));
-        quests.StartQuest("M07");
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(QuestCourse.Quest("HUNT", QuestType.Main, QuestCourse.Step(ObjectiveType.KillEnemies, "TheStrays", 3)), _game.Host.Texts), QuestStatus.Active);
         Assert.NotEqual("strays", corners.NearestNow(depot.position)!.gang);
     }
 
@@ -174,6 +176,7 @@ public sealed class StreetTests : IDisposable
     {
         GangHangoutManager corners = _game.Service<GangHangoutManager>();
         TownPlaces.Ground home = corners.Find("strays_depo")!;
+        _game.CompleteQuests("M07");
         TimeManager clock = _game.The<TimeManager>();
         clock.SetTimeAndDay(14f, 3);
         Assert.True(corners.IsLocationActiveNow(home));
@@ -186,6 +189,40 @@ public sealed class StreetTests : IDisposable
         Assert.True(corners.IsLocationActiveNow(home));
         clock.SetTimeAndDay(14f, 4);
         Assert.True(corners.IsLocationActiveNow(home));
+    }
+
+    /// <summary>Whoever goes where the phone says finds somebody to fight, for every gang and every part of the day.</summary>
+    [Fact]
+    public void Every_gang_is_where_the_schedule_says()
+    {
+        GangHangoutManager corners = _game.Service<GangHangoutManager>();
+        _game.Service<QuestManager>().ClearAllQuests();
+        Assert.DoesNotContain(_game.Service<TownScenes>().Places.gangs, ground => ground.gang != "corvane" && corners.IsAnybodyAt(ground));
+        _game.CompleteQuests("M06", "M07", "M08");
+        List<string> missing = [];
+        HashSet<string> met = [];
+        foreach ((int day, float hour) in new[] { (3, 9f), (4, 14f), (5, 18f), (6, 22f) })
+        {
+            _game.The<TimeManager>().SetTimeAndDay(hour, day);
+            foreach (TownPlaces.Ground ground in _game.Service<TownScenes>().Places.gangs.Where(ground => ground.gang != "corvane" && corners.IsAnybodyAt(ground)))
+            {
+                Vector3 arrival = corners.FindArrival(ground);
+                Player.Teleport(arrival + Vector3.UnitY * 0.1f, Quaternion.Identity);
+                _game.Seconds(4.0);
+                List<TerritoryHangoutSpawner> spawners = [];
+                _game.Host.World.FindAll(spawners);
+                bool isThere = ground.id.Length > 0 ? spawners.Exists(corner => corner.Ground == ground && corner.IsSomebodyHere) : _game.The<SparringChallengeOrchestrator>().Challenger.Length > 0;
+                if (!isThere || Vector3.Distance(arrival, corners.MiddleOf(ground)) is < 6f or > 13f)
+                {
+                    missing.Add($"{ground.title} at {hour}: {(isThere ? "somebody" : "nobody")}, seen from {arrival}");
+                }
+
+                met.Add(ground.title);
+            }
+        }
+
+        Assert.Empty(missing);
+        Assert.Equal(17, met.Count);
     }
 
     private IEnumerable<EnemyAI> Bring(params string[] names)

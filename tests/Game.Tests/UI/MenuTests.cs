@@ -1,8 +1,10 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -10,6 +12,7 @@ using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Menus;
 using Corvane.Game.UI.Phone;
+using Corvane.Game.UI.Styles;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.UI;
@@ -283,6 +286,72 @@ public sealed class MenuTests : IDisposable
             _game.Press(Key.Escape);
             _game.Seconds(0.5);
             Assert.Equal((false, 1f), (from.IsActive, _game.Host.Time.Scale));
+        }
+    }
+
+    /// <summary>The styles send to the photo booth whoever hasn't learned one; he has never seen the kiosk's front.</summary>
+    [Fact]
+    public void Back_from_the_photo_booth_leads_to_the_style_that_it_prints()
+    {
+        _game.InTheStreet();
+        PhoneController phone = _game.The<PhoneController>();
+        phone.Object.SetActive(true);
+        _game.Seconds(0.5);
+        phone.styleTreeAppButton!.Click();
+        WaitFor("StyleTree");
+        StyleTreeUI styles = _game.The<StyleTreeUI>();
+        styles.tabs!.Buttons[2].Click();
+        _game.Seconds(0.3);
+        styles.equipButton!.Click();
+        WaitFor("Shop");
+        _game.Press(Key.Escape);
+        WaitFor("StyleTree");
+        Assert.Equal((2, false), (_game.The<StyleTreeUI>().tabs!.Chosen, phone.Object.IsActive));
+        _game.Press(Key.Escape);
+        _game.Until(() => phone.Object.IsActive);
+
+        void WaitFor(string screen)
+        {
+            _game.Until(() => _game.Host.World.GetScene(screen) != null && !_game.Registry.IsSwitching);
+            _game.Seconds(1.0);
+        }
+    }
+
+    [Fact]
+    public void The_schedule_shows_a_gang_on_the_map_which_leads_there()
+    {
+        _game.InTheStreet();
+        _game.CompleteQuests("M07");
+        _game.The<TimeManager>().SetTime(14f);
+        PhoneController phone = _game.The<PhoneController>();
+        MiniMapManager map = _game.The<MiniMapManager>();
+        MapSlip slip = _game.The<MapSlip>();
+        LookUp();
+        _game.Press(Key.Escape);
+        _game.Seconds(0.5);
+        Assert.Equal((false, true), (map.IsExpanded, phone.Object.IsActive));
+        phone.Close();
+        LookUp();
+        slip.goButton!.Click();
+        _game.Until(() => _game.Registry.IsLoading);
+        _game.Until(() => !_game.Registry.IsLoading);
+        GangHangoutManager gangs = _game.Service<GangHangoutManager>();
+        Assert.InRange(Vector3.Distance(_game.Registry.GetPlayer()!.Transform.Position, gangs.MiddleOf(gangs.Find("strays_depo")!)), 5f, 13f);
+
+        void LookUp()
+        {
+            phone.Object.SetActive(true);
+            _game.Seconds(0.5);
+            phone.gangScheduleAppButton!.Click();
+            _game.Seconds(0.5);
+            phone.gangScheduleUI!.list!.Children[0].Object.Get<Button>()!.Click();
+            if (!map.IsExpanded)
+            {
+                phone.gangScheduleUI.mapButton!.Click();
+            }
+
+            _game.Seconds(0.5);
+            Assert.Equal((true, "Depo", "The Strays"), (map.IsExpanded, slip.nameText!.Text, slip.kindText!.Text));
         }
     }
 

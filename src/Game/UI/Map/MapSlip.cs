@@ -67,6 +67,7 @@ public sealed class MapSlip : Component
     private readonly HashSet<Button> _heard = [];
     private readonly Dictionary<PhoneMapLocation, SceneObject> _stops = [];
     private MiniMapObject? _chosen;
+    private TownPlaces.Ground? _goesTo;
     private bool _isNew;
 
     protected override void OnWake() => goButton?.Clicked.Add(Go);
@@ -334,7 +335,22 @@ public sealed class MapSlip : Component
         if (IsOutside && _town.Places.chunks.Find(part => part.name == ground.chunk) is { } part && _town.PlaceOf(part.area) is { } scene)
         {
             _map.SetExpanded(false);
+            _goesTo = ground;
+            _game.OnLoadingComplete -= PointOut;
+            _game.OnLoadingComplete += PointOut;
             _game.SwitchScene(scene, 0, false, true, ground.chunk, _gangs.MiddleOf(ground), _gangs.FindArrival(ground));
+        }
+    }
+
+    /// <summary>Whoever has come for a gang sees it first, on whichever side of its ground it sits.</summary>
+    private void PointOut()
+    {
+        _game.OnLoadingComplete -= PointOut;
+        List<TerritoryHangoutSpawner> corners = [];
+        World.FindAll(corners);
+        if (corners.Find(corner => corner.Ground == _goesTo)?.Members.Select(static member => member.Body.Transform.Position).ToArray() is [_, ..] people)
+        {
+            _playerRegistry.PlayerManager?.Show(people.Aggregate(Vector3.Add) / people.Length);
         }
     }
 
