@@ -37,7 +37,7 @@ public sealed class SparringChallengeOrchestrator : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
-    [Inject] private GangHangoutManager _grounds = null!;
+    [Inject] private GangHangoutManager _hangouts = null!;
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private SparringServiceImpl _slots = null!;
     [Inject] private SparringController _sparring = null!;
@@ -89,7 +89,7 @@ public sealed class SparringChallengeOrchestrator : Component
         }
 
         // Whoever has come too early needn't go away first.
-        if (_challenger == null && _fights.GetCurrentCombatState() == CombatModeState.Normal && _grounds.IsAnybodyAt(_near))
+        if (_challenger == null && _fights.GetCurrentCombatState() == CombatModeState.Normal && _hangouts.IsAnybodyAt(_near))
         {
             Send(_near, GangFactionMap.ToFaction(_near.gang));
         }

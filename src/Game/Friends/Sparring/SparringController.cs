@@ -47,7 +47,7 @@ public sealed partial class SparringController : IDisposable
     private readonly LeaderboardServiceImpl _fighterBoard;
     private readonly GameCalls _calls;
     private readonly ICameraService _camera;
-    private readonly UIRegistry _news;
+    private readonly UIRegistry _uiRegistry;
     private Routine? _match;
 
     private Transform? _middle;
@@ -58,7 +58,7 @@ public sealed partial class SparringController : IDisposable
 
     public SparringController(Host host, EnemySpawner spawner, ICombatModeService fights, IPlayerService players, LastHitCameraEffect closeUp, EnemyAIManager fighters, QuestManager quests, SaveSystemManager saves, GameManager game, RoomScenes rooms, QuestWorldSpawner people, LeaderboardServiceImpl board, GameCalls calls, ICameraService camera, UIRegistry news)
     {
-        (_host, _spawner, _fights, _players, _closeUp, _enemies, _quests, _saves, _game, _rooms, _questWorld, _fighterBoard, _calls, _camera, _news) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera, news);
+        (_host, _spawner, _fights, _players, _closeUp, _enemies, _quests, _saves, _game, _rooms, _questWorld, _fighterBoard, _calls, _camera, _uiRegistry) = (host, spawner, fights, players, closeUp, fighters, quests, saves, game, rooms, people, board, calls, camera, news);
         saves.OnReloadFromSave += BreakOff;
     }
 
@@ -164,7 +164,7 @@ public sealed partial class SparringController : IDisposable
         if (outcome == SparringOutcome.Win)
         {
             float experience = stats.XPToNextLevel * Config.winXpLevelFraction;
-            _news.ShowLeaderboardToast(_host.Texts.Get("FIGHT_WORTH_FIGHTER", values: [Maths.Round(experience), _fighterBoard.GetPlayerRank().RepTotal - name]), true);
+            _uiRegistry.ShowLeaderboardToast(_host.Texts.Get("FIGHT_WORTH_FIGHTER", values: [Maths.Round(experience), _fighterBoard.GetPlayerRank().RepTotal - name]), true);
             stats.GainXp(experience);
             _quests.OnSparringWon();
         }

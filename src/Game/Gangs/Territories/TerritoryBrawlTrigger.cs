@@ -56,7 +56,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
     [Inject] private Talks _talks = null!;
     [Inject] private SkinManager _wardrobe = null!;
     [Inject] private DialogueNotices _notices = null!;
-    [Inject] private UIRegistry _news = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private TerritoryHangoutSpawner? _crowd;
     private bool _isNoticed;
@@ -195,7 +195,7 @@ public sealed class TerritoryBrawlTrigger : Interactable
         if (_players.GetComponent<Combat.Blows.PlayerStats>() is { } stats)
         {
             float experience = stats.XPToNextLevel * winXpLevelFraction;
-            _news.ShowLeaderboardToast(Host.Texts.Get("FIGHT_WORTH_CORNER", values: [Maths.Round(experience), points]), true);
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("FIGHT_WORTH_CORNER", values: [Maths.Round(experience), points]), true);
             stats.GainXp(experience);
         }
 

@@ -59,7 +59,7 @@ public sealed class GameOverUI : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private BrawlManager _brawls = null!;
-    [Inject] private StreetFight _streetFight = null!;
+    [Inject] private StreetFight _fight = null!;
     [Inject] private NextToFight _nextToFight = null!;
     [Inject] private AudioManager _audio = null!;
 
@@ -88,7 +88,7 @@ public sealed class GameOverUI : Component
 
         bool isKnockedOut = _players.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
-        _wasStreetFight = lost == null && _streetFight.IsOn;
+        _wasStreetFight = lost == null && _fight.IsOn;
         _quest = lost ?? (_brawls.IsBrawlActive || _wasStreetFight ? null : _quests.GetPriorityActiveQuest());
         if (isKnockedOut && _gotUp % 2 == 1 && WhoWouldCome() is { } friend)
         {

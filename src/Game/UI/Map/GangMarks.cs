@@ -20,7 +20,7 @@ public sealed class GangMarks : Component
 
     [Inject] private MiniMapManager _map = null!;
     [Inject] private TownScenes _town = null!;
-    [Inject] private GangHangoutManager _grounds = null!;
+    [Inject] private GangHangoutManager _hangouts = null!;
 
     private readonly Dictionary<TownPlaces.Ground, GangMark> _marks = [];
     private double _nextLook;
@@ -54,7 +54,7 @@ public sealed class GangMarks : Component
         _nextLook = Time.Now + BetweenLooks;
         foreach (TownPlaces.Ground ground in _town.Places.gangs)
         {
-            bool isShown = ground == Sought || _grounds.IsAnybodyAt(ground);
+            bool isShown = ground == Sought || _hangouts.IsAnybodyAt(ground);
             if (isShown == _marks.ContainsKey(ground) || gangs.Find(gang => gang.gangId == ground.gang) is not { } gang)
             {
                 continue;
@@ -74,7 +74,7 @@ public sealed class GangMarks : Component
     private GangMark Mark(GangProfileSO gang, TownPlaces.Ground ground)
     {
         SceneObject spot = World.Create(ground.title, Transform);
-        spot.Transform.Position = _grounds.MiddleOf(ground);
+        spot.Transform.Position = _hangouts.MiddleOf(ground);
         GangMark mark = spot.Add<GangMark>();
         (mark.Gang, mark.Ground) = (gang, ground);
         MiniMapObject sign = spot.Add<MiniMapObject>();

@@ -59,7 +59,7 @@ public sealed class MapSlip : Component
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private NPCSpawner _friends = null!;
     [Inject] private Companions _companions = null!;
-    [Inject] private GangHangoutManager _gangs = null!;
+    [Inject] private GangHangoutManager _hangouts = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
@@ -225,7 +225,7 @@ public sealed class MapSlip : Component
     private string HoursOf(TownPlaces.Ground ground)
     {
         string hours = PhoneFormat.HoursOf(ground, _time.CurrentTimeOfDay, Host.Texts);
-        return _gangs.IsAnybodyAt(ground) ? hours : $"{hours}  <color={ClosedColor}>{Host.Texts.Get("PHONE_NOT_AROUND")}</color>";
+        return _hangouts.IsAnybodyAt(ground) ? hours : $"{hours}  <color={ClosedColor}>{Host.Texts.Get("PHONE_NOT_AROUND")}</color>";
     }
 
     private bool IsOutside => _playerRegistry.PlayerTransform is { } player && _town.IsInTown(player.Position);
@@ -338,7 +338,7 @@ public sealed class MapSlip : Component
             _goesTo = ground;
             _game.OnLoadingComplete -= PointOut;
             _game.OnLoadingComplete += PointOut;
-            _game.SwitchScene(scene, 0, false, true, ground.chunk, _gangs.MiddleOf(ground), _gangs.FindArrival(ground));
+            _game.SwitchScene(scene, 0, false, true, ground.chunk, _hangouts.MiddleOf(ground), _hangouts.FindArrival(ground));
         }
     }
 

@@ -23,7 +23,7 @@ public sealed class PhoneGangScheduleUI : PhoneApp
     [Inject] private TownScenes _town = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private FactionServiceImpl _factions = null!;
-    [Inject] private GangHangoutManager _grounds = null!;
+    [Inject] private GangHangoutManager _hangouts = null!;
 
     private GangProfileSO? _shown;
 
@@ -34,14 +34,14 @@ public sealed class PhoneGangScheduleUI : PhoneApp
 
     protected override void Fill()
     {
-        foreach (GangProfileSO gang in profiles.Where(gang => _grounds.IsKnown(gang.gangId)))
+        foreach (GangProfileSO gang in profiles.Where(gang => _hangouts.IsKnown(gang.gangId)))
         {
             if (Add(() => ShowGang(gang)) is not { } entry)
             {
                 return;
             }
 
-            TownPlaces.Ground? now = GroundsOf(gang).FirstOrDefault(_grounds.IsAnybodyAt);
+            TownPlaces.Ground? now = GroundsOf(gang).FirstOrDefault(_hangouts.IsAnybodyAt);
             Mark(entry.GetBelow<Emblem>(), gang);
             Write(entry, "Name", gang.displayName);
             Write(entry, "Second", now != null ? Host.Texts.Get("PHONE_GANG_STATUS_NOW", values: [Kind(now), now.title]) : Host.Texts.Get("PHONE_NOT_AROUND"));
@@ -60,7 +60,7 @@ public sealed class PhoneGangScheduleUI : PhoneApp
     /// <summary>Where they are, or will be next.</summary>
     private void ShowOnMap()
     {
-        if (_shown is { } gang && GroundsOf(gang).MinBy(ground => _grounds.IsAnybodyAt(ground) ? 0 : _grounds.PeriodsUntil(ground)) is { } ground)
+        if (_shown is { } gang && GroundsOf(gang).MinBy(ground => _hangouts.IsAnybodyAt(ground) ? 0 : _hangouts.PeriodsUntil(ground)) is { } ground)
         {
             Chosen?.Invoke(ground);
         }
