@@ -13,6 +13,9 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 {
     private const string Gym = "Gym", Choice = "ui/boxers", Later = "BOXING_TOURNAMENT_LATER";
 
+    /// <summary>Friends fill the aisle before the steps; from all along that side one can ask for a match.</summary>
+    private const float AlongRing = 4.4f;
+
     public string triggerName = "BOXING";
     public BoxingArenaController? arena;
 
@@ -30,7 +33,7 @@ public sealed class BoxingRingTrigger : MinigameTrigger
     public static void Place(Scene scene, RoomPlaces places, RoomPlaces.Use use)
     {
         BoxingArenaController ring = BoxingArenaController.Place(scene, places);
-        Place<BoxingRingTrigger>(scene, "Steps of the ring", use.position, use.yaw, trigger => trigger.arena = ring);
+        Place<BoxingRingTrigger>(scene, "Steps of the ring", use.position, use.yaw, trigger => trigger.arena = ring, AlongRing);
     }
 
     protected override void OnWake() => objName = IsGym ? "BOXING_MATCH" : "BOXING_TOURNAMENT";
