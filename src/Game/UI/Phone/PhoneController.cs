@@ -181,9 +181,7 @@ public sealed class PhoneController : Component
 
     private void CloseByKey(InputAction key) => Close();
 
-    private void OpenMapByKey(InputAction key) => OpenMap();
-
-    private void OpenMap()
+    private void OpenMapByKey(InputAction key)
     {
         Close();
         _map.SetExpanded(true);
