@@ -7,17 +7,20 @@ namespace Corvane.ContentBuilder.Town.Buildings;
 /// <summary>A white mosque with a green dome and an arcade around it.</summary>
 public static class Mosque
 {
+    /// <summary>The porch is one step up from every side, also where the ground lies a little lower.</summary>
+    private const float Floor = 0.24f;
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, wall = 5.2f, inner = 0.72f;
         Paint white = Building.Skin(mesh, Paint.Plaster("F6F4EA")), green = Building.Skin(mesh, Paint.Gloss(Color.Parse("3FA394"))), trim = Building.Skin(mesh, Paint.Plain("2F8A7A"));
-        mesh.Box(Building.Skin(mesh, Paint.Plain("CFC6B2")), new(-x, -0.6f, -z), new(x, 0.35f, z), Sides.Standing, 0.04f);
-        mesh.Box(white, new(-x * inner, 0.35f, -z * inner), new(x * inner, wall + 1.6f, z * inner), Sides.Standing);
+        mesh.Box(Building.Skin(mesh, Paint.Plain("CFC6B2")), new(-x, -0.6f, -z), new(x, Floor, z), Sides.Standing, 0.04f);
+        mesh.Box(white, new(-x * inner, Floor, -z * inner), new(x * inner, wall + 1.6f, z * inner), Sides.Standing);
         mesh.Box(white, new(-x, 3.4f, -z), new(x, 4f, z), Sides.All, 0.04f);
         mesh.Tube(white, new(0f, wall + 1.6f, 0f), new(0f, wall + 2.6f, 0f), 4f, 4f, 16);
         mesh.Ball(green, new(0f, wall + 2.6f, 0f), new Vector3(4.1f, building.Height - wall - 3.4f, 4.1f), mesh.Near ? 18 : 12, 0f);
         mesh.Tube(Building.Skin(mesh, Paint.Plain("E0B84A")), new(0f, building.Height - 0.9f, 0f), new(0f, building.Height + 1f, 0f), 0.09f, 0.03f, 5);
-        mesh.Solid(new(-x, -0.6f, -z), new(x, 0.35f, z));
+        mesh.Solid(new(-x, -0.6f, -z), new(x, Floor, z));
         mesh.Solid(new(-x * inner, 0f, -z * inner), new(x * inner, 8f, z * inner));
         foreach ((float cx, float cz) in (ReadOnlySpan<(float, float)>)[(-1f, -1f), (1f, -1f), (-1f, 1f), (1f, 1f)])
         {
@@ -37,8 +40,8 @@ public static class Mosque
             float bay = length / arches;
             for (int i = 0; i <= arches; i++)
             {
-                mesh.Box(white, new(i * bay - 0.18f, 0.35f, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f), Sides.Around, 0.03f);
-                mesh.Solid(new(i * bay - 0.18f, 0.35f, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f));
+                mesh.Box(white, new(i * bay - 0.18f, Floor, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f), Sides.Around, 0.03f);
+                mesh.Solid(new(i * bay - 0.18f, Floor, -0.18f), new(i * bay + 0.18f, 3.4f, 0.18f));
             }
 
             for (int i = 0; i < arches; i++)
