@@ -91,7 +91,7 @@ public sealed class InteractableUI : Component
     /// <summary>Whoever stops before somebody sees him: the view turns until he stands beside the player, not behind his back.</summary>
     private void ShowWhom()
     {
-        if (_placesInReach.Offered is not { interactionType: InteractionType.DIALOGUE } place || _players.PlayerManager is not { } player)
+        if (_placesInReach.Offered is not { interactionType: InteractionType.DIALOGUE, IsAcross: false } place || _players.PlayerManager is not { } player)
         {
             _shown = null;
             return;
