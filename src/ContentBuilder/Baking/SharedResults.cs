@@ -9,12 +9,16 @@ namespace Corvane.ContentBuilder.Baking;
 internal sealed partial class SharedResults
 {
     private const int KeptForEach = 4;
+    private const string Unfinished = "unfinished";
 
     /// <summary>The large files. They are replaced as a whole and never written over, so that one on the disk is enough for all checkouts.</summary>
     private static readonly string[] s_linked = [".mesh", ".person", ".light"];
 
     /// <summary>What nobody has taken for so long was made from content that is gone; the last one stays.</summary>
     private static readonly TimeSpan s_forgotten = TimeSpan.FromDays(2);
+
+    /// <summary>Whoever has just asked for one may still be copying it.</summary>
+    private static readonly TimeSpan s_copied = TimeSpan.FromMinutes(15);
 
     private readonly string _folder = Path.Combine(
         Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "corvane-army", "baked");
@@ -44,7 +48,7 @@ internal sealed partial class SharedResults
     public void Keep(string output, string key, ReadOnlySpan<string> folders)
     {
         string home = Path.Combine(_folder, Name(output));
-        string unfinished = Path.Combine(home, "unfinished");
+        string unfinished = Path.Combine(home, Unfinished);
         for (int i = 0; i < folders.Length; i++)
         {
             Replace(folders[i], Path.Combine(unfinished, i.ToString()));
@@ -62,10 +66,10 @@ internal sealed partial class SharedResults
 
     private static void Clean(string home)
     {
-        string[] kept = [.. Directory.GetDirectories(home).OrderByDescending(Directory.GetLastWriteTimeUtc)];
+        string[] kept = [.. Directory.GetDirectories(home).Where(static folder => Path.GetFileName(folder) != Unfinished).OrderByDescending(Directory.GetLastWriteTimeUtc)];
         for (int i = 1; i < kept.Length; i++)
         {
-            if (i >= KeptForEach || DateTime.UtcNow - Directory.GetLastWriteTimeUtc(kept[i]) > s_forgotten)
+            if (DateTime.UtcNow - Directory.GetLastWriteTimeUtc(kept[i]) > (i >= KeptForEach ? s_copied : s_forgotten))
             {
                 try
                 {
