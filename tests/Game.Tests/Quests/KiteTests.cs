@@ -22,6 +22,7 @@ public sealed class KiteTests : IDisposable
     {
         Vector3 corner = _wanderer.Game.Service<QuestPlaces>().Find("CORNER_HERITAGE_HQ")!.Value.Position;
         _wanderer.Quests.ClearAllQuests();
+        _wanderer.Quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(_wanderer.Quests.FindDefinition("M08")!, _wanderer.Host.Texts), QuestStatus.Completed);
         _wanderer.Game.The<TimeManager>().SetTimeOfDay(TimeOfDay.Morning);
         _wanderer.Player.Teleport(corner - Vector3.UnitZ * 8f, Quaternion.Identity);
         _wanderer.Quests.RegisterDailyQuest(RuntimeQuest.FromDefinition(_wanderer.Host.Assets.Get<QuestSO>("D39")!, _wanderer.Host.Texts));
