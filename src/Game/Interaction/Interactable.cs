@@ -32,8 +32,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// </summary>
     private const float Step = 1.3f, StepWithin = 7f;
 
-    /// <summary>How far aside he may look then, how slow is stopped, and how high something in between is noticed: one looks over a counter.</summary>
-    private const float StraightAhead = 40f, Stopped = 0.4f, Chest = 1f, Eyes = 1.6f;
+    /// <summary>How far aside he may look then, and from what the kite hangs over, how slow is stopped, and how high something in between is noticed: one looks over a counter.</summary>
+    private const float StraightAhead = 40f, Ahead = 65f, Stopped = 0.4f, Chest = 1f, Eyes = 1.6f;
 
     /// <summary>Across so many metres one speaks to whoever is in full view, and what the kite hangs over is meant from there.</summary>
     private const float InView = 4.2f, AlmostThere = 2.2f;
@@ -218,8 +218,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         _left = way.Length();
         bool isNext = _placesInReach.IsUnderKite(this), isSeenFromAfar = isNext || interactionType == InteractionType.DIALOGUE;
+        bool isLookedAt = _left < (isNext ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
         return _left < (isSought && isNext ? StepWithin : isSeenFromAfar ? InView : isSought && interactionType != InteractionType.TELEPORT ? AlmostThere : Step)
-            && ((isSought && isNext) || (isSeenFromAfar || isSought ? _placesInReach.IsInFullView(this) : Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < StraightAhead))
+            && (isLookedAt || (isSought && isNext) || ((isSeenFromAfar || isSought) && _placesInReach.IsInFullView(this)))
             && (IsFree(chest, way) || (interactionType != InteractionType.TELEPORT && IsFree(chest + Vector3.UnitY * (Eyes - Chest), way)));
     }
 

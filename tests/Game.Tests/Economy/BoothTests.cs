@@ -117,9 +117,8 @@ public sealed class BoothTests : IDisposable
         game.Seconds(0.2);
         game.Press(Key.Tab);
         game.Seconds(0.2);
-        game.Press(Key.Escape);
-        game.Seconds(0.2);
-        Assert.Equal(ShopPage.Main, game.The<ShopUI>().CurrentPage);
+
+        // Back leads to where one came from, and not into a kiosk that one never opened.
         game.Press(Key.Escape);
         game.Until(() => game.Host.World.Find<ShopUI>() == null);
         Assert.Equal(1f, game.Host.Time.Scale);

@@ -125,9 +125,16 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
 
         Assert.Equal(matches * 2, rounds);
         Assert.True(quests.IsQuestCompleted(quest));
+        game.Seconds(3.0);
+
+        // Only what a tournament pays has a page.
+        while (game.Host.World.Find<VictoryScreenUI>() != null)
+        {
+            game.Seconds(1.0);
+            Press(game, Key.Enter);
+        }
+
         game.Until(() => game.IsPlayable);
-        game.Seconds(2.0);
-        Assert.Null(game.Host.World.Find<VictoryScreenUI>());
         Assert.Equal(gold + purse + game.Host.Assets.Get<QuestSO>(quest)!.reward!.gold, game.Host.Services.Resolve<MoneyManager>()!.Gold);
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.1f);
         Assert.False(game.Host.Services.Resolve<TimeManager>()!.IsTimePaused);

@@ -78,10 +78,7 @@ public sealed class SongTests(ITestOutputHelper output)
         Press(game, Key.Escape);
         game.Seconds(0.5);
         Press(game, Key.Escape);
-        game.Until(() => game.Host.World.Find<RhythmGameManager>() == null && game.Host.World.Find<VictoryScreenUI>() != null);
-        game.Seconds(2.0);
-        Press(game, Key.Enter);
-        game.Until(() => game.IsPlayable);
+        game.Until(() => game.Host.World.Find<RhythmGameManager>() == null && game.IsPlayable);
         Assert.InRange(Vector3.Distance(stood, player.Transform.Position), 0f, 0.1f);
         Assert.Empty(game.Errors);
     }

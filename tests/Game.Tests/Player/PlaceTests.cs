@@ -100,7 +100,9 @@ public sealed class PlaceTests : IDisposable
         Bell bell = Hang("Bell", new Vector3(0f, 0f, 20f));
         _course.Wait(0.6f);
         Assert.True(IsServed(17.4f, 20f));
-        Assert.False(IsServed(17.4f, 90f), "looks elsewhere");
+        _course.Player.Teleport(new Vector3(0f, 0f, 17.4f), Maths.Turn(90f));
+        _course.Wait(0.1f);
+        Assert.False(bell.IsPlayerInRange, "looks elsewhere");
         Assert.False(IsServed(16.6f, 0f), "two steps away");
 
         // Whoever runs past isn't asked, and whoever is a step nearer to something else means that.

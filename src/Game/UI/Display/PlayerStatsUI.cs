@@ -221,7 +221,7 @@ public sealed class PlayerStatsUI : Component
         if (_hasNewLevel && IsVisible && Time.Scale > 0f && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
         {
             _hasNewLevel = false;
-            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_NEWS", values: [_level]), true);
+            _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_NEWS", values: [_level]));
         }
     }
 
