@@ -6,7 +6,6 @@ using Corvane.Game.Core;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
-using Corvane.Game.UI.Dialogs;
 using Corvane.Play;
 using Xunit.Abstractions;
 
