@@ -2,6 +2,7 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -236,24 +237,27 @@ public sealed partial class GameManager
             }
         }
 
-        if (stood is [var x, var y, var z, var yaw] && new Vector3(x, y, z) is var feet && IsFree(feet))
-        {
-            Replace(template, character, feet, Maths.Turn(yaw), World.Active);
-            return;
-        }
-
         Transform? place = CurrentScene?.spawnPos is [var first, ..] ? _availableSpawnPoints.GetValueOrDefault(first) : null;
         if (!(place?.Object).IsAlive())
         {
             place = FallbackPlace();
         }
 
+        if (stood is [var x, var y, var z, var yaw] && new Vector3(x, y, z) is var feet && IsFree(feet) && GroundAt(feet) is { } ground && ground == GroundAt(place?.Position ?? feet))
+        {
+            Replace(template, character, feet, Maths.Turn(yaw), World.Active);
+            return;
+        }
+
         Replace(template, character, place?.Position ?? Vector3.Zero, place?.Rotation ?? Quaternion.Identity, World.Active);
     }
 
-    /// <summary>Whether somebody can still stand there: the town may have been built on since.</summary>
-    private bool IsFree(Vector3 feet) => Host.Physics.Ray(feet + Vector3.UnitY * GroundBelow, -Vector3.UnitY, 2f * GroundBelow, Layers.Ground, out _)
-        && !Host.Physics.TouchesSphere(feet + Vector3.UnitY * GroundBelow, BodyRoom, Layers.Closed);
+    /// <summary>Whether nothing stands there: the town may have been built on since.</summary>
+    private bool IsFree(Vector3 feet) => !Host.Physics.TouchesSphere(feet + Vector3.UnitY * GroundBelow, BodyRoom, Layers.Closed);
+
+    /// <summary>To what the ground there belongs: a room has a floor of its own, and the town may still be there around it.</summary>
+    private Scene? GroundAt(Vector3 feet) =>
+        Host.Physics.Ray(feet + Vector3.UnitY * GroundBelow, -Vector3.UnitY, 2f * GroundBelow, Layers.Ground, out Hit ground) ? ground.Object.Scene : null;
 
     private Transform? FallbackPlace()
     {

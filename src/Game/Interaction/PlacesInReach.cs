@@ -266,13 +266,12 @@ public sealed class PlacesInReach
         }
     }
 
-    /// <summary>What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else.</summary>
+    /// <summary>What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else; on a bench nobody sits who hasn't seen it offered.</summary>
     private Interactable? Seek()
     {
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        bool isAtGoal = IsAtGoal;
-        return all.Where(place => place.WouldServe && !(isAtGoal && IsBesideGoal(place)) && !CanWait(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
+        return all.Where(place => place.WouldServe && !IsBesideGoal(place) && !CanWait(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
     }
 
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>

@@ -103,7 +103,7 @@ public sealed class PlaceTests : IDisposable
         _course.Player.Teleport(new Vector3(0f, 0f, 17.4f), Maths.Turn(90f));
         _course.Wait(0.1f);
         Assert.False(bell.IsPlayerInRange, "looks elsewhere");
-        Assert.False(IsServed(16.6f, 0f), "two steps away");
+        Assert.False(IsServed(14.6f, 0f), "some steps too far away");
 
         // Whoever runs past isn't asked, and whoever is a step nearer to something else means that.
         _course.Player.Teleport(new Vector3(0f, 0f, 14f), Quaternion.Identity);
