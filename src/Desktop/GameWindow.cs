@@ -6,6 +6,7 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Physics;
 using Raylib_cs;
 using Image = Raylib_cs.Image;
 
@@ -34,6 +35,7 @@ public sealed class GameWindow : IDisposable
         _host = host;
         _devices = devices == null ? null : new WindowDevices(devices);
         Open();
+        _ = Task.Run(PhysicsWorld.Rehearse);
         _picture = new GamePicture(host);
         UserInterface user = host.Services.Resolve<UserInterface>()!;
         _interface = new InterfacePainter(user, host.Options.ContentFolder) { LiveViews = _picture.Find };

@@ -16,6 +16,10 @@ namespace Corvane.Desktop;
 internal sealed unsafe class Leftovers
 {
     private const long Enough = 48L << 20, Few = 12L << 20;
+
+    /// <summary>What is new is sorted in small portions: all of it at once would cost a picture.</summary>
+    private const long Portion = 8L << 20;
+
     private const double RestSeconds = 2.0;
 
     /// <summary>What the driver needs for a moment to draw a busy street without a graphics card, and the pieces it asks for.</summary>
@@ -31,7 +35,7 @@ internal sealed unsafe class Leftovers
 
     private static bool s_isStarting = true;
 
-    private long _allocated, _clearedAt = Stopwatch.GetTimestamp();
+    private long _young, _allocated, _clearedAt = Stopwatch.GetTimestamp();
 
     /// <summary>Whether nobody minds some milliseconds more: behind a loading screen, and until the first place shows.</summary>
     public static bool IsCovered { private get => s_isStarting || field; set; }
@@ -124,7 +128,14 @@ internal sealed unsafe class Leftovers
     /// <summary>For every other picture, of the world or of a menu: holds up nobody, and gives back less.</summary>
     public void ClearBesideGame()
     {
-        if (IsDue)
+        if (GC.GetTotalAllocatedBytes() - _young > Portion)
+        {
+            long begun = Effort.Begin();
+            GC.Collect(0);
+            Effort.End(begun, "collecting what is new");
+            _young = GC.GetTotalAllocatedBytes();
+        }
+        else if (IsDue)
         {
             long begun = Effort.Begin();
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);

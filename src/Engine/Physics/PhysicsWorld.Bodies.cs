@@ -24,6 +24,28 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
     bool IBroadPhaseFilter.Filter(IDynamicTreeProxy proxyA, IDynamicTreeProxy proxyB) =>
         proxyA is not RigidBodyShape a || proxyB is not RigidBodyShape b || !Ignore(a.RigidBody, b.RigidBody);
 
+    /// <summary>
+    /// Lets a heap of boxes fall where nobody sees it. The runtime compiles part of that only when it first happens, and in
+    /// a fight the first thing that somebody knocks over would cost a picture.
+    /// </summary>
+    public static void Rehearse()
+    {
+        const int Boxes = 24, Steps = 4;
+        const float StepTime = 0.02f;
+        using var world = new Jitter2.World { SolveMode = Jitter2.SolveMode.Deterministic, SubstepCount = 2 };
+        for (int i = 0; i < Boxes; i++)
+        {
+            RigidBody box = world.CreateRigidBody();
+            box.AddShape(new BoxShape(1f));
+            box.Position = new JVector(i % 4 * 0.9f, i / 4 * 0.9f, 0f);
+        }
+
+        for (int i = 0; i < Steps; i++)
+        {
+            world.Step(StepTime, false);
+        }
+    }
+
     internal RigidBody Add(Body body)
     {
         int at = _bodies.FindIndex(other => other.Id > body.Id);
