@@ -18,6 +18,9 @@ public sealed class Screen : Component
     /// <summary>Whether it opens in the middle of something else: a press counts only when there was time to see what it is for.</summary>
     public bool OpensByItself { get; set; }
 
+    /// <summary>Nobody has read it sooner, in seconds: an earlier press was meant for something else.</summary>
+    public float LeastRead { get; set; }
+
     /// <summary>What has the focus when it opens; by default the first control.</summary>
     public Control? First { get; set; }
 
@@ -42,7 +45,7 @@ public sealed class Screen : Component
 
     internal UserInterface? Interface { get; set; }
 
-    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
+    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (Time.RealNow - _shownAt < LeastRead || actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
 
     private double _openedAt, _shownAt;
 

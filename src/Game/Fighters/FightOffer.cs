@@ -2,16 +2,27 @@ using Corvane.Engine;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
+using Corvane.Game.Quests;
 
 namespace Corvane.Game.Fighters;
 
 /// <summary>Stands around somebody who is always up for a round: whoever comes near may begin one, and is asked before.</summary>
 public sealed class FightOffer : Interactable
 {
+    private const string FirstQuest = "M01";
+
     [Inject] private UIRegistry _uiRegistry = null!;
+    [Inject] private QuestManager _quests = null!;
 
     /// <summary>Everybody else is talked to first.</summary>
     internal override bool ComesLast => true;
+
+    internal override bool IsPastime => true;
+
+    internal override bool WantsLook => true;
+
+    /// <summary>Whoever has just got off the bus isn't asked to fight: the first quest has other things in mind.</summary>
+    protected override bool IsOpen() => !_quests.IsQuestActive(FirstQuest) && base.IsOpen();
 
     protected override bool Act()
     {

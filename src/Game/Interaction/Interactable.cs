@@ -143,6 +143,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     internal Vector3? WayThere => _isInside || _left < (interactionType == InteractionType.DIALOGUE ? InView : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
         ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y };
 
+    /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>
+    internal virtual bool Reply() => false;
+
     /// <summary>Answers whoever has pressed the key and has turned or come here only because of that.</summary>
     internal bool AnswerAtOnce() => IsActiveAndEnabled && IsReady && Act();
 

@@ -64,6 +64,16 @@ public sealed class PlacesInReach
     private const float FewSteps = 12f;
     private const double BetweenWords = 5.0;
 
+    /// <summary>
+    /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it. And
+    /// whoever has just asked somebody asks his neighbour once he has turned or gone to him.
+    /// </summary>
+    private const double Notices = 0.3, Listens = 3.0;
+    private const float StandsStill = 0.05f, TurnsToIt = 4f;
+
+    /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
+    private const float Earshot = 3.2f;
+
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
@@ -72,7 +82,9 @@ public sealed class PlacesInReach
     private readonly ICombatModeService _fights;
     private readonly List<Interactable> _places = [];
 
-    private Interactable? _used, _talkedWith;
+    private Interactable? _used, _talkedWith, _before;
+    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince;
+    private Vector3 _stillAt, _stillLook;
     private bool _hasTalked;
     private double _talkedAt, _wondersAt;
     private Vector3 _talkedFrom;
@@ -93,6 +105,9 @@ public sealed class PlacesInReach
     internal bool AreClosed { get; set; }
 
     public Interactable? Offered { get; private set; }
+
+    /// <summary>He has pressed the key where nothing answers it.</summary>
+    public event Action? Sought;
 
     /// <summary>Where he looks: ahead, or where he has turned his view since he stopped.</summary>
     internal Vector3 Look
@@ -147,12 +162,13 @@ public sealed class PlacesInReach
     /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>
     internal void Choose()
     {
+        WatchStance();
         Interactable? meant = null;
         float least = float.PositiveInfinity;
         bool isAtGoal = IsAtGoal;
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || !IsInPicture(_places[i]))
+            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || IsNeighbour(_places[i]) || !IsInPicture(_places[i]))
             {
                 continue;
             }
@@ -166,6 +182,7 @@ public sealed class PlacesInReach
 
         if (meant != Offered)
         {
+            (_before, _changedAt) = (_host.Time.Now - _stillSince > Notices ? Offered : null, _host.Time.Now);
             Offered = meant;
             Show();
         }
@@ -245,11 +262,19 @@ public sealed class PlacesInReach
             return;
         }
 
-        if (Offered is { WayThere: null } place)
+        if (IsTooSoon)
+        {
+            if (_before is { IsPlayerInRange: true, WayThere: null } seen && _game.TryClaimInteract())
+            {
+                (_used, _usedAt) = (seen, _host.Time.Now);
+                seen.Interact(null);
+            }
+        }
+        else if (Offered is { WayThere: null } place)
         {
             if (_game.TryClaimInteract())
             {
-                _used = place;
+                (_used, _usedAt) = (place, _host.Time.Now);
                 place.Interact(null);
             }
         }
@@ -266,12 +291,29 @@ public sealed class PlacesInReach
         }
     }
 
-    /// <summary>What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else; on a bench nobody sits who hasn't seen it offered.</summary>
+    private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < Notices;
+
+    private void WatchStance()
+    {
+        if (_players.PlayerTransform is { } player && (Vector3.Distance(player.Position, _stillAt) > StandsStill || Maths.Angle(Look, _stillLook) > TurnsToIt))
+        {
+            (_stillSince, _stillAt, _stillLook) = (_host.Time.Now, player.Position, Look);
+        }
+    }
+
+    /// <summary>Whether he only stands beside somebody who is just answering.</summary>
+    private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used.IsAlive() && _used != place && _used.interactionType == InteractionType.DIALOGUE
+        && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
+
+    /// <summary>
+    /// What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else; anything
+    /// else he has to see: nobody sits down on a bench or leaves by a door behind his back.
+    /// </summary>
     private Interactable? Seek()
     {
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        return all.Where(place => place.WouldServe && !IsBesideGoal(place) && !CanWait(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
+        return all.Where(place => place.WouldServe && (IsUnderKite(place) || IsInFullView(place)) && !IsBesideGoal(place) && !CanWait(place) && !IsNeighbour(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
     }
 
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
@@ -279,9 +321,13 @@ public sealed class PlacesInReach
 
     private void GoTo(Interactable place)
     {
-        _used = place;
+        (_used, _usedAt) = (place, _host.Time.Now);
         PlayerManager player = _players.PlayerManager!;
-        player.Show(place.LookedAt);
+        if (!IsInFullView(place))
+        {
+            player.Show(place.LookedAt);
+        }
+
         if (place.WayThere is { } there)
         {
             player.MoveToPosition(there, () => place.AnswerAtOnce(), Haste);
@@ -299,15 +345,24 @@ public sealed class PlacesInReach
     private void Wonder()
     {
         PlayerManager player = _players.PlayerManager!;
+        CallsUI? calls = _host.World.Find<CallsUI>();
+        bool isHeard = calls is not { IsBeingRead: true, IsFromStreet: false };
+        if (isHeard && Neighbour()?.Reply() == true)
+        {
+            return;
+        }
+
         bool isNear = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps;
+        Sought?.Invoke();
         if (isNear)
         {
             player.Show(_waypoint.ActiveGoal!.Value);
         }
 
         // Late it would answer nothing any more: whoever speaks has the word.
-        if (_host.Time.Now >= _wondersAt && _host.World.Find<CallsUI>() is not { IsBeingRead: true })
+        if (_host.Time.Now >= _wondersAt && isHeard)
         {
+            calls?.FallSilent();
             _wondersAt = _host.Time.Now + BetweenWords;
             if (!isNear && _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) == true)
             {
@@ -316,6 +371,16 @@ public sealed class PlacesInReach
 
             _host.Services.Resolve<Talks>()?.CallOut(player.character?.characterId ?? "", isNear ? "REACH_NEARER" : "REACH_NOTHING");
         }
+    }
+
+    /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
+    private Interactable? Neighbour()
+    {
+        Vector3 from = _players.PlayerTransform!.Position;
+        List<Interactable> all = [];
+        _host.World.FindAll(all);
+        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < Earshot
+            && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < Facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
     }
 
     private void Show()

@@ -58,6 +58,9 @@ public sealed class CallsUI : Component
     /// <summary>Whether somebody's line stands in the picture and isn't read yet.</summary>
     public bool IsBeingRead => _shown != null && Time.Now < _until;
 
+    /// <summary>Whether it is only somebody of the street.</summary>
+    public bool IsFromStreet => _halfRead < double.PositiveInfinity;
+
     protected override void OnWake()
     {
         if (panel != null)

@@ -10,7 +10,7 @@ public sealed class Seat : Interactable
 {
     private const string SitDown = "SEAT_SIT", GetUp = "SEAT_RISE";
 
-    private const float Elbows = 0.75f;
+    private const float Elbows = 0.75f, SetsOff = 0.5f;
 
     private FigurantPool? _people;
     private bool _isTaken;
@@ -24,6 +24,16 @@ public sealed class Seat : Interactable
 
     /// <summary>Two can share a bench, but not its middle.</summary>
     private bool IsSomebodyHere => (_people ??= World.Find<FigurantPool>())?.IsSomebodyAt(Transform.Position, Elbows) == true;
+
+    /// <summary>Whoever wants to walk gets up first.</summary>
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_isTaken && Player is { IsSitting: true, IsHeldByOthers: false } player && player.Input.move.Length() > SetsOff)
+        {
+            player.StandUp(null);
+        }
+    }
 
     protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen() && !IsSomebodyHere;
 

@@ -94,6 +94,38 @@ public sealed class PlaceTests : IDisposable
         }
     }
 
+    /// <summary>Nobody sees in no time that something else has the key now; whoever has asked one asks the next once he turns to him.</summary>
+    [Fact]
+    public void WhoeverStandsStillMeansWhatHeHasSeen()
+    {
+        (Bell seen, Bell other) = (Hang("seen", new Vector3(20f, 0f, 1.2f)), Hang("other", new Vector3(20.5f, 0f, 1.2f)));
+        _course.Player.Teleport(new Vector3(20f, 0f, 0f), Quaternion.Identity);
+        _course.Wait(1f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((1, 0), (seen.Rung, other.Rung));
+        other.Waits = true;
+        _course.Wait(0.05f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((2, 0), (seen.Rung, other.Rung));
+        _course.Wait(0.4f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((2, 1), (seen.Rung, other.Rung));
+
+        other.Waits = false;
+        seen.interactionType = other.interactionType = InteractionType.DIALOGUE;
+        _course.Wait(0.5f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal((2, 2), (seen.Rung, other.Rung));
+        other.Object.SetActive(false);
+        _course.Wait(0.5f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(2, seen.Rung);
+        _course.Player.Teleport(new Vector3(20f, 0f, 0f), Maths.Turn(30f));
+        _course.Wait(0.5f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(3, seen.Rung);
+    }
+
     [Fact]
     public void WhoeverStopsAStepBeforeSomethingHasArrived()
     {
@@ -222,6 +254,18 @@ public sealed class PlaceTests : IDisposable
             _course.Player.SitOnChairImmediate(seat.Transform);
             _course.Wait(1f);
         }
+    }
+
+    [Fact]
+    public void WhoeverWantsToWalkGetsUpFromHisBench()
+    {
+        Seat.Place(_course.Host.World.Active, new Vector3(0f, 0f, 1f), 0f);
+        _course.Wait(0.7f);
+        _course.Hold(Key.E, 0.05f);
+        _course.Wait(5f);
+        Assert.True(_course.Player.IsSitting);
+        _course.Hold(Key.W, 3f);
+        Assert.False(_course.Player.IsSitting);
     }
 
     [Fact]

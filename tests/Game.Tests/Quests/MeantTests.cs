@@ -2,10 +2,12 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
+using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
@@ -158,6 +160,23 @@ public sealed class MeantTests : IDisposable
         }
     }
 
+    /// <summary>Whoever presses twice in one go pays nobody with his own money.</summary>
+    [Fact]
+    public void Everybody_in_the_queue_gets_his_money_once()
+    {
+        _wanderer.Game.Service<SaveSystemManager>().SetGameFlag("box_back", true);
+        Begin("M02", "Front_School", "share", 8f);
+        MoneyManager purse = _wanderer.Game.Service<MoneyManager>();
+        purse.AddCurrency(CurrencyType.Gold, 100);
+        int before = purse.Gold;
+        List<AskedSpot> queue = [];
+        _wanderer.Host.World.FindAll(queue);
+        Assert.Equal(6, queue.Count);
+        queue.ForEach(static who => who.Asked!());
+        queue.ForEach(static who => who.Asked!());
+        Assert.Equal(15, before - purse.Gold);
+    }
+
     [Theory]
     [InlineData(-2.2f)]
     [InlineData(0f)]
@@ -206,7 +225,7 @@ public sealed class MeantTests : IDisposable
     private void Begin(string id, string scene, string wanted, float hour)
     {
         _wanderer.Quests.ClearAllQuests();
-        _wanderer.Game.CompleteQuests("M01", "M02", "M03", "M04", "M05");
+        _wanderer.Game.CompleteQuests([.. ((string[])["M01", "M02", "M03", "M04", "M05"]).TakeWhile(done => done != id)]);
         _wanderer.Quests.StartQuest(id);
         _wanderer.Game.The<TimeManager>().SetTime(hour);
         RuntimeQuest quest = _wanderer.Quests.GetQuest(id)!;

@@ -296,7 +296,7 @@ public sealed class HeadsUpTests : IDisposable
         }
     }
 
-    /// <summary>One blow can end two: each is read, and each lets its story go on.</summary>
+    /// <summary>One blow can end two: each is read, and each lets its story go on. A press that was meant for a door turns no page.</summary>
     [Fact]
     public void Quests_that_end_together_are_told_one_after_the_other()
     {
@@ -308,6 +308,8 @@ public sealed class HeadsUpTests : IDisposable
         foreach (string title in titles)
         {
             _game.Seconds(0.9);
+            _game.Press(Key.Enter);
+            _game.Seconds(0.6);
             Assert.Equal(title, _game.The<VictoryScreenUI>().questTitleText!.Text);
             Assert.Equal(title != titles[0], quests.IsQuestActive("M02"));
             _game.Press(Key.Enter);

@@ -126,6 +126,18 @@ public sealed class MenuTests : IDisposable
         Assert.Equal(0, Saves.GetIntValue("mark"));
     }
 
+    [Fact]
+    public void The_book_under_the_frame_opens_with_one_press()
+    {
+        _game.Click(_game.The<MainMenuUI>(), "Page/Lines/Play");
+        _game.Frames(30);
+        _game.Press(Key.Right);
+        _game.Frames(2);
+        _game.Press(Key.Enter);
+        _game.Until(() => _game.Registry.GetPlayer() != null && !_game.Registry.IsLoading);
+        Assert.Equal(2, Saves.GetSelectedSlot());
+    }
+
     /// <summary>Invitations would run out, and friends write of days that nobody has had.</summary>
     [Fact]
     public void Behind_the_title_no_time_passes()

@@ -12,6 +12,9 @@ public abstract partial class CharacterCombat
     /// <summary>For so long hand or foot may still go on into him who has just stepped aside.</summary>
     private const double GoesOn = 0.13;
 
+    /// <summary>The word stands over a head, and hides nobody.</summary>
+    private const float OverHead = 0.3f, WordSize = 0.65f;
+
     private Missed? _missed;
 
     private readonly record struct Missed(BlowTouch Part, Hitbox Hitbox, Collider Other, Vector3 Place, double At);
@@ -32,7 +35,7 @@ public abstract partial class CharacterCombat
         else if (Time.Now - miss.At > GoesOn)
         {
             _missed = null;
-            _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), miss.Place, new Color(1f, 0.2f, 0.2f, 1f));
+            _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), miss.Place with { Y = miss.Other.Bounds.Max.Y + OverHead }, new Color(1f, 0.2f, 0.2f, 1f), WordSize);
         }
     }
 }

@@ -20,6 +20,9 @@ public partial class EnemyAI
     private const float AsideMetresPerSecond = 2.8f;
     private const double SecondsBetweenSteps = 0.4;
 
+    /// <summary>What is written over his head hides neither of the two.</summary>
+    private const float OverHead = 2.2f, NoteSize = 0.65f;
+
     private int _layer = -1;
     private bool _standsAside;
     private double _nextStepAside, _saysAgainAt;
@@ -46,7 +49,7 @@ public partial class EnemyAI
         if (Time.Now >= _saysAgainAt)
         {
             _saysAgainAt = Time.Now + BetweenLessonBlows;
-            _feel.ShowText(Host.Texts.Get(Lesson == FightLesson.Dodge ? "FIGHT_FIRST_DODGE" : "FIGHT_FIRST_GUARD"), place, s_meant);
+            _feel.ShowText(Host.Texts.Get(Lesson == FightLesson.Dodge ? "FIGHT_FIRST_DODGE" : "FIGHT_FIRST_GUARD"), place with { Y = Transform.Position.Y + OverHead }, s_meant, NoteSize);
         }
     }
 

@@ -24,6 +24,9 @@ public sealed class AskedSpot : Interactable
     /// <summary>Whether somebody else is looked for: then only whoever stands right before this one means him.</summary>
     internal bool IsAside { get; set; }
 
+    /// <summary>Whether that holds always, because nobody thinks of it before he sees it.</summary>
+    internal bool IsFarFetched { get; set; }
+
     /// <summary>Whether one needn't get off for him.</summary>
     internal bool IsForRiders { get; set; }
 
@@ -46,7 +49,7 @@ public sealed class AskedSpot : Interactable
         }
     }
 
-    protected override bool IsOpen() => _prompt.Length > 0 && (!IsAside || IsRightBeforePlayer) && base.IsOpen();
+    protected override bool IsOpen() => _prompt.Length > 0 && (!(IsAside || IsFarFetched) || IsRightBeforePlayer) && base.IsOpen();
 
     protected override bool Act()
     {

@@ -137,8 +137,8 @@ public class Checking : Gathering
         return !_heard.Contains(guard) || (InHand.Length > 0 && Refutes(InHand, guard)) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
     }
 
-    /// <summary>What is no secret: where one begins to look, and who waits for whatever the player holds, right or wrong.</summary>
-    private string? Known() => InHand.Length > 0 && InHand == _refused ? null : InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[0] : null;
+    /// <summary>What is no secret: where one begins to look (in the middle: whoever stands at its end may stand behind a guard), and who waits for whatever the player holds, right or wrong.</summary>
+    private string? Known() => InHand.Length > 0 && InHand == _refused ? null : InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[queue.Count / 2] : null;
 
     private void Look(string who)
     {

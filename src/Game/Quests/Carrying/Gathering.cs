@@ -50,7 +50,8 @@ public abstract class Gathering : StepPart
     /// <summary>Says what the key would do with somebody; nothing for nobody.</summary>
     /// <param name="ahead">So far before him one is asked to stand.</param>
     /// <param name="rests">Whoever has just answered is left in peace for so long.</param>
-    private protected void Offer(string who, string prompt, Action asked, float ahead = 0f, bool isUrgent = true, InteractionType kind = InteractionType.INTERACT, double rests = 0.0)
+    /// <param name="isFarFetched">Whether only whoever stands right before him can mean that.</param>
+    private protected void Offer(string who, string prompt, Action asked, float ahead = 0f, bool isUrgent = true, InteractionType kind = InteractionType.INTERACT, double rests = 0.0, bool isFarFetched = false)
     {
         if (!_spots.TryGetValue(who, out AskedSpot? spot))
         {
@@ -61,7 +62,7 @@ public abstract class Gathering : StepPart
 
             _spots[who] = spot = Interactable.Place<AskedSpot>(Object.Scene!, "Ask " + who, body.Position + body.Forward * ahead, body.Yaw, place =>
             {
-                (place.interactionType, place.IsUrgent) = (kind, isUrgent);
+                (place.interactionType, place.IsUrgent, place.IsFarFetched) = (kind, isUrgent, isFarFetched);
                 place.Asked = () =>
                 {
                     place.OpensAt = Time.Now + rests;

@@ -13,7 +13,7 @@ namespace Corvane.Game.Quests.Carrying;
 public class Sharing : Gathering
 {
     private const float WalksAway = 14f;
-    private const double SecondsBetween = 0.25;
+    private const double SecondsBetween = 0.25, BeforeOwn = 2.0;
 
     /// <summary>Nobody is waited for longer, once there is nothing left to give.</summary>
     private const double WaitsForOwn = 25.0;
@@ -41,7 +41,7 @@ public class Sharing : Gathering
     [Inject] private DialogueNotices _notices = null!;
 
     private readonly HashSet<string> _served = [];
-    private double _looked, _emptySince = double.NaN;
+    private double _looked, _gaveAt, _emptySince = double.NaN;
 
     /// <summary>What is still there; below 0 before it has begun.</summary>
     [NotAuthored]
@@ -103,20 +103,25 @@ public class Sharing : Gathering
     private void Offer(string who)
     {
         int missing = MissingFor(who);
-        bool isAsked = !_served.Contains(who) && (!isMoney || missing <= _money.Gold);
+
+        // What is his own nobody gives with the press that was one too many.
+        bool isAsked = !_served.Contains(who) && (missing == 0 || ((!isMoney || missing <= _money.Gold) && Time.Now - _gaveAt > BeforeOwn));
         Offer(who, !isAsked ? "" : Host.Texts.Get(missing > 0 ? giveOwn : give, values: [missing > 0 ? missing : DueTo(who)]), () => Give(who));
     }
 
     private void Give(string who)
     {
+        // Two presses in one go are one: nobody is paid twice.
         int missing = MissingFor(who);
-        if (missing > 0 && isMoney && !_money.SpendCurrency(CurrencyType.Gold, missing))
+        if (_served.Contains(who) || (missing > 0 && isMoney && !_money.SpendCurrency(CurrencyType.Gold, missing)))
         {
             return;
         }
 
         Left = Math.Max(0, Left - DueTo(who));
         _served.Add(who);
+        _gaveAt = Time.Now;
+        queue.ForEach(Offer);
         Say(who, Kind + (missing > 0 ? "_own" : ""));
         if (missing > 0 && ownFlag.Length > 0)
         {

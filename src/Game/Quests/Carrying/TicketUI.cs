@@ -21,9 +21,9 @@ public sealed class TicketUI : Component
 
     private (ParkingTicket? Ticket, string Words) _shown = (null, "");
 
-    /// <summary>What somebody has said, with his name before it.</summary>
+    /// <summary>What somebody has said, noted on paper: nobody says it now.</summary>
     public static string Quote(Talks talks, int language, TalkRow said) =>
-        $"<color=#F6C344><b>{talks.NameOf(said.Who)}</b></color>  {said.Texts[Math.Min(language, said.Texts.Length - 1)].Text}";
+        $"<color=#B3242F><b>{talks.NameOf(said.Who)}:</b></color> \u201c{said.Texts[Math.Min(language, said.Texts.Length - 1)].Text}\u201d";
 
     /// <summary>Without either, everything is put away.</summary>
     public void Show(ParkingTicket? ticket, string text)

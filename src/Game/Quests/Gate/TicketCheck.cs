@@ -91,7 +91,7 @@ public sealed class TicketCheck : Checking
         Say(boss, "boss_" + guard);
     }
 
-    private protected override void OfferMore() => Offer(boss, InHand.Length > 0 ? "" : PromptOf("TICKET_VEST", boss), HoldVest, isUrgent: false, kind: InteractionType.DIALOGUE, rests: 2.5);
+    private protected override void OfferMore() => Offer(boss, InHand.Length > 0 ? "" : PromptOf("TICKET_VEST", boss), HoldVest, isUrgent: false, kind: InteractionType.DIALOGUE, rests: 2.5, isFarFetched: true);
 
     protected override void OnWake() =>
         _tickets = [.. ParkingTicket.Deal([.. queue.SkipLast(1).Select(hoppers.Contains)], Host.Chance), new ParkingTicket(ParkingTicket.Last, 2)];

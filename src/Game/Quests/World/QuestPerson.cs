@@ -120,6 +120,9 @@ public partial class QuestPerson : QuestThing
         return true;
     }
 
+    /// <summary>He says again what he has called out.</summary>
+    internal override bool Reply() => !IsTalking && Step.Moment.Length > 0 && MaySay() && Say();
+
     /// <summary>Does something once, and is himself again.</summary>
     internal void Show(ClipTransition? once)
     {

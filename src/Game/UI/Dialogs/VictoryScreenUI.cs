@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -34,6 +35,9 @@ public sealed class VictoryScreenUI : Component
     public Button? continueButton;
     public Rectangle? rewardList;
     public AssetKey<Template> rewardTemplate;
+
+    /// <summary>What goes on comes last: until then nobody has read anything.</summary>
+    private const float PopSeconds = 0.17f;
 
     public float fadeDuration = 0.5f;
     public string victoryOpenSound = "VictoryOpen";
@@ -100,7 +104,12 @@ public sealed class VictoryScreenUI : Component
         _shown = _waiting.Dequeue();
         _isLeaving = false;
         Object.SetActive(true);
-        Get<Screen>()?.Renew();
+        if (Get<Screen>() is { } page)
+        {
+            page.Renew();
+            continueButton?.Transform.ScaleTo(1f, PopSeconds).From(Vector3.Zero).WithEase(EaseKind.OutBack).After(page.LeastRead);
+        }
+
         Fill(_shown.Value.Quest);
         if (victoryOpenSound.Length > 0)
         {

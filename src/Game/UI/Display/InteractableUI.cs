@@ -24,6 +24,9 @@ public sealed class InteractableUI : Component
     /// <summary>The player's own body stays free: half its width and its height, in metres, and how far off the sign keeps, in interface units.</summary>
     private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f;
 
+    /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
+    private const float Undecided = 0.15f;
+
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 s_besidePlayer = new(80f, 280f);
 
@@ -152,7 +155,7 @@ public sealed class InteractableUI : Component
             return at;
         }
 
-        _side = _side != 0f ? _side : at.X < middle ? -1f : 1f;
+        _side = _side != 0f && MathF.Abs(at.X - middle) < off * Undecided ? _side : at.X < middle ? -1f : 1f;
         _side = MathF.Abs(middle + _side * (off + Gap)) > most ? -_side : _side;
         return at with { X = middle + _side * (off + Gap) };
     }

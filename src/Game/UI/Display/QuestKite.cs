@@ -6,6 +6,7 @@ using Corvane.Engine.Navigation;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
@@ -62,6 +63,8 @@ public sealed class QuestKite : Component
     /// <summary>Where the arrow stands around it and how it is turned, in degrees from straight up: for what lies beside the picture, and for what lies behind the player.</summary>
     private const float SideArrowDegrees = 90f, BackArrowDegrees = 128f, ArrowOff = 62f;
 
+    private const float BeckonSize = 1.8f, BeckonSeconds = 0.45f;
+
     /// <summary>The part that flies, with its number.</summary>
     public Rectangle? kite;
 
@@ -78,6 +81,7 @@ public sealed class QuestKite : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private PlacesInReach _reach = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
@@ -107,12 +111,14 @@ public sealed class QuestKite : Component
     {
         _notices.Started += HideForTalk;
         _notices.Finished += ShowAfterTalk;
+        _reach.Sought += Beckon;
     }
 
     protected override void OnDisable()
     {
         _notices.Started -= HideForTalk;
         _notices.Finished -= ShowAfterTalk;
+        _reach.Sought -= Beckon;
 
         Show(false);
     }
@@ -398,6 +404,15 @@ public sealed class QuestKite : Component
         if (_onMap.IsAlive() && _onMap.ActiveSelf != shown)
         {
             _onMap.SetActive(shown);
+        }
+    }
+
+    /// <summary>Whoever asks for the way with the key sees where it is.</summary>
+    private void Beckon()
+    {
+        if (IsFlying)
+        {
+            kite!.ScaleTo(1f, BeckonSeconds).From(new Vector3(BeckonSize)).WithEase(EaseKind.OutBack);
         }
     }
 

@@ -83,6 +83,13 @@ public sealed class MainMenuUI : Component
 
     public void OnSlotSelected(SaveSlotUI slot)
     {
+        if (slot.IsSelected && _interface.IsFocusSeen)
+        {
+            // Whoever went to this book with the keys has chosen it already.
+            (loadGameBtn is { Object.ActiveSelf: true } ? loadGameBtn : newGameBtn)?.Click();
+            return;
+        }
+
         Select(slot);
 
         // What the player most likely wants next lies under the same key.
