@@ -313,8 +313,11 @@ public sealed class PlacesInReach
     {
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        return all.Where(place => place.WouldServe && (IsUnderKite(place) || IsInFullView(place)) && !IsBesideGoal(place) && !CanWait(place) && !IsNeighbour(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
+        return all.Where(place => place.WouldServe && (IsUnderKite(place) || IsBefore(place)) && !IsBesideGoal(place) && !CanWait(place) && !IsNeighbour(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
     }
+
+    private bool IsBefore(Interactable place) => place.interactionType != InteractionType.TELEPORT && IsInFullView(place)
+        && Maths.Angle(Look, Maths.Level(place.LookedAt - _players.PlayerTransform!.Position)) < AtBack;
 
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
     private const float Haste = 3f;
