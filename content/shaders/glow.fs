@@ -1,4 +1,4 @@
-// What shines, at a quarter of the size: lamps and signs by their alpha, and a part of everything nearly white.
+// What shines, at a quarter of the size: lamps and signs by their alpha, and a little of everything nearly white.
 in vec2 place;
 uniform sampler2D picture;
 uniform vec2 one;                // size of a pixel of the picture
@@ -8,8 +8,8 @@ out vec4 color;
 vec3 shining(vec2 at)
 {
     vec4 c = texture(picture, at);
-    float white = smoothstep(0.80, 1.0, min(c.r, min(c.g, c.b)) * 0.5 + max(c.r, max(c.g, c.b)) * 0.5);
-    return c.rgb * (1.82 * max(c.a - 0.45, 0.0) + 0.35 * white);
+    float white = smoothstep(0.86, 1.0, min(c.r, min(c.g, c.b)) * 0.5 + max(c.r, max(c.g, c.b)) * 0.5);
+    return c.rgb * (1.82 * max(c.a - 0.45, 0.0) + 0.12 * white);
 }
 
 void main()
