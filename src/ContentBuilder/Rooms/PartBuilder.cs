@@ -50,6 +50,9 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
             case "band":
                 Band();
                 break;
+            case "drape":
+                Drape();
+                break;
             case "face":
                 Face(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), new(part[6], part[7], part[8]), new(part[9], part[10], part[11]), part.Options.GetValueOrDefault("pic"), part.Names.Contains("two"));
                 break;
@@ -297,6 +300,38 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
             Vector3 c = new(part[0] + c1 * part[6], top, part[2] + s1 * part[7]), d = new(part[0] + c0 * part[6], top, part[2] + s0 * part[7]);
             Quad(_paint, b, a, d, c);
             Quad(_paint with { Color = _paint.Color * 0.9f }, a, b, c, d);
+        }
+    }
+
+    /// <summary>Cloth that hangs from oval to oval, its folds deeper the farther down it is.</summary>
+    private void Drape()
+    {
+        const int Around = 48, Folds = 11, Oval = 4;
+        int rows = (part.Count - 2) / Oval - 1;
+        for (int row = 0; row < rows; row++)
+        {
+            for (int i = 0; i < Around; i++)
+            {
+                Vector3 a = P(row + 1, i), b = P(row + 1, i + 1), c = P(row, i + 1), d = P(row, i);
+                Vector3 na = Out(row + 1, i), nb = Out(row + 1, i + 1), nc = Out(row, i + 1), nd = Out(row, i);
+                mesh.Smooth(_paint, At(b), At(a), At(d), At(c), nb, na, nd, nc);
+                mesh.Smooth(_paint with { Color = _paint.Color * 0.9f }, At(a), At(b), At(c), At(d), -na, -nb, -nc, -nd);
+            }
+        }
+
+        Vector3 P(int row, int i)
+        {
+            float angle = i * MathF.Tau / Around, fold = 1f + part[1] * row / rows * MathF.Cos(angle * Folds);
+            int first = 2 + row * Oval;
+            (float sin, float cos) = MathF.SinCos(angle);
+            return new(part[0] + part[first + 2] * cos * fold, part[first], part[first + 1] + part[first + 3] * sin * fold);
+        }
+
+        Vector3 Out(int row, int i)
+        {
+            Vector3 along = P(row, i + 1) - P(row, i - 1), up = P(Math.Max(row - 1, 0), i) - P(Math.Min(row + 1, rows), i);
+            Vector3 turned = Vector3.TransformNormal(Vector3.Cross(up, along), place);
+            return Maths.Normalize(turned with { Z = -turned.Z });
         }
     }
 
