@@ -166,7 +166,6 @@ public sealed partial class SparringController : IDisposable
             float experience = stats.XPToNextLevel * Config.winXpLevelFraction;
             _uiRegistry.ShowLeaderboardToast(_host.Texts.Get("FIGHT_WORTH_FIGHTER", values: [Maths.Round(experience), _fighterBoard.GetPlayerRank().RepTotal - name]), true);
             stats.GainXp(experience);
-            _quests.OnSparringWon();
         }
 
         End(outcome);
@@ -302,8 +301,19 @@ public sealed partial class SparringController : IDisposable
             _fights.ExitCombat();
         }
 
-        if (!Speak(_friend!.npcId, body, outcome, () => ended?.Invoke(outcome)))
+        if (!Speak(_friend!.npcId, body, outcome, Tell))
         {
+            Tell();
+        }
+
+        // A quest that ends with the match doesn't cover what is said after it.
+        void Tell()
+        {
+            if (outcome == SparringOutcome.Win)
+            {
+                _quests.OnSparringWon();
+            }
+
             ended?.Invoke(outcome);
         }
     }
