@@ -61,16 +61,17 @@ public static class Bus
     private static void Door(MeshBuilder mesh, float from, float to)
     {
         const float X = Wide + 0.02f, Low = 0.34f, High = 2.2f;
-        Paint inside = Paint.Plain("5A5048", 0.25f), step = Paint.Plain("9AA0A4"), leaf = Paint.Gloss(Color.Parse("2F6FA6"));
-        mesh.Quad(inside, new(X, Low, from), new(X, Low, to), new(X - 0.1f, High, to), new(X - 0.1f, High, from), 9f);
+        Paint inside = Paint.Plain("5A5048", 0.25f), step = Paint.Plain("9AA0A4"), leaf = Paint.Gloss(Color.Parse("2F6FA6")), pane = Paint.Gloss(Color.Parse("A9C4D2"));
+        mesh.Box(inside, new(Wide - 0.2f, Low, from), new(X, High, to), Sides.All);
         for (int i = 0; i < 3; i++)
         {
-            mesh.Quad(step, new(X + 0.006f, Low + 0.26f * i, from + 0.06f), new(X + 0.006f, Low + 0.26f * i, to - 0.06f), new(X + 0.006f, Low + 0.26f * i + 0.07f, to - 0.06f), new(X + 0.006f, Low + 0.26f * i + 0.07f, from + 0.06f), 9f);
+            mesh.Box(step, new(X, Low + 0.26f * i, from + 0.06f), new(X + 0.01f, Low + 0.26f * i + 0.07f, to - 0.06f), Sides.All);
         }
 
         foreach (float z in (ReadOnlySpan<float>)[from, to])
         {
             mesh.Box(leaf, new(X, Low, z - 0.02f), new(X + 0.3f, High, z + 0.02f), Sides.All);
+            mesh.Box(pane, new(X + 0.05f, Low + 0.8f, z - 0.025f), new(X + 0.25f, High - 0.1f, z + 0.025f), Sides.All);
         }
     }
 }
