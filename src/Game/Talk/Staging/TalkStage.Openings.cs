@@ -78,7 +78,8 @@ public sealed partial class TalkStage
 
             PutBack(opponent);
             bool isHis = row.Kind == TalkRowKind.Say && row.Who == opponent.Person;
-            opponent.Hide(!isHis && Picture != "hero");
+            // Where he stands on his place in a view of it, he stays there while it is read.
+            opponent.Hide(!isHis && Picture != "hero" && (_view == null || !_viewShowsSet));
             if (_view != null && !isHis)
             {
                 // What was chosen by hand tells who he is until he speaks.
