@@ -1,4 +1,5 @@
 // Sun, sky and haze, the same for everything that stands in the world.
+#include "tone.glsl"
 uniform vec3 toSun;
 uniform vec3 sunColor;           // these five already carry the exposure
 uniform vec3 ambientTop;
@@ -28,9 +29,4 @@ vec4 hazeBefore(vec3 fromEye, float most)
     amount += (1.0 - amount) * streetHaze * (1.0 - exp(-s * sqrt(s))) * mix(1.0, 0.5, smoothstep(3.0, 20.0, fromEye.y));
     float at = max(dot(fromEye / max(distance, 0.001), toSun), 0.0);
     return vec4(mix(haze, hazeAtSun, at * at), min(amount, most));
-}
-
-vec3 tone(vec3 c)
-{
-    return c / (c + 0.155) * 1.019;
 }

@@ -163,6 +163,6 @@ void main()
     vec3 v = normalize(eye - world);
     c += light * (0.22 * smoothstep(0.62, 0.88, 1.0 - max(dot(n, v), 0.0)));
 #endif
-    color = vec4(tone(c), keptBeside(g, pieceOf(n)));
+    color = vec4(vivid(c), keptBeside(g, pieceOf(n)));
 #endif
 }

@@ -80,5 +80,5 @@ void main()
         glow *= 1.0 - cloud.a;
     }
 
-    color = vec4(tone(c), keptBeside(glow * 1.67, nothing));
+    color = vec4(vivid(c), keptBeside(glow * 1.67, nothing));
 }

@@ -146,8 +146,8 @@ void main()
     c = mix(c, veil.rgb, veil.a);
 #endif
 #if defined(LEAF) || defined(WATER) || defined(WIRE)
-    color = vec4(tone(c), max(keptBeside(g, 0.0), cover));
+    color = vec4(vivid(c), max(keptBeside(g, 0.0), cover));
 #else
-    color = vec4(tone(c), max(keptBeside(g, pieceOf(n)), cover));
+    color = vec4(vivid(c), max(keptBeside(g, pieceOf(n)), cover));
 #endif
 }

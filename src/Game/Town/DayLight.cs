@@ -37,11 +37,14 @@ public readonly record struct DayLight(int Previous, int Next, float Way)
         float share = Share;
         SkyLight light = SkyLight.Blend(previous.Light(Previous), next.Light(Next), share);
         Vector3 toSun = TimeOfDayLightingSettings.ToSun(Quaternion.Slerp(previous.SunTurn, next.SunTurn, share));
+        float high = Maths.Clamp01((share - next.skyHaste) / (1f - 2f * next.skyHaste));
         bool hasHaze = (share < 0.5f ? previous : next).fogEnabled;
         return light with
         {
             SunYaw = Maths.Yaw(toSun),
             SunHeight = -Maths.Pitch(toSun),
+            Zenith = Vector3.Lerp(previous.skyZenith.Rgb, next.skyZenith.Rgb, high),
+            Middle = Vector3.Lerp(previous.skyMiddle.Rgb, next.skyMiddle.Rgb, high),
             HazeDensity = hasHaze ? light.HazeDensity : 0f,
             StreetHaze = hasHaze ? light.StreetHaze : 0f,
         };

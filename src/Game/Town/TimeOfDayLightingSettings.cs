@@ -44,6 +44,10 @@ public sealed class TimeOfDayLightingSettings : Asset
     public Color skyZenith = new(0.1f, 0.3f, 0.6f);
     public Color skyMiddle = new(0.3f, 0.5f, 0.8f);
     public Color skyHorizon = new(0.7f, 0.8f, 0.9f);
+
+    /// <summary>Halfway from a blue sky to a red one lies grey: the share of the way to this mood that the sky above the horizon lets pass before it turns, and has left afterwards.</summary>
+    public float skyHaste;
+
     public Color cloudLit = Color.White;
     public Color cloudShade = new(0.6f, 0.7f, 0.8f);
     public float stars;
