@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -14,7 +15,8 @@ public static class Fence
     /// <param name="from">Left end on the ground.</param>
     /// <param name="gate">The way to a house's door: a low gate instead of the fence.</param>
     /// <param name="isLast">Nothing goes on at its right end.</param>
-    public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed, bool isLast = false)
+    /// <param name="gang">Whose part of the town it is.</param>
+    public static void Build(MeshBuilder mesh, string kind, Vector3 from, Vector3 to, bool gate, int seed, bool isLast = false, string gang = "")
     {
         if (mesh.Far)
         {
@@ -53,19 +55,18 @@ public static class Fence
                 Chain(mesh, length, slope, isLast);
                 break;
             default:
-                Garden(mesh, length, slope, seed);
+                Garden(mesh, length, slope, seed, Palette.GardenAt(gang, (from + to) / 2f));
                 break;
         }
     }
 
-    private static readonly string[] Feet = ["C8443A", "2F7F86", "D9912F", "3F6B4E", "35547F", "A94F6A"];
-
-    private static void Garden(MeshBuilder mesh, float length, float slope, int seed)
+    private static void Garden(MeshBuilder mesh, float length, float slope, int seed, (Color Wall, Color Foot) colors)
     {
-        Paint wall = Paint.Plaster(Color.Parse(Noise.At(seed / 9, 3) < 0.5f ? "E9DCC4" : "DCCDB0")), cap = Paint.Plain("B5694A");
-        Slanted(mesh, wall, 0f, length, -0.7f, WallHeight, 0f, 0.16f, slope, length);
-        Slanted(mesh, cap, 0f, length, WallHeight, WallHeight + 0.09f, -0.05f, 0.21f, slope, length);
-        Slanted(mesh, Paint.Plaster(Feet[seed / 9 % Feet.Length]), 0f, length, -0.7f, 0.5f, -0.015f, 0f, slope, length);
+        // Its upper end reaches behind the tiles and its foot has no ledge: both would be thinner than a drawn line.
+        const float Foot = 0.5f, Tiles = 0.09f, Proud = -0.015f;
+        Slanted(mesh, Paint.Plaster(colors.Wall), 0f, length, -0.7f, WallHeight + Tiles / 2f, 0f, 0.16f, slope, length);
+        Slanted(mesh, Paint.Plain("B5694A"), 0f, length, WallHeight, WallHeight + Tiles, -0.05f, 0.21f, slope, length);
+        mesh.Quad(Paint.Plaster(colors.Foot), new(0f, -0.7f, Proud), new(length, slope - 0.7f, Proud), new(length, slope + Foot, Proud), new(0f, Foot, Proud));
 
         // Neighbours' seeds lie evenly apart: taken as they are, one wall would bear nothing and the next one everything.
         int luck = (int)(Noise.At(seed, 23) * 24f);

@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.014f, Piece = 2f;
-    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("977F64")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("6C6A72"));
+    private static readonly Paint White = Paint.Plain("F2EDE0"), Stone = Paint.Paving(Color.Parse("977F64")), Rim = Paint.Paving(Color.Parse("8C7F70")), Apron = Paint.Paving(Color.Parse("A89A86")), Track = Paint.Asphalt(Color.Parse("9C8264")), Red = Paint.Asphalt(Color.Parse("C0684A")), Green = Paint.Asphalt(Color.Parse("4F8F6B")), Tar = Paint.Asphalt(Color.Parse("636A80"));
 
     public void Place()
     {

@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.024f, Dash = 2.4f, DashStep = 6f, Stripe = 0.48f, StripeStep = 0.92f, ZebraDepth = 2.8f;
-    private static readonly Paint White = Paint.Plain("E4DED0"), Patch = Paint.Asphalt(Color.Parse("5E5C65")), Iron = Paint.Plain("56545C");
+    private static readonly Paint White = Paint.Plain("E4DED0"), Patch = Paint.Asphalt(Color.Parse("575D72")), Iron = Paint.Plain("56545C");
 
     private readonly List<Street> _drives = [.. layout.Plan.Streets.Values.Where(s => s.Kind.Drive)];
 

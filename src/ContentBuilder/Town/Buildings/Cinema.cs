@@ -10,7 +10,7 @@ public static class Cinema
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.78f;
-        Paint wall = Building.Skin(mesh, Paint.Plaster("E7DCE4")), violet = Building.Skin(mesh, Paint.Plain("5B2A6E")), gold = Building.Skin(mesh, Paint.Plain(Color.Parse("F6D35A"), 0.8f));
+        Paint wall = Building.Skin(mesh, Paint.Plaster("D2B4E2")), violet = Building.Skin(mesh, Paint.Plain("5B2A6E")), gold = Building.Skin(mesh, Paint.Plain(Color.Parse("F6D35A"), 0.8f));
         var neutral = new Color(0.75f, 0.75f, 0.75f);
         mesh.Box(wall, new(-x, -0.5f, -z), new(x, high, z), Sides.Standing);
         mesh.Box(violet, new(-x * 0.62f, high * 0.42f, -z - 0.5f), new(x * 0.62f, building.Height, -z + 0.4f), Sides.All, 0.04f);

@@ -10,7 +10,7 @@ public static class SplitGate
     {
         float outer = building.Size.X / 2f, deep = MathF.Min(1.3f, building.Size.Y / 2f), inner = MathF.Max(2.6f, outer * 0.4f), high = building.Height;
         bool school = building.Title.Contains("Sekolah", StringComparison.Ordinal);
-        Paint brick = Building.Skin(mesh, Paint.Plaster(school ? "F1E7D4" : "B8623A")), band = Building.Skin(mesh, Paint.Plain(school ? "B9473A" : "E2C28C"));
+        Paint brick = Building.Skin(mesh, Paint.Plaster(school ? "F6DA98" : "B8623A")), band = Building.Skin(mesh, Paint.Plain(school ? "B9473A" : "E2C28C"));
         foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
         {
             const int Steps = 5;

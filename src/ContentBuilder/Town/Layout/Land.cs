@@ -246,7 +246,7 @@ public sealed class Land
 
         return
         [
-            new("road", Paint.Asphalt(Color.Parse("6C6A72")), GroundKind.Asphalt, 0f, Road) { Wear = RoadWear },
+            new("road", Paint.Asphalt(Color.Parse("636A80")), GroundKind.Asphalt, 0f, Road) { Wear = RoadWear },
             new("pavement", Paint.Paving(Color.Parse("AD9F8B")), GroundKind.Paving, Kerb.Height, Under(Pavement)) { Wear = edge => 0.94f + 0.06f * Maths.SmoothStep(0f, 1.2f, -edge) },
             new("steps", Paint.Paving(Color.Parse("B9AC96")), GroundKind.Tiles, Kerb.Height, steps) { Covered = 0.13f },
             new("alley", Paint.Paving(Color.Parse("B59C82")), GroundKind.Paving, Kerb.Height, Under(paving)) { Wear = edge => 0.88f + 0.12f * Maths.SmoothStep(0f, 0.9f, -edge) },

@@ -347,7 +347,7 @@ public sealed class TownScene
             {
                 if (edge.Kind != PlacedEdge.House)
                 {
-                    Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed, edge.IsFirst);
+                    Fence.Build(mesh, edge.Kind, left, right, edge.Gate, seed, edge.IsFirst, _layout.Plan.ChunkAt(middle)?.Gang ?? "");
                 }
 
                 float length = (edge.To - edge.From).Length(), low = MathF.Min(left.Y, right.Y);
