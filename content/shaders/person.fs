@@ -59,6 +59,16 @@ float inFold(vec2 at)
 }
 #endif
 
+#ifndef INK
+// The neck has its own corner of the picture, 156 mm high and all the way round. How much a place belongs to it, and how much of the light the chin keeps from it.
+vec2 onNeck(vec2 at)
+{
+    vec2 neck = (at * 1024.0 - vec2(714.0, 944.0)) / vec2(310.0, 80.0);
+    float front = 1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5));
+    return all(greaterThan(neck, vec2(0.0))) ? vec2(1.0, front * (1.0 - smoothstep(0.20, 0.52, neck.y))) : vec2(0.0);
+}
+#endif
+
 #ifdef WORLD
 // Bands of light climb the body, stronger at its edges, and fade towards its lower end.
 vec3 shining(float side)
@@ -152,7 +162,8 @@ void main()
     c *= 1.0 + skinDye * skin;
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
-    float open = smoothstep(0.15, 0.72, shade);
+    vec2 neck = onNeck(texel);
+    float open = max(smoothstep(0.15, 0.72, shade), 0.85 * neck.x);
     float sun = dot(n, toSun);
     float x = sun - 0.6 * (1.0 - open);
     float width = mix(0.035, 0.07, skin);
@@ -160,10 +171,12 @@ void main()
 #if defined(WORLD) && !defined(ROOM)
     lit *= sunAt(inSun);
 #endif
+    // Between collar and chin hard patches of sun would look like wounds: there light is soft.
+    float edgeOfShade = lit * (1.0 - lit) * (1.0 - neck.x);
+    lit = mix(lit, 0.3 + 0.45 * lit, neck.x) * (1.0 - neck.y);
 
-    // The chin's own shadow is painted on the neck, redder than any skin: where no light falls it isn't darkened twice.
-    float twice = atMouth ? 0.0 : skin * (1.0 - smoothstep(0.48, 0.60, c.g / max(c.r, 0.01)));
-    vec3 dark = c * mix(vec3(1.0), vec3(1.28, 1.75, 1.75), twice) * mix(vec3(0.70, 0.67, 0.80), vec3(0.80, 0.68, 0.70), skin) * shadeColor;
+    // The chin's own shadow is painted on the neck: where no light falls it isn't darkened twice, nor as red as a cut.
+    vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), mix(vec3(0.80, 0.68, 0.70), vec3(0.88, 0.84, 0.86), neck.y), skin) * shadeColor;
     dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
 #if defined(WORLD) && !defined(ROOM)
     // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.
@@ -174,7 +187,7 @@ void main()
 #endif
     dark *= 1.0 + 0.2 * skin;
     vec3 result = mix(dark, bright, lit);
-    result += skin * c * vec3(0.12, 0.01, -0.02) * lit * (1.0 - lit) * 4.0;
+    result += skin * c * vec3(0.12, 0.01, -0.02) * edgeOfShade * 4.0;
 
     float side = 1.0 - dot(n, v);
     float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun);
@@ -201,7 +214,11 @@ void main()
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
-    color = vec4(bearable(inWorld(result, added + glowing), c, skin * (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0))), cover);
+    float own = (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0));
+    vec3 shown = bearable(inWorld(result, added + glowing), c, skin * own);
+    // Nor does anybody shine out of the night like a lamp.
+    float brightness = max(shown.r, max(shown.g, shown.b));
+    color = vec4(shown * mix(1.0, min(1.0, 0.3 + 0.42 / max(brightness, 0.001)), night * own), cover);
 #else
     color = vec4(result, 1.0);
 #endif

@@ -10,6 +10,9 @@ internal sealed class Rig
 {
     private readonly record struct Bar(Bone Bone, Vector3 Start, Vector3 End, float Radius, float Band);
 
+    /// <summary>How high collars stand, so much further up the neck is the head's alone, and a distance at which no bone moves anything.</summary>
+    private const float CollarRim = 1490f, BareNeck = 32f, OutOfReach = 160f;
+
     private readonly List<Bar> _right = [];
     private readonly Body _body;
 
@@ -58,6 +61,8 @@ internal sealed class Rig
         Span<float> distances = stackalloc float[32];
         Span<int> bones = stackalloc int[32];
         float onArm = layer == Layer.Body ? OnArm(Body.Mirror(p)) : 0f;
+        // Inside a collar the neck moves as the collar does, or it would break through whenever the head turns.
+        float bare = layer == Layer.Head && stuff == Stuff.Skin ? Solid.Smooth(CollarRim, CollarRim + BareNeck, p.Y + 0.36f * p.Z) : 1f;
         int count = 0;
         for (int side = 0; side < 2; side++)
         {
@@ -65,13 +70,13 @@ internal sealed class Rig
             foreach (Bar bar in _right)
             {
                 bool sided = bar.Bone >= Bone.RightShoulder;
-                if (!sided && side == 1 || !Allowed(bar.Bone, p, layer, stuff, side == 1))
+                if (!sided && side == 1 || !Allowed(bar.Bone, p, layer, stuff, side == 1, bare))
                 {
                     continue;
                 }
 
                 bones[count] = sided && left != (side == 1) ? (int)bar.Bone - OffsetOf(bar.Bone) : (int)bar.Bone;
-                distances[count++] = Distance(bar, q) + (sided ? 0f : onArm);
+                distances[count++] = Distance(bar, q) + (sided ? 0f : onArm) + (bare >= 1f || bar.Bone == Bone.Neck ? 0f : OutOfReach * (bar.Bone == Bone.Head ? 1f - bare : bare));
             }
         }
 
@@ -141,11 +146,11 @@ internal sealed class Rig
         return Solid.Bar(q, bar.Start, bar.End, bar.Radius, bar.Radius);
     }
 
-    private bool Allowed(Bone bone, Vector3 p, Layer layer, Stuff stuff, bool otherSide)
+    private bool Allowed(Bone bone, Vector3 p, Layer layer, Stuff stuff, bool otherSide, float bare)
     {
         if (layer == Layer.Head)
         {
-            return bone is Bone.Neck or Bone.Head || p.Y < 1480f && bone is Bone.Chest or Bone.RightShoulder;
+            return bone is Bone.Neck or Bone.Head || (bare < 1f || p.Y < 1480f) && bone is Bone.Chest or Bone.RightShoulder;
         }
 
         bool arm = bone is >= Bone.RightUpperArm and <= Bone.RightThumb;

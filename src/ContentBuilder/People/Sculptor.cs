@@ -185,7 +185,7 @@ internal sealed class Sculptor
             for (int i = 0; i < smooth.Length; i++)
             {
                 Vector3 p = surface.Points[i];
-                smooth[i] = Mesher.Gradient(own, p, 1.2f);
+                smooth[i] = Mesher.Gradient(own, p, ReachAt(layer, p));
                 nearest[i] = Nearest(_pieces[layer], p);
                 // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
                 Func<Vector3, float> around = layer == (int)Layer.Skirt || Covered(p, layer, everything) ? own : All;
@@ -253,10 +253,10 @@ internal sealed class Sculptor
                     // Where the surface has an edge, its sides keep their own light.
                     Vector3 normal = smooth[corners[k]];
                     int edge = 0;
-                    if (Vector3.Dot(normal, face) < 0.80f)
+                    if (Vector3.Dot(normal, face) < 0.80f && !(layer == (int)Layer.Head && IsThroat(middle)))
                     {
                         Vector3 inward = surface.Points[corners[k]] + (middle - surface.Points[corners[k]]) * 0.35f;
-                        Vector3 there = Mesher.Gradient(own, inward, 1.2f);
+                        Vector3 there = Mesher.Gradient(own, inward, ReachAt(layer, inward));
                         if (Vector3.Dot(there, normal) < 0.86f)
                         {
                             normal = there;
@@ -423,8 +423,14 @@ internal sealed class Sculptor
         }
     }
 
+    /// <summary>Over how many millimetres a surface is measured for its light: collars are so thin and folded that each triangle would have its own.</summary>
+    private float ReachAt(int layer, Vector3 p) => layer == (int)Layer.Body && _atlas.IsInCollar(p) ? 12f : 1.2f;
+
+    /// <summary>Below the chin, where the neck is a plain column.</summary>
+    private bool IsThroat(Vector3 p) => Head.ToHead(p).Y < 4f && _tailor.Body.NeckDistance(Body.Mirror(p)) < 9f;
+
     /// <summary>Faces and hair are lit as simple round forms, or every bump would throw a shadow.</summary>
-    private static Vector3 Soften(Vector3 p, Vector3 normal, int layer, Stuff stuff)
+    private Vector3 Soften(Vector3 p, Vector3 normal, int layer, Stuff stuff)
     {
         if (layer != (int)Layer.Head)
         {
@@ -446,7 +452,7 @@ internal sealed class Sculptor
             return Vector3.Normalize(Vector3.Lerp(normal, hood, 0.7f * Solid.Smooth(-30f, 10f, q.Y)));
         }
 
-        if (stuff == Stuff.Skin && q.Y < 4f && p.Z < 50f)
+        if (stuff == Stuff.Skin && q.Y < 4f && (p.Z < 50f || IsThroat(p)))
         {
             return Vector3.Normalize(Vector3.Lerp(normal, Vector3.Normalize(new Vector3(p.X, 6f, p.Z + 18f)), 0.8f));
         }

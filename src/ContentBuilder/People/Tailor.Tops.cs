@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.People;
 // Shirts, jackets and what is worn over them.
 internal sealed partial class Tailor
 {
+    /// <summary>How far the leaves of a buttoned collar stand apart.</summary>
+    private const float Buttoned = 3f;
+
     private static float SleeveOf(Garment garment) =>
         garment.Is("long") ? 512f
         : garment.Is("rolled") ? 330f
@@ -117,7 +120,7 @@ internal sealed partial class Tailor
     }
 
     /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>
-    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true, float gap = 3f)
+    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true, float gap = Buttoned)
     {
         // How far inside the folded leaf a place lies: down to two points, open in front.
         float Inside(Vector3 p, Vector3 q, float neck)
@@ -142,7 +145,8 @@ internal sealed partial class Tailor
             float top = (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f;
             float leaf = Lay(below(p), thick, inside);
             float band = Solid.Common(neck - 11f - thick * 0.5f, top + 34f > 0f ? top : -top - 68f, 4f);
-            band = open && p.Z > 0f ? MathF.Max(band, (gap + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
+            // A shirt is buttoned up to its band: only the leaf on it parts.
+            band = open && gap > Buttoned && p.Z > 0f ? MathF.Max(band, (gap + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
             return Solid.Join(Solid.Common(leaf, top, 4f), band, 8f);
         }, (Vector3 p, ref Brush brush) =>
         {

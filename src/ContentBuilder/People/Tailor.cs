@@ -197,7 +197,8 @@ internal sealed partial class Tailor
         Add(Layer.Head, "head", Part.Head, p =>
         {
             Vector3 q = Body.Mirror(p);
-            float neck = MathF.Max(_body.NeckDistance(q), 1392f - p.Y);
+            // Under cloth it is a little thinner, or it would show through where somebody bends.
+            float neck = MathF.Max(_body.NeckDistance(q) + 5f * Solid.Smooth(NeckPlane + 6f, NeckPlane - 22f, p.Y + 0.36f * p.Z), 1392f - p.Y);
             return Solid.Join(neck, _head.Distance(Head.ToHead(p), coveredEars) * Head.Scale, 24f);
         }, PaintHead, Range(130f, 1390f, 1860f), Stuff.Skin);
         if (_hair == null)
@@ -251,7 +252,7 @@ internal sealed partial class Tailor
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
             float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
-            brush.Multiply(0.74f, 0.53f, 0.52f, Solid.Smooth(2f, -3f, jaw) * Solid.Smooth(-38f, -12f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
+            brush.Multiply(0.84f, 0.70f, 0.69f, Solid.Smooth(3f, -9f, jaw) * Solid.Smooth(-44f, -8f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
         }
 
         if (q.Z > 18f && q.Y > -6f)
