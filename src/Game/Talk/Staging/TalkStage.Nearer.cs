@@ -39,6 +39,5 @@ public sealed partial class TalkStage
 
         _nearerFor += Time.FrameTime;
         _camera.Transform.Position = Vector3.Lerp(_farther, _nearer, Maths.SmoothStep(0f, 1f, Math.Clamp(_nearerFor / NearerSeconds, 0f, 1f)));
-        _camera.SoftBeyond = Farthest() + BehindHeads;
     }
 }

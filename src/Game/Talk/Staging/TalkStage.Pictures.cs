@@ -428,13 +428,18 @@ public sealed partial class TalkStage
     private StageActor? Nearest(StageActor? to) =>
         to == null ? _actors.FirstOrDefault() : _actors.Where(actor => actor != to).MinBy(actor => Vector3.DistanceSquared(actor.Transform.Position, to.Transform.Position));
 
-    /// <summary>How far from the lens the last of those stands whom it shows, or the thing in somebody's hand.</summary>
+    /// <summary>How far from the lens the last of those stands whom it shows, or who speaks in it, or the thing in somebody's hand.</summary>
     private float Farthest()
     {
         float farthest = _shown.Count == 0 && _subject != null ? _camera.Transform.PointToLocal(_subject.Hand).Z : 0f;
         foreach (StageActor actor in _shown)
         {
             farthest = MathF.Max(farthest, _camera.Transform.PointToLocal(actor.Eyes).Z);
+        }
+
+        if (_speaker is { IsDestroyed: false } speaker && !_shown.Contains(speaker) && Picture != "thing" && IsSeen(speaker, true))
+        {
+            farthest = MathF.Max(farthest, _camera.Transform.PointToLocal(speaker.Eyes).Z);
         }
 
         return farthest;
@@ -513,7 +518,7 @@ public sealed partial class TalkStage
         _camera.Object.SetActive(true);
         _hasSeenPlace |= name == Widest;
         ComeNearer(isFirst && Picture == Widest);
-        _camera.SoftBeyond = name == "back" ? 0f : Farthest() + BehindHeads;
+        Focus();
         SendPassersOn(_shown);
         KeepHandsOut();
         Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
@@ -556,9 +561,18 @@ public sealed partial class TalkStage
 
         if (IsOn && Picture == "thing" && _subject is { IsDestroyed: false, HoldsThing: true } holder)
         {
+            _shown.Clear();
             _finder.Take(Frame(Picture, holder, null), _shown, _camera);
         }
+
+        if (IsOn && _view == null)
+        {
+            Focus();
+        }
     }
+
+    /// <summary>Whoever speaks is never out of focus, however hands, lens and people move meanwhile.</summary>
+    private void Focus() => _camera.SoftBeyond = Picture == "back" ? 0f : Farthest() + BehindHeads;
 
     /// <summary>Whoever of several sits down or gets up while he is shown stays in the picture as a whole.</summary>
     private void KeepWhole()
