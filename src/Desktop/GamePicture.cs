@@ -57,9 +57,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How near the followed place somebody is who is followed himself.</summary>
     private const float Himself = 0.3f;
 
-    /// <summary>What the moon adds to whom one follows, and how bright lamps have to be to do without it.</summary>
-    private const float LitByLamps = 0.45f;
-    private static readonly Vector3 s_moonOnPlayer = new(0.46f, 0.49f, 0.60f);
+    /// <summary>What the moon adds to whom one follows, and how bright lamps have to be to do without it. Whoever stands within so many metres of him has all of it too, and beyond so many nobody.</summary>
+    private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
+    private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
     /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then he dissolves by half.</summary>
     private const float CameraGoesRound = 0.6f, OpponentDissolves = 0.2f;
@@ -584,11 +584,11 @@ internal sealed class GamePicture : IDisposable
             toLamps = Maths.Normalize(toLamps * (0.4f * MathF.Min(1f, lamps)) + lamp.Way);
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
-        else if (lamps > 0f && scene is { IsComposed: false, Scenery.Room: null, Followed: { } himself } && Vector3.Distance(Maths.Level(himself), Maths.Level(place)) < Himself)
+        else if (lamps > 0f && scene is { IsComposed: false, Scenery.Room: null, Followed: { } himself } && Vector3.Distance(Maths.Level(himself), Maths.Level(place)) is < WithoutMoon and var away)
         {
-            // Whom one follows never sinks into the night: where no lamp reaches him, the moon does, from behind the lens.
-            float dark = lamps * Maths.Clamp01(1f - Vector3.Dot(light, s_brightness) / LitByLamps);
-            light += s_moonOnPlayer * dark;
+            // Whom one follows never sinks into the night, nor do those beside him: where no lamp reaches them, the moon does, from behind the lens.
+            float dark = lamps * Maths.Clamp01(1f - Vector3.Dot(light, s_brightness) / LitByLamps) * Maths.Clamp01((WithoutMoon - away) / (WithoutMoon - SharesMoon));
+            light += s_moon * dark;
             toLamps = Maths.Normalize(Vector3.Lerp(toLamps, Maths.Normalize(Maths.Level(eye - place)) + 0.7f * Vector3.UnitY, dark));
         }
 
