@@ -7,7 +7,7 @@ namespace Corvane.Game.Town;
 
 /// <summary>
 /// While it is there the lamps of the whole town go out, row by row, towards the place where it stands; the last one stays.
-/// Whoever brings them back afterwards begins from there.
+/// Whoever brings them back afterwards begins from there. With rows of less than nothing they come back: away from it, up to the last house.
 /// </summary>
 public sealed class LampsOut : Component
 {
@@ -44,15 +44,16 @@ public sealed class LampsOut : Component
         Vector3 here = Transform.Position;
         int rows = (int)((_passed - after) / MathF.Max(0.01f, between)) + 1;
         float reach = MathF.Max(last, first - rows * row);
+        bool comesBack = row < 0f;
         if (rows > _out && reach > last && Host.Cameras.Main is { } camera)
         {
-            // The row that dies now, as one hears it from where one looks.
+            // The row whose turn it is, as one hears it from where one looks.
             Vector3 eye = camera.Transform.Position;
-            _audio.PlaySFXAtPosition("LampOut", eye + Maths.Normalize(here - eye) * MathF.Min(Hearing, rows));
+            _audio.PlaySFXAtPosition(comesBack ? "LampOn" : "LampOut", eye + Maths.Normalize(here - eye) * MathF.Min(Hearing, rows));
         }
 
         _out = rows;
-        _lamps.Blindness = Maths.MoveToward(_lamps.Blindness, Blind, BlindRate * Time.FrameTime);
-        (_lamps.LitCircle, _lamps.IsBlackout) = (new Vector3(here.X, here.Z, reach), true);
+        _lamps.Blindness = Maths.MoveToward(_lamps.Blindness, comesBack ? 0f : Blind, BlindRate * Time.FrameTime);
+        (_lamps.LitCircle, _lamps.IsBlackout) = (new Vector3(here.X, here.Z, reach), !comesBack);
     }
 }
