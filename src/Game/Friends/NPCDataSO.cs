@@ -44,6 +44,9 @@ public sealed class NPCDataSO : Asset
 
     public bool IsUnlockedByQuest(QuestManager quests) => unlockQuestId.Length == 0 || quests.IsQuestCompleted(unlockQuestId);
 
+    /// <summary>Whether a quest keeps him away from all his places.</summary>
+    public bool IsKeptByQuest(QuestManager quests) => schedule.Count > 0 && schedule.TrueForAll(entry => entry.IsBlockedByActiveQuest(quests));
+
     /// <summary>Where he is in an area at that time; nothing if he is elsewhere, or busy with a quest.</summary>
     public NPCScheduleEntry? GetScheduleEntry(TimeOfDay time, SpawnArea area, int day, QuestManager quests) =>
         schedule.Find(entry => entry.timeOfDay == time && entry.location == area

@@ -72,6 +72,7 @@ public sealed class NPCSpawner : IDisposable
         questPeople.StoryChanged += meetings.Look;
         companions.TakeOver = TakeAway;
         companions.HasTime = HasTime;
+        companions.HasLeft = who => Friends.Exists(friend => friend.npcId == who && friend.IsKeptByQuest(quests));
         companions.Answer = Answer;
         questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;

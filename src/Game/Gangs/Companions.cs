@@ -76,6 +76,12 @@ public sealed class Companions : IDisposable
     /// <summary>Puts somebody there as himself, and lets him answer. Tells until when he is busy with that.</summary>
     internal Func<string, Vector3, float, Func<bool>?>? Answer { get; set; }
 
+    /// <summary>Tells whom the story has sent away, for as long as one of its quests lasts.</summary>
+    internal Predicate<string>? HasLeft { get; set; }
+
+    /// <summary>Whether somebody is gone for now, and nobody can take him along.</summary>
+    public bool IsGone(CharacterBaseStats who) => HasLeft?.Invoke(who.characterId) == true;
+
     /// <summary>Who is beside the player now.</summary>
     public IEnumerable<string> Names => _people.Select(static one => one.Who.characterId);
 
@@ -85,7 +91,7 @@ public sealed class Companions : IDisposable
     public bool IsAlong(CharacterBaseStats who) => _party.Contains(who) && !_atHome.Contains(who.SaveKey);
 
     /// <summary>Whether somebody of the party has something to do elsewhere just now, or was left waiting.</summary>
-    public bool ComesLater(CharacterBaseStats who) => _atHome.Contains(who.SaveKey) || (_questWorld.IsInQuest(who.characterId) && !Has(who.characterId));
+    public bool ComesLater(CharacterBaseStats who) => IsGone(who) || _atHome.Contains(who.SaveKey) || (_questWorld.IsInQuest(who.characterId) && !Has(who.characterId));
 
     /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
     public void LetStay(string person)
@@ -299,7 +305,7 @@ public sealed class Companions : IDisposable
         }
     }
 
-    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsInQuest(who.characterId);
+    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsInQuest(who.characterId) && !IsGone(who);
 
     private void Put(CharacterBaseStats who, Vector3 place, float yaw)
     {
@@ -350,7 +356,7 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI body) = _people[i];
-                if (!body.IsAlive() || _questWorld.IsInQuest(who.characterId))
+                if (!body.IsAlive() || _questWorld.IsInQuest(who.characterId) || IsGone(who))
                 {
                     Remove(i);
                 }

@@ -14,6 +14,9 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
 
     public bool IsUIPartyFull => GetAllCharactersInUIParty().Count >= PartySlots;
 
+    /// <summary>Those who can't be sent home just now.</summary>
+    public IReadOnlyList<string> Insisting { get; private set; } = [];
+
     private SaveModule_Inventory? Record => saves.GetSaveData()?.Inventory;
 
     /// <summary>Whoever is played comes along anyway: he is none of them meanwhile, and keeps his place among them.</summary>
@@ -57,13 +60,24 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
     public bool RemoveCharacterFromUIParty(CharacterBaseStats character)
     {
         List<CharacterBaseStats> party = GetAllCharactersInUIParty();
-        if (!party.Remove(character))
+        if (Insisting.Contains(character.characterId) || !party.Remove(character))
         {
             return false;
         }
 
         Keep(party);
         return true;
+    }
+
+    /// <summary>These belong to the party whatever the player says, until nobody insists any more. Whoever was chosen last makes room for them.</summary>
+    public void Insist(IReadOnlyList<string> names)
+    {
+        Insisting = names;
+        List<CharacterBaseStats> party = GetAllCharactersInUIParty(), insisting = GetAvailableAllies().FindAll(who => names.Contains(who.characterId));
+        if (insisting.Exists(who => !party.Contains(who)))
+        {
+            Keep([.. insisting, .. party.Where(who => !insisting.Contains(who)).Take(PartySlots - insisting.Count)]);
+        }
     }
 
     /// <summary>Who is played, and whom this version of the game doesn't know, keeps his name behind the others.</summary>

@@ -123,7 +123,7 @@ public sealed class RoomPeople : Component
                 _questWorld.Release(resident.who);
             }
 
-            bool isElsewhere = _questWorld.Holds(resident.who);
+            bool isElsewhere = _questWorld.Holds(resident.who) || (resident.trade.Length == 0 && _questWorld.IsInStory(resident.who));
             isHere &= !isElsewhere;
             if (isHere != person.IsActive && (!_hasBegun || isBack || isElsewhere || !_sight.Sees(resident.position)))
             {

@@ -93,7 +93,13 @@ public sealed class RaceTests
         team.OnTap(false);
         Assert.True(team.IsLying);
         team.Advance(2f);
+
+        // Getting up they begin with whichever foot the player gives them.
+        team.OnTap(false);
+        team.Advance(0.41f);
         Assert.True(team.IsReady && team.IsRightNext);
+        team.OnTap(true);
+        Assert.False(team.IsLying);
     }
 
     [Theory]

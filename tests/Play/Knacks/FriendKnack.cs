@@ -30,7 +30,7 @@ internal sealed class FriendKnack(Wanderer player) : Knack<SocialInteractUI>(pla
 
         if (Player.Step is { type: ObjectiveType.GiftNPC, targetType: { Length: > 0 } present })
         {
-            // The first choice is a present; then he looks through what he owns.
+            // Whoever is asked for a present has it before him; then he looks through what he owns.
             Player.Stand();
             Player.Press(menu.giftUIPanel is { ActiveSelf: true } && menu.SelectedGift?.itemID != present ? Key.Right : Key.Enter, Wanderer.Reads);
             return true;

@@ -73,13 +73,13 @@ public sealed class GangSelectionUI : Component
         for (int i = 0; i < partySlots.Count; i++)
         {
             CharacterBaseStats? who = i < party.Count ? party[i] : null;
-            partySlots[i].Show(who, who != null && who == isNew, who != null && _companions.ComesLater(who));
+            partySlots[i].Show(who, who != null && who == isNew, who == null ? null : _gang.Insisting.Contains(who.characterId) ? "PARTY_ANYWAY" : _companions.ComesLater(who) ? "PARTY_LATER" : null);
         }
 
         countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);
         _friends.ForEach(static friend => friend.Object.Destroy());
         _friends.Clear();
-        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who))];
+        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who) && !_companions.IsGone(who))];
         foreach (CharacterBaseStats who in free)
         {
             if (availableAlliesContainer == null || Host.Assets.Get(allyButtonTemplate) is not { } template)

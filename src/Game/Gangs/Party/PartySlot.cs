@@ -25,8 +25,8 @@ public sealed class PartySlot : Component
 
     [NotAuthored] public CharacterBaseStats? Character { get; private set; }
 
-    /// <param name="comesLater">Whether he belongs to the party, and can't be there yet.</param>
-    public void Show(CharacterBaseStats? who, bool stepsIn, bool comesLater)
+    /// <param name="note">The text that stands there instead of what he is worth in a fight.</param>
+    public void Show(CharacterBaseStats? who, bool stepsIn, string? note)
     {
         Character = who;
         characterImage?.Object.SetActive(who != null);
@@ -41,7 +41,7 @@ public sealed class PartySlot : Component
 
         characterImage.PictureName = Photo + who.characterSprite;
         nameText?.Text = who.characterName;
-        worthText?.Text = comesLater ? Host.Texts.Get("PARTY_LATER") : AllyButton.WorthOf(who);
+        worthText?.Text = note != null ? Host.Texts.Get(note) : AllyButton.WorthOf(who);
         tierBG?.Color = AllyButton.ColorOf(who.characterTier);
         if (stepsIn)
         {

@@ -26,6 +26,9 @@ public sealed class RaceRunner : Component
     private readonly List<ClipPlayer> _bodies = [];
     private RunningRaceSO _settings = null!;
     private bool _isActive, _isStepping, _isAwaited;
+
+    /// <summary>Whoever stands beside his clogs gets into them with whichever foot he likes.</summary>
+    private bool _startsAnew;
     private float _step, _rested, _length, _lies;
     private int _row;
 
@@ -59,7 +62,7 @@ public sealed class RaceRunner : Component
         _settings = settings;
         _bodies.Clear();
         Object.GetAllBelow(_bodies);
-        (_isStepping, _isAwaited, IsRightNext) = (false, false, false);
+        (_isStepping, _isAwaited, IsRightNext, _startsAnew) = (false, false, false, true);
         (_step, _rested, _lies, _row) = (0f, 0f, 0f, 0);
         CurrentMomentum = CurrentSpeed = DistanceTraveled = 0f;
         _isActive = IsFinished = false;
@@ -85,6 +88,11 @@ public sealed class RaceRunner : Component
             return;
         }
 
+        if (_startsAnew)
+        {
+            (IsRightNext, _startsAnew) = (isRight, false);
+        }
+
         if (_settings.stepSeconds <= 0f)
         {
             CurrentMomentum = MathF.Min(CurrentMomentum + _settings.tapBoost, _settings.maxSpeed);
@@ -108,7 +116,7 @@ public sealed class RaceRunner : Component
     {
         if (_settings.stepSeconds > 0f && _lies <= 0f)
         {
-            (_isStepping, _isAwaited, _row, CurrentSpeed) = (false, false, 0, 0f);
+            (_isStepping, _isAwaited, _startsAnew, _row, CurrentSpeed) = (false, false, true, 0, 0f);
             _lies = _settings.fallSeconds;
             OnFall?.Invoke();
         }

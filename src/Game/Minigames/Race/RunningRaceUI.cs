@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 
@@ -10,13 +11,14 @@ namespace Corvane.Game.Minigames.Race;
 /// <summary>What is seen of a race: the countdown, the key that makes steps, how far both are, and who was first.</summary>
 public sealed class RunningRaceUI : Component
 {
+    private const string Adviser = "sinta";
     private const float GoSeconds = 1f, FadeSeconds = 0.3f;
 
     public Rectangle? racePanel;
     public Label? countdownText;
     public Group? countdownGroup;
 
-    /// <summary>What a friend says before the start.</summary>
+    /// <summary>What a friend says before the start, unless she runs herself.</summary>
     public SceneObject? advice;
     public Button? tapButton;
     public Rectangle? tapButtonImage;
@@ -51,10 +53,11 @@ public sealed class RunningRaceUI : Component
         resultPanel?.Object.SetActive(false);
         EnableTapButton(false);
         hintText?.Bind(raceManager?.Rules?.hint ?? "RACE_HINT");
-        if (playerHead?.Object.Get<Portrait>() is { } own && raceManager?.PlayerRunner?.Object.GetBelow<Corvane.Engine.Graphics.PersonFigure>() is { } figure)
-        {
-            own.Person = figure.Person;
-        }
+        ShowFace(playerHead, raceManager?.PlayerRunner);
+        ShowFace(aiHead, raceManager?.AIRunner);
+
+        // Where each step counts, nobody is fast.
+        speedText?.Rectangle.Parent?.Object.SetActive(raceManager?.Rules is not { stepSeconds: > 0f });
     }
 
     public void HideRaceUI()
@@ -79,7 +82,7 @@ public sealed class RunningRaceUI : Component
 
         _go?.Stop();
         ShowCount(Color.White);
-        advice?.SetActive(true);
+        advice?.SetActive(raceManager?.PlayerRunner?.Object.GetBelow<PersonFigure>()?.Person != Adviser);
         for (int left = (int)MathF.Ceiling(totalTime); left > 0; left--)
         {
             countdownText.Text = left.ToString(CultureInfo.InvariantCulture);
@@ -157,7 +160,15 @@ public sealed class RunningRaceUI : Component
         // Where each step counts, the key is there whenever a stroke is right.
         if (raceManager.Rules is { stepSeconds: > 0f })
         {
-            tapButtonImage?.LocalScale = new Vector3(player.IsReady ? 1f : 0.72f);
+            tapButtonImage?.LocalScale = new Vector3(player.IsReady ? 1f : player.IsLying ? 0f : 0.72f);
+        }
+    }
+
+    private static void ShowFace(Rectangle? head, RaceRunner? runner)
+    {
+        if (head?.Object.Get<Portrait>() is { } portrait && runner?.Object.GetBelow<PersonFigure>() is { } figure)
+        {
+            portrait.Person = figure.Person;
         }
     }
 

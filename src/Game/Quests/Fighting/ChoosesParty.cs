@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
+using Corvane.Game.Gangs;
 using Corvane.Game.Quests.World;
 
 namespace Corvane.Game.Quests.Fighting;
@@ -7,8 +8,12 @@ namespace Corvane.Game.Quests.Fighting;
 /// <summary>Opens the gang's photograph, where the player chooses who comes along. The step is done once he has looked at it.</summary>
 public sealed class ChoosesParty : StepPart
 {
+    /// <summary>Those without whom the story doesn't go on: they stand in the picture already.</summary>
+    public List<string> insisting = [];
+
     [Inject] private GameManager _game = null!;
     [Inject] private Screens _screens = null!;
+    [Inject] private GangManager _gang = null!;
 
     private bool _isOpen, _hasChosen;
 
@@ -16,6 +21,7 @@ public sealed class ChoosesParty : StepPart
 
     internal override bool OnKey()
     {
+        _gang.Insist(insisting);
         _screens.Open(Screens.Party);
         _isOpen = true;
         return true;
@@ -29,5 +35,11 @@ public sealed class ChoosesParty : StepPart
             _hasChosen = true;
             Finish();
         }
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        _gang.Insist([]);
     }
 }

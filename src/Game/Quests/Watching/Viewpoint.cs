@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
@@ -10,8 +11,8 @@ using Corvane.Game.Things;
 namespace Corvane.Game.Quests.Watching;
 
 /// <summary>
-/// The place from where a picture was taken. Whoever stands there and looks where it looks, for a moment, has found it. It is
-/// heard from a distance. Calls: when=far, near, aside and fits.
+/// The place from where a picture was taken. Whoever stands there and looks where it looks, for a moment, has found it; with something
+/// beside it that the interact key serves, the key turns him there. It is heard from a distance. Calls: when=far, near, aside and fits.
 /// </summary>
 public sealed class Viewpoint : StepPart
 {
@@ -43,6 +44,7 @@ public sealed class Viewpoint : StepPart
     public float fieldOfView;
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private GameManager _game = null!;
     [Inject] private Hands _hands = null!;
     [Inject] private UIRegistry _uiRegistry = null!;
 
@@ -55,9 +57,19 @@ public sealed class Viewpoint : StepPart
     /// <summary>Whether he stands there, and looks there.</summary>
     public bool Fits { get; private set; }
 
-    internal override bool IsOffered => _isFound;
+    internal override bool IsOffered => _isFound || (HasThing && !IsShown);
+
+    internal override bool HasKey => !_isFound;
+
+    private bool IsShown => _endsAt < double.PositiveInfinity;
 
     private bool HasThing => thing.Length == 0 || _hands.Thing == thing;
+
+    internal override bool OnKey()
+    {
+        Remember();
+        return true;
+    }
 
     protected override void OnWake() => memory?.SetActive(false);
 
@@ -75,7 +87,7 @@ public sealed class Viewpoint : StepPart
             Finish();
         }
 
-        if (_isFound || !Step.IsOpen || _endsAt < double.PositiveInfinity || !HasThing || Player is not { } player || Host.Cameras.Main is not { } camera)
+        if (_isFound || !Step.IsOpen || IsShown || !HasThing || Player is not { } player || Host.Cameras.Main is not { } camera)
         {
             return;
         }
@@ -93,10 +105,7 @@ public sealed class Viewpoint : StepPart
         _fits = Fits ? _fits + Time.FrameTime : 0f;
         if (_fits >= seconds)
         {
-            Say("fits");
-            memory?.SetActive(true);
-            Show(fieldOfView > 0f);
-            _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
+            Remember();
         }
     }
 
@@ -105,6 +114,15 @@ public sealed class Viewpoint : StepPart
         base.OnDisable();
         Show(false);
         Hold(null);
+    }
+
+    private void Remember()
+    {
+        FallSilent();
+        Say("fits");
+        memory?.SetActive(true);
+        Show(fieldOfView > 0f);
+        _endsAt = Time.Now + (memory == null ? 0.0 : lasts);
     }
 
     /// <summary>He stands still for as long as he sees it.</summary>
@@ -124,9 +142,18 @@ public sealed class Viewpoint : StepPart
         }
     }
 
-    /// <summary>Nobody looks at a clock while he remembers; the pointer stays away all the same.</summary>
+    /// <summary>Nobody looks at a clock while he remembers, or into his backpack; the pointer stays away all the same.</summary>
     private void ShowDisplay(bool isShown)
     {
+        if (isShown)
+        {
+            _game.PopInteractionLock(GameManager.TalkLock);
+        }
+        else
+        {
+            _game.PushInteractionLock(GameManager.TalkLock);
+        }
+
         _uiRegistry.ShowPlayerHUD(isShown);
         _uiRegistry.SetCursorLock(true);
     }

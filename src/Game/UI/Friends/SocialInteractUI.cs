@@ -109,7 +109,8 @@ public sealed partial class SocialInteractUI : Component
         TalkRow? hello = !hasTime ? _greetings.Refuse(friend) : _days.HasInteractedToday(friend.npcId) ? null : _greetings.Of(friend);
         greetingText?.Text = Say(hello) ?? (hasTime ? Silence : Text(Done));
         ShowActions(friend, hasTime);
-        if (_quests.AskForPresent(friend.npcId, _time.CurrentTimeOfDay))
+        bool isPresentAsked = _quests.AskForPresent(friend.npcId, _time.CurrentTimeOfDay);
+        if (isPresentAsked)
         {
             Show(giveGiftButton, true);
         }
@@ -124,6 +125,15 @@ public sealed partial class SocialInteractUI : Component
 
         noteText?.Text = hasTime ? Text("SOCIAL_ONE_THING", FriendName) : "";
         ShowGifts(false);
+
+        // Nobody gives something away by pressing the same key once more, unless he has come for that.
+        Button? first = isPresentAsked ? giveGiftButton : Array.Find([talkTopicButton, talkHobbiesButton, giveGiftButton], static one => one is { Object.ActiveSelf: true });
+        Get<Screen>()!.First = first;
+        if (_interface.IsFocusSeen)
+        {
+            first?.Focus();
+        }
+
         if (openSFX.Length > 0)
         {
             _audio.PlaySFX(openSFX);
