@@ -137,7 +137,8 @@ public sealed partial class BossAI : EnemyAI, IFighter
             SendMinionsAway();
         }
 
-        if (_enableShockwaveAttacks)
+        // Where the last attempt has brought him he begins, without a ring around whoever has just come.
+        if (_enableShockwaveAttacks && ShareInPhase(committedPhase) < BeganWith)
         {
             ShowRing();
             Host.Routines.After(this, Rules.shockwaveWarningDuration, ReleaseShockwave);

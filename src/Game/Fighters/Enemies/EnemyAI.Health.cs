@@ -37,6 +37,9 @@ public partial class EnemyAI
         }
     }
 
+    /// <summary>The share of his health with which he has begun.</summary>
+    protected float BeganWith => _shareAtFirst;
+
     /// <summary>Somebody has fought him before, and it shows.</summary>
     public void BeginWith(float share)
     {

@@ -2,11 +2,13 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Animals;
 using Corvane.Game.Quests.World;
@@ -27,7 +29,6 @@ public sealed class Pile : StepPart
 
     private const float WorryingLean = 0.55f, SecondsBetweenWorries = 7f, ThereWithinMetres = 1.2f, StopWithinMetres = 3.2f;
 
-    /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
     /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
     private const float LensDegrees = 46f, ViewTurnRate = 3f, MetresBeforeWalls = 0.35f;
     private const float DogsWithinMetres = 12f, DogsComeForSeconds = 25f;
@@ -54,6 +55,9 @@ public sealed class Pile : StepPart
     public Vector3 goalAt;
     public string prompt = "WORK_PILE";
 
+    /// <summary>What the step says while he carries: which keys walk, and which keep the balance.</summary>
+    [TextKey("Quest")] public string keys = "";
+
     /// <summary>Who comes along behind him, one after the other.</summary>
     public List<ClipPlayer> bearers = [];
 
@@ -63,6 +67,7 @@ public sealed class Pile : StepPart
     [Inject] private QuestPlaces _places = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private readonly List<Transform> _pieces = [];
     private readonly Trail _trail = new();
@@ -98,6 +103,8 @@ public sealed class Pile : StepPart
     public override bool MayLeave => !IsCarried;
 
     public override Transform? Target => IsCarried ? _goal : Transform;
+
+    public override string Task => IsCarried ? keys : "";
 
     internal override bool IsOffered => !IsOnTheWay;
 
@@ -210,6 +217,9 @@ public sealed class Pile : StepPart
         }
 
         (_way, _stop, _stands) = (way, 0, 0f);
+
+        // Whoever has both hands full opens no doors on his way.
+        _placesInReach.AreClosed = true;
         ShowBearers(true);
         player.LookAhead();
         Say("level");
@@ -381,6 +391,11 @@ public sealed class Pile : StepPart
 
     private void PutDown()
     {
+        if (IsOnTheWay)
+        {
+            _placesInReach.AreClosed = false;
+        }
+
         if (_carrier.IsAlive())
         {
             FreePlayer();

@@ -37,6 +37,7 @@ public sealed class LooksDown : StepPart
 
     [Inject] private AudioManager _audio = null!;
 
+    private Doubles? _doubles;
     private PlayerManager? _looker;
     private VirtualCamera? _eyes;
     private float _rests;
@@ -58,6 +59,8 @@ public sealed class LooksDown : StepPart
         Object.GetAllBelow(people, true);
         people.ForEach(one => one.Play(one == face ? does : others));
         HeldThing.Give(face!, holds);
+        _doubles = new Doubles(Object);
+        _doubles.Hide();
     }
 
     protected override void OnFrame()
@@ -105,6 +108,7 @@ public sealed class LooksDown : StepPart
 
     protected override void OnDisable()
     {
+        _doubles?.Show();
         End();
         base.OnDisable();
     }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Carrying;
@@ -32,9 +33,13 @@ public sealed class Pole : StepPart
     public ClipTransition? stands;
     public string prompt = "WORK_CLIMB";
 
+    /// <summary>What the step says while he climbs: which keys do it.</summary>
+    [TextKey("Quest")] public string keys = "";
+
     [Inject] private AudioManager _audio = null!;
 
     private readonly Balance _balance = new(5);
+    private Doubles? _doubles;
     private PlayerManager? _climber;
     private float _drops;
     private double _worriesAt;
@@ -53,6 +58,8 @@ public sealed class Pole : StepPart
     public override bool IsInHand => IsClimbing;
 
     public override bool MayLeave => !IsClimbing;
+
+    public override string Task => IsClimbing ? keys : "";
 
     internal override bool IsOffered => !IsClimbing;
 
@@ -74,6 +81,7 @@ public sealed class Pole : StepPart
         SwitchBody(player, false);
         body.Play(Host.Animation.ClipOf(Clings), 0.2f);
         (Height, _drops, _moves) = (0f, 0f, false);
+        HideDoubles();
         Look();
         return true;
     }
@@ -86,6 +94,7 @@ public sealed class Pole : StepPart
             floor.Play(stands);
         }
 
+        HideDoubles();
         Show();
     }
 
@@ -130,6 +139,7 @@ public sealed class Pole : StepPart
 
     protected override void OnDisable()
     {
+        _doubles?.Show();
         LetGo();
         base.OnDisable();
     }
@@ -139,6 +149,14 @@ public sealed class Pole : StepPart
         LetGo();
         (Falls, _isOver, _floor) = (0, false, 0);
         Show();
+    }
+
+    private void HideDoubles()
+    {
+        if (HasTower)
+        {
+            (_doubles ??= new Doubles(Object)).Hide();
+        }
     }
 
     private void Slip()

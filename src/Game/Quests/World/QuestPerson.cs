@@ -43,6 +43,9 @@ public partial class QuestPerson : QuestThing
     /// <summary>What he works with.</summary>
     public string holds = "";
 
+    /// <summary>Whether his talk ends with his going away: then nobody sees him stand there afterwards.</summary>
+    public bool goesInTalk;
+
     /// <summary>Whoever watches a fight has something to say so often, after his whistle if he has one. 0 for those who call once to whoever passes.</summary>
     public float secondsBetweenCalls;
     public string whistle = "";
@@ -65,7 +68,7 @@ public partial class QuestPerson : QuestThing
     /// <summary>What the prompt calls him.</summary>
     internal string ShownName => NameOf(Who);
 
-    public override bool MayLeave => base.MayLeave && !IsSeen;
+    public override bool MayLeave => base.MayLeave && (goesInTalk || !IsSeen);
 
     internal override float SignHeight => OverHeads;
 
@@ -136,6 +139,12 @@ public partial class QuestPerson : QuestThing
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (goesInTalk && IsDone)
+        {
+            figure?.Object.SetActive(false);
+            return;
+        }
+
         if (Time.Now >= _restsAt && _walk.Length == 0)
         {
             _restsAt = double.PositiveInfinity;
