@@ -20,6 +20,8 @@ public sealed class LooksDown : StepPart
 
     /// <summary>In degrees: how much is in the picture, and how far down he looks.</summary>
     private const float LensDegrees = 48f, LowerDegrees = 42f, SteepestDegrees = 75f, ShallowestDegrees = 26f;
+    /// <summary>He leans out so far that he doesn't look at what he holds on to.</summary>
+    private const float Leans = 0.55f;
     private const double HintAfterSeconds = 12.0, FlashesAfterSeconds = 22.0, SecondsBetweenFlashes = 2.5;
 
     /// <summary>From where he looks, and whom he has to find.</summary>
@@ -32,8 +34,8 @@ public sealed class LooksDown : StepPart
     public string holds = "";
 
     /// <summary>How near the middle of the picture, and for how long.</summary>
-    public float degrees = 6f;
-    public float seconds = 0.5f;
+    public float degrees = 4.5f;
+    public float seconds = 0.8f;
 
     [Inject] private AudioManager _audio = null!;
 
@@ -135,7 +137,8 @@ public sealed class LooksDown : StepPart
         if (player.Get<PlayerCameraController>() is { } head)
         {
             Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(head.GetYaw(), Math.Clamp(head.GetPitch() + LowerDegrees, ShallowestDegrees, SteepestDegrees)));
-            _eyes = LookFrom(eye!.Position, eye.Position + ahead, LensDegrees, 0f);
+            Vector3 from = eye!.Position + Maths.Normalize(Maths.Level(ahead)) * Leans;
+            _eyes = LookFrom(from, from + ahead, LensDegrees, 0f);
             _eyes.CutsAway = true;
         }
     }

@@ -199,10 +199,10 @@ public sealed class Practice : StepPart
                 Thing.Offer(prompt);
             }
 
+            Explain(teachesAtOnce ? teaches : "");
             yield return Wait.Seconds(RulesFor);
         }
 
-        Explain(teachesAtOnce ? teaches : "");
         int mistakes = 0;
         bool hasLearnt = teaches.Length == 0;
         while (_round < rounds.Count)
