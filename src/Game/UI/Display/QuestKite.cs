@@ -81,7 +81,7 @@ public sealed class QuestKite : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private MotorcycleManager _ride = null!;
-    [Inject] private PlacesInReach _reach = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _shown, _speed;
@@ -111,14 +111,14 @@ public sealed class QuestKite : Component
     {
         _notices.Started += HideForTalk;
         _notices.Finished += ShowAfterTalk;
-        _reach.Sought += Beckon;
+        _placesInReach.Sought += Beckon;
     }
 
     protected override void OnDisable()
     {
         _notices.Started -= HideForTalk;
         _notices.Finished -= ShowAfterTalk;
-        _reach.Sought -= Beckon;
+        _placesInReach.Sought -= Beckon;
 
         Show(false);
     }
