@@ -63,6 +63,13 @@ public sealed partial class UserInterface
 
     public void SetFocus(Control? control)
     {
+        if (control != null && TopScreen is { TakesFocus: true } top && !IsWithin(control.Rectangle, (Rectangle)top.Transform))
+        {
+            // What lies under a question has it once that is answered.
+            control.Object.GetAbove<Screen>(true)?.Last = control;
+            return;
+        }
+
         if (control != _focused)
         {
             FocusedAt = _host.Time.UnscaledNow;

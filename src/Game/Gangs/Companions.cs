@@ -91,7 +91,7 @@ public sealed class Companions : IDisposable
     public bool IsAlong(CharacterBaseStats who) => _party.Contains(who) && !_atHome.Contains(who.SaveKey);
 
     /// <summary>Whether somebody of the party has something to do elsewhere just now, or was left waiting.</summary>
-    public bool ComesLater(CharacterBaseStats who) => IsGone(who) || _atHome.Contains(who.SaveKey) || (_questWorld.IsInQuest(who.characterId) && !Has(who.characterId));
+    public bool ComesLater(CharacterBaseStats who) => IsGone(who) || _atHome.Contains(who.SaveKey) || (_questWorld.IsNeeded(who.characterId) && !Has(who.characterId));
 
     /// <summary>Lets somebody stay where he is. He belongs to the party again when he is asked.</summary>
     public void LetStay(string person)
@@ -305,7 +305,7 @@ public sealed class Companions : IDisposable
         }
     }
 
-    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsInQuest(who.characterId) && !IsGone(who);
+    private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsNeeded(who.characterId) && !IsGone(who);
 
     private void Put(CharacterBaseStats who, Vector3 place, float yaw)
     {
@@ -356,7 +356,7 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI body) = _people[i];
-                if (!body.IsAlive() || _questWorld.IsInQuest(who.characterId) || IsGone(who))
+                if (!body.IsAlive() || _questWorld.IsNeeded(who.characterId) || IsGone(who))
                 {
                     Remove(i);
                 }

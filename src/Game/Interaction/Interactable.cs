@@ -17,7 +17,7 @@ namespace Corvane.Game.Interaction;
 public abstract class Interactable : Component, IInteractable, IVisited
 {
     /// <summary>A place that has just appeared isn't meant yet.</summary>
-    private const float ReadyAfter = 0.5f;
+    private const float ReadyAfter = 0.3f;
     private const float Height = 2f, Before = 90f;
 
     /// <summary>How high over the ground the prompt hangs: over people's heads, over things, and over what lies on something.</summary>
@@ -109,6 +109,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     protected PlayerManager? Player => _playerRegistry.PlayerManager;
 
+    /// <summary>Where the player looks.</summary>
+    protected Vector3 PlayerLook => _placesInReach.Look;
+
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
         && (way.Length() < PlacesInReach.Within || Maths.Angle(_placesInReach.Look, way) < Before));
@@ -132,12 +135,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     private bool IsServing => (_isInside || IsStepAhead) && IsReady;
 
-    private bool IsReady => Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
+    /// <summary>Whether it would serve somebody who stood there.</summary>
+    internal bool IsReady => Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
-
-    /// <summary>Whether it would answer if he stopped and turned to it.</summary>
-    internal bool WouldServe => IsActiveAndEnabled && (_isInside || IsNear(true)) && IsReady;
 
     /// <summary>Where he has to go first: people hear him, but nobody takes a thing from across the street. Nothing if he is there.</summary>
     internal Vector3? WayThere => _isInside || _left < (interactionType == InteractionType.DIALOGUE ? InView : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
@@ -146,7 +147,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>
     internal virtual bool Reply() => false;
 
-    /// <summary>Answers whoever has pressed the key and has turned or come here only because of that.</summary>
+    /// <summary>Answers whoever has pressed the key and has come here only because of that.</summary>
     internal bool AnswerAtOnce() => IsActiveAndEnabled && IsReady && Act();
 
     public void OnVisitorEntered(Collider visitor) => _isInside |= visitor.Object.Tag == "Player";
@@ -207,10 +208,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
         Offer(false);
     }
 
-    private bool IsRightAhead() => (IsStepAhead || Player is { Speed: <= Stopped }) && IsNear(false);
-
-    /// <param name="isSought">Whether he wants something and nothing else is there: then he needn't look at it, and what the kite hangs over may be behind him.</param>
-    private bool IsNear(bool isSought)
+    /// <summary>Whoever follows the kite sees on his way already what the key will do there.</summary>
+    private bool IsRightAhead()
     {
         if (!ServesFromStep || Player is not { } player || Vector3.DistanceSquared(player.Transform.Position, Transform.Position) > StepWithin * StepWithin
             || (_ground ??= Get<Collider>()) is not { Enabled: true } ground)
@@ -218,12 +217,16 @@ public abstract class Interactable : Component, IInteractable, IVisited
             return false;
         }
 
+        bool isNext = _placesInReach.IsUnderKite(this), isPerson = interactionType == InteractionType.DIALOGUE;
+        if (!isNext && !IsStepAhead && player.Speed > Stopped)
+        {
+            return false;
+        }
+
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         _left = way.Length();
-        bool isNext = _placesInReach.IsUnderKite(this), isSeenFromAfar = isNext || interactionType == InteractionType.DIALOGUE;
-        bool isLookedAt = _left < (isNext ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
-        return _left < (isSought && isNext ? StepWithin : isSeenFromAfar ? InView : isSought && interactionType != InteractionType.TELEPORT ? AlmostThere : Step)
-            && (isLookedAt || (isSought && isNext) || ((isSeenFromAfar || isSought) && _placesInReach.IsInFullView(this)))
+        bool isLookedAt = _left < (isNext || !IsPastime && interactionType != InteractionType.TELEPORT ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
+        return (isLookedAt || (_left < (isNext ? StepWithin : isPerson ? InView : 0f) && _placesInReach.IsInFullView(this)))
             && (IsFree(chest, way) || (interactionType != InteractionType.TELEPORT && IsFree(chest + Vector3.UnitY * (Eyes - Chest), way)));
     }
 

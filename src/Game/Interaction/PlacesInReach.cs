@@ -61,7 +61,7 @@ public sealed class PlacesInReach
     private const float WalksOn = 0.7f;
 
     /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
-    private const float FewSteps = 12f;
+    private const float FewSteps = 12f, Beyond = 6f, StepLength = 0.75f;
     private const double BetweenWords = 5.0;
 
     /// <summary>
@@ -73,6 +73,9 @@ public sealed class PlacesInReach
 
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
     private const float Earshot = 3.2f;
+
+    /// <summary>Where places have their names.</summary>
+    private const string Places = "Scene Name";
 
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
@@ -280,7 +283,7 @@ public sealed class PlacesInReach
         }
         else if (CanLookRound)
         {
-            if ((Offered ?? Seek()) is not { } sought)
+            if (Offered is not { } sought)
             {
                 Wonder();
             }
@@ -305,20 +308,6 @@ public sealed class PlacesInReach
     private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used.IsAlive() && _used != place && _used.interactionType == InteractionType.DIALOGUE
         && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
 
-    /// <summary>
-    /// What would answer if he turned to it or took some steps. What the kite hangs over comes before everything else; anything
-    /// else he has to see: nobody sits down on a bench or leaves by a door behind his back.
-    /// </summary>
-    private Interactable? Seek()
-    {
-        List<Interactable> all = [];
-        _host.World.FindAll(all);
-        return all.Where(place => place.WouldServe && (IsUnderKite(place) || IsBefore(place)) && !IsBesideGoal(place) && !CanWait(place) && !IsNeighbour(place)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(AsideOf).FirstOrDefault();
-    }
-
-    private bool IsBefore(Interactable place) => place.interactionType != InteractionType.TELEPORT && IsInFullView(place)
-        && Maths.Angle(Look, Maths.Level(place.LookedAt - _players.PlayerTransform!.Position)) < AtBack;
-
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
     private const float Haste = 3f;
 
@@ -326,11 +315,6 @@ public sealed class PlacesInReach
     {
         (_used, _usedAt) = (place, _host.Time.Now);
         PlayerManager player = _players.PlayerManager!;
-        if (!IsInFullView(place))
-        {
-            player.Show(place.LookedAt);
-        }
-
         if (place.WayThere is { } there)
         {
             player.MoveToPosition(there, () => place.AnswerAtOnce(), Haste);
@@ -344,36 +328,45 @@ public sealed class PlacesInReach
     private bool CanLookRound => !AreClosed && !_hasTalked && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
-    /// <summary>Where nothing is in reach the player says so, and looks at what the quest wants if that is only some steps away.</summary>
+    /// <summary>Without a sign the key starts nothing and turns no view: whoever stands before him answers, else the player says what is next, and how far it is.</summary>
     private void Wonder()
     {
-        PlayerManager player = _players.PlayerManager!;
+        Sought?.Invoke();
         CallsUI? calls = _host.World.Find<CallsUI>();
-        bool isHeard = calls is not { IsBeingRead: true, IsFromStreet: false };
-        if (isHeard && Neighbour()?.Reply() == true)
+        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.Time.Now < _wondersAt)
         {
+            // Late it would answer nothing any more: whoever speaks has the word.
             return;
         }
 
-        bool isNear = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps;
-        Sought?.Invoke();
-        if (isNear)
+        calls?.FallSilent();
+        _wondersAt = _host.Time.Now + BetweenWords;
+        PlayerManager player = _players.PlayerManager!;
+        Talks? talks = _host.Services.Resolve<Talks>();
+        string who = player.character?.characterId ?? "";
+        if (Nearest() is { } next)
         {
-            player.Show(_waypoint.ActiveGoal!.Value);
+            string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
+            talks?.CallOut(who, "REACH_STEPS", name, (int)MathF.Ceiling(Maths.Level(next.MeantAt - player.Transform.Position).Length() / StepLength));
         }
-
-        // Late it would answer nothing any more: whoever speaks has the word.
-        if (_host.Time.Now >= _wondersAt && isHeard)
+        else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
         {
-            calls?.FallSilent();
-            _wondersAt = _host.Time.Now + BetweenWords;
-            if (!isNear && _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) == true)
-            {
-                return;
-            }
-
-            _host.Services.Resolve<Talks>()?.CallOut(player.character?.characterId ?? "", isNear ? "REACH_NEARER" : "REACH_NOTHING");
+            talks?.CallOut(who, "REACH_NEARER");
         }
+        else if (_host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
+        {
+            talks?.CallOut(who, "REACH_NOTHING");
+        }
+    }
+
+    /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
+    private Interactable? Nearest()
+    {
+        Vector3 from = _players.PlayerTransform!.Position;
+        List<Interactable> all = [];
+        _host.World.FindAll(all);
+        return all.Where(place => place is { IsActiveAndEnabled: true, IsPastime: false, objName.Length: > 0 } && place.IsReady && Maths.Level(place.MeantAt - from).Length() is var away
+            && (IsUnderKite(place) ? away < FewSteps : away < Beyond && IsInFullView(place))).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>

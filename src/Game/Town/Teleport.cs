@@ -111,7 +111,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && base.IsOpen();
 
-    private bool IsLookedAt => Player is not { } player || Vector3.Dot(player.Transform.Forward, Transform.Forward) > AlmostAlong;
+    private bool IsLookedAt => Player is null || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong;
 
     /// <summary>Goes there with the player as soon as nobody talks any more, wherever he stands.</summary>
     internal void TakeAlong() => _takesAlong = true;

@@ -24,7 +24,7 @@ public sealed class PlaceTests : IDisposable
     public void TheInteractKeyServesEveryCharacterWhoTakesTheOthersPlace()
     {
         Bell bell = Hang("Bell", Vector3.Zero);
-        _course.Wait(0.3f);
+        _course.Wait(0.15f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(0, bell.Rung);
         _course.Wait(0.3f);

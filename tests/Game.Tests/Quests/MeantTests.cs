@@ -59,12 +59,12 @@ public sealed class MeantTests : IDisposable
         Assert.True(sides >= 4, $"one gets there from {sides} sides only");
     }
 
-    /// <summary>Whoever is in full view hears him from there, and what lies aside or a few steps off answers the first press as well.</summary>
+    /// <summary>Whoever is in full view hears him from there, and has his sign. Without one the key starts nothing.</summary>
     [Theory]
     [InlineData(4f, 0f, true)]
     [InlineData(4f, 25f, true)]
+    [InlineData(6.4f, 0f, true)]
     [InlineData(3f, 120f, false)]
-    [InlineData(6.4f, 0f, false)]
     public void Who_waits_for_him_answers_the_first_press(float away, float aside, bool isOffered)
     {
         Begin("M06", "City", "soup", 19f);
@@ -78,7 +78,15 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Service<Talks>().Said += line => hasAnswered |= line.Who != "arga";
         QuestObjective step = _wanderer.Quests.GetQuest("M06")!.GetObjective("soup")!;
         _wanderer.Game.Press(Key.E);
-        _wanderer.Game.Until(() => hasAnswered || step.isCompleted, 4.0);
+        if (isOffered)
+        {
+            _wanderer.Game.Until(() => hasAnswered || step.isCompleted, 4.0);
+        }
+        else
+        {
+            _wanderer.Game.Seconds(2.0);
+            Assert.False(hasAnswered || step.isCompleted);
+        }
     }
 
     private bool IsFree(Vector3 goal, float side, float away)
@@ -113,9 +121,9 @@ public sealed class MeantTests : IDisposable
         Assert.Equal(heard + 1, step.Heard);
     }
 
-    /// <summary>No press falls into nothing: he says so, and sees what he may have meant.</summary>
+    /// <summary>No press falls into nothing: he says what is next, and how far it is. The view stays where it is.</summary>
     [Fact]
-    public void A_press_out_of_reach_turns_the_view_to_what_the_step_wants()
+    public void A_press_without_a_sign_tells_what_is_next()
     {
         Begin("M06", "City", "page", 19f);
         List<string> said = [];
@@ -125,11 +133,11 @@ public sealed class MeantTests : IDisposable
         Look(foot, 180f);
         Assert.Null(Reach.Offered);
         said.Clear();
+        Vector3 view = _wanderer.Host.Cameras.Main!.View.Forward;
         _wanderer.Game.Press(Key.E);
         Assert.Equal(["arga"], said);
         _wanderer.Game.Seconds(1.5);
-        float aside = Maths.Angle(Maths.Level(_wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(Goal - _wanderer.Player.Transform.Position));
-        Assert.True(aside < 35f, $"it lies {aside:0} degrees aside");
+        Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
     }
 
     /// <summary>She has just asked for something that stands beside her. Later she has no more time today, and says so without a page.</summary>

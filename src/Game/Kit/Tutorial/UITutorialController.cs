@@ -168,7 +168,10 @@ public sealed partial class UITutorialController : Component
         {
             if (!IsTransitioning)
             {
+                // Whoever has read what it is for presses it next.
+                Button? shown = TargetOf(CurrentStepIndex)?.Object.Get<Button>();
                 NextStep();
+                shown?.Focus();
             }
         });
         litButton?.Clicked.Add(() =>

@@ -129,7 +129,7 @@ public sealed class Rally : StepPart
         ball.SetActive(false);
         try
         {
-            Thing.Offer(prompt);
+            Count(0);
             yield return Wait.Seconds(First);
             for (int hits = 0, missed = 0; hits < needed && missed < misses;)
             {
@@ -150,6 +150,7 @@ public sealed class Rally : StepPart
                 }
 
                 Say($"{++hits}");
+                Count(hits);
                 if (isThrown)
                 {
                     _audio.PlaySFXAtPosition("Eat", player.Transform.Position);
@@ -185,6 +186,9 @@ public sealed class Rally : StepPart
         _game = null;
         Thing.GoOn();
     }
+
+    /// <summary>Beside what the key does stands how often it still has to.</summary>
+    private void Count(int hits) => Thing.Offer($"{Host.Texts.Get(prompt)}  {Math.Min(hits + 1, needed)}/{needed}");
 
     /// <summary>From beside him, so that one sees both, and what flies between them; an open mouth is only seen from the side.</summary>
     private void Watch(Transform player, Transform other)

@@ -32,8 +32,10 @@ public sealed partial class Scrubbing : StepPart
     /// <summary>What a dry brush still takes off, and when and how near the bucket it is dipped. How quickly it leaves the wall for that.</summary>
     private const float WhenDry = 0.2f, Thirst = 0.6f, DipsWithin = 0.4f, LeavesWall = 4f;
 
-    /// <summary>From here on the rest falls by itself, so quickly.</summary>
-    private const float GoodEnough = 0.94f, FallingFor = 1.2f;
+    /// <summary>From here on the rest falls by itself, so quickly: nobody looks for the last specks, least of all with a bucket.</summary>
+    private const float FallingFor = 1.2f;
+
+    private float GoodEnough => Throws ? 0.85f : 0.91f;
 
     /// <summary>What is done is remembered in so many parts.</summary>
     private const int Parts = 10;
@@ -244,6 +246,7 @@ public sealed partial class Scrubbing : StepPart
             _audio.PlaySFXAtPosition("Splash", _brush!.Place);
             Host.Effects.Play(suds, _brush.Place, Vector3.UnitY);
             _water = 1f;
+            World.Find<LessonsUI>()?.Insist("");
         }
         else
         {
@@ -258,6 +261,7 @@ public sealed partial class Scrubbing : StepPart
             if (IsDry && !wasDry)
             {
                 Say("dry");
+                World.Find<LessonsUI>()?.Insist("dip");
             }
         }
 

@@ -95,6 +95,9 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
+    /// <summary>Whether a running quest has somebody somewhere, near or far: then he can't walk along.</summary>
+    public bool IsNeeded(string person) => IsInQuest(person) || _wanted.Exists(wanted => wanted.Spawn.person == person && _quests.IsQuestActive(wanted.QuestId));
+
     /// <summary>Whether the story has somebody somewhere at this hour. Everything else can wait, and does.</summary>
     public bool IsInStory(string person) => _inStoryBefore.Contains(person);
 

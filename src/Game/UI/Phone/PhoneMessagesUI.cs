@@ -13,6 +13,9 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     /// <summary>Whoever has had the first thread before him for so long has read it.</summary>
     private const double ReadAfter = 1.5;
+
+    /// <summary>How high a bubble is, is known once it has been laid out: until then the last one is looked for anew.</summary>
+    private const double Settles = 0.25;
     private const string SubjectColor = "#8A6A2F";
 
     public Portrait? threadPortrait;
@@ -31,7 +34,7 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private readonly Dictionary<string, SceneObject> _lines = [];
     private string _open = "";
-    private double _openSince;
+    private double _openSince, _settledAt;
 
     protected override void OnWake()
     {
@@ -44,6 +47,11 @@ public sealed class PhoneMessagesUI : PhoneApp
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (Time.RealNow < _settledAt && bubbles is { ChildCount: > 0 })
+        {
+            thread?.Show((Rectangle)bubbles.Children[^1]);
+        }
+
         if (HasSheet && _lines.ContainsKey(_open) && Time.RealNow - _openSince > ReadAfter)
         {
             MarkRead();
@@ -126,10 +134,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         Offer(coolButton, awaited, "_cool");
         LinkAnswers();
         keysText?.Bind(awaited != null ? "KEYS_BACK" : "KEYS_READ");
-        if (bubbles is { ChildCount: > 0 })
-        {
-            thread?.Show((Rectangle)bubbles.Children[^1]);
-        }
+        _settledAt = Time.RealNow + Settles;
     }
 
     /// <summary>What an answer is about, where something else was written in between: then it is quoted.</summary>
