@@ -168,10 +168,12 @@ public sealed class PlacesInReach
         WatchStance();
         Interactable? meant = null;
         float least = float.PositiveInfinity;
-        bool isAtGoal = IsAtGoal;
+
+        // Whoever scrubs a wall doesn't chat with his neighbour by the same key.
+        bool isAtGoal = IsAtGoal, isBusy = _players.PlayerManager is { IsHeldByOthers: true };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || IsNeighbour(_places[i]) || !IsInPicture(_places[i]))
+            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || IsNeighbour(_places[i]) || (isBusy && !_places[i].ComesFirst) || !IsInPicture(_places[i]))
             {
                 continue;
             }

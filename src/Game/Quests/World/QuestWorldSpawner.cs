@@ -342,7 +342,9 @@ public sealed class QuestWorldSpawner : IDisposable
             return;
         }
 
-        if ((quest.questType != QuestType.Main || spawn.IsIdle) && IsPromised(quest, spawn) && !IsAtIt(quest, spawn))
+        // Whom a story is about is there for it, whatever he has promised: somebody has to hold the paint.
+        bool isStory = quest.questType == QuestType.Main && (!spawn.IsIdle || quest.about.Contains(spawn.person));
+        if (!isStory && IsPromised(quest, spawn) && !IsAtIt(quest, spawn))
         {
             // What he offers, wants, helps with or calls out waits until the two have met.
             return;
@@ -364,7 +366,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
-            if (quest.questType == QuestType.Main && spawn.person.Length > 0 && !spawn.IsIdle)
+            if (isStory && spawn.person.Length > 0)
             {
                 _inStory.Add(spawn.person);
             }
