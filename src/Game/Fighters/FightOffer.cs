@@ -3,13 +3,14 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Fighters;
 
 /// <summary>Stands around somebody who is always up for a round: whoever comes near may begin one, and is asked before.</summary>
 public sealed class FightOffer : Interactable
 {
-    private const string FirstQuest = "M01";
+    private const string FirstQuest = "M01", Words = "guntur_round";
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private QuestManager _quests = null!;
@@ -23,6 +24,8 @@ public sealed class FightOffer : Interactable
 
     /// <summary>Whoever has just got off the bus isn't asked to fight: the first quest has other things in mind.</summary>
     protected override bool IsOpen() => !_quests.IsQuestActive(FirstQuest) && base.IsOpen();
+
+    internal override bool Reply() => Host.Services.Resolve<Talks>()?.Say(Words, "waits") == true;
 
     protected override bool Act()
     {

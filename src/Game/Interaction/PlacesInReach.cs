@@ -62,7 +62,7 @@ public sealed class PlacesInReach
 
     /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
     private const float FewSteps = 12f, Beyond = 6f, StepLength = 0.75f;
-    private const double BetweenWords = 5.0;
+    private const double BetweenWords = 2.5;
 
     /// <summary>
     /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it. And
@@ -147,7 +147,7 @@ public sealed class PlacesInReach
         }
 
         _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
-        return !_hasTalked || ((place.ComesFirst || place == _talkedWith) && now - _talkedAt >= AfterTalk);
+        return !_hasTalked || ((place.ComesFirst || place == _talkedWith || IsUnderKite(place)) && now - _talkedAt >= AfterTalk);
     }
 
     internal void Add(Interactable place)
@@ -170,7 +170,7 @@ public sealed class PlacesInReach
         float least = float.PositiveInfinity;
 
         // Whoever scrubs a wall doesn't chat with his neighbour by the same key.
-        bool isAtGoal = IsAtGoal, isBusy = _players.PlayerManager is { IsHeldByOthers: true };
+        bool isAtGoal = IsAtGoal, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
             if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || IsNeighbour(_places[i]) || (isBusy && !_places[i].ComesFirst) || !IsInPicture(_places[i]))
@@ -368,7 +368,7 @@ public sealed class PlacesInReach
         List<Interactable> all = [];
         _host.World.FindAll(all);
         return all.Where(place => place is { IsActiveAndEnabled: true, IsPastime: false, objName.Length: > 0 } && place.IsReady && Maths.Level(place.MeantAt - from).Length() is var away
-            && (IsUnderKite(place) ? away < FewSteps : away < Beyond && IsInFullView(place))).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
+            && (IsUnderKite(place) ? away < FewSteps : away < Beyond && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
@@ -377,7 +377,7 @@ public sealed class PlacesInReach
         Vector3 from = _players.PlayerTransform!.Position;
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < Earshot
+        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE or InteractionType.COMBAT, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < Earshot
             && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < Facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
     }
 
