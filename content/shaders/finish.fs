@@ -19,36 +19,33 @@ float brightness(vec3 c)
     return dot(c, vec3(0.30, 0.59, 0.11));
 }
 
-// How far a sum over pieces is from whole turns: 0 where they lie in one plane.
+// How far a sum of pieces is from whole turns: 0 where they lie in one plane.
 float bent(float sum)
 {
-    sum /= pieces;
     return abs(sum - floor(sum + 0.5));
-}
-
-// Ledges and pipes thinner than three pixels come and go along their way, and their lines would be dashes. How little the
-// three pixels before and behind this one lie in one plane as soon as one or two between them are left out.
-float apart(float m, vec3 a, vec3 b)
-{
-    float own = max(0.16 - bent(a.y + m - 2.0 * a.x), 0.0), other = max(0.16 - bent(b.y + m - 2.0 * b.x), 0.0);
-    float one = min(min(bent(2.0 * a.y - 3.0 * a.x + b.x), bent(2.0 * b.y - 3.0 * b.x + a.x)), min(bent(a.y + 2.0 * b.x - 3.0 * m) + own, bent(b.y + 2.0 * a.x - 3.0 * m) + other));
-    float two = min(min(bent(4.0 * b.x - 3.0 * b.y - a.y), bent(4.0 * a.x - 3.0 * a.y - b.y)), min(bent(4.0 * m - 3.0 * b.x - a.z) + own, bent(4.0 * m - 3.0 * a.x - b.z) + other));
-    return clamp(min(one, two - 0.022) * 9.0 - 0.4, 0.0, 1.0);
 }
 
 // How much of a drawn line lies here: where two flat pieces meet, or one ends before another.
 float lineAt(ivec2 at)
 {
-    float m = texelFetch(picture, at, 0).a, a = texelFetchOffset(picture, at, 0, ivec2(-1, -1)).a, b = texelFetchOffset(picture, at, 0, ivec2(1, -1)).a;
-    float c = texelFetchOffset(picture, at, 0, ivec2(-1, 1)).a, d = texelFetchOffset(picture, at, 0, ivec2(1, 1)).a;
+    float m = texelFetch(picture, at, 0).a / pieces, a = texelFetchOffset(picture, at, 0, ivec2(-1, -1)).a / pieces, b = texelFetchOffset(picture, at, 0, ivec2(1, -1)).a / pieces;
+    float c = texelFetchOffset(picture, at, 0, ivec2(-1, 1)).a / pieces, d = texelFetchOffset(picture, at, 0, ivec2(1, 1)).a / pieces;
     float least = min(m, min(min(a, b), min(c, d))), most = max(m, max(max(a, b), max(c, d)));
-    vec2 line = clamp(vec2(bent(a + d - 2.0 * m), bent(b + c - 2.0 * m)) * 9.0 - 0.4, 0.0, 1.0) * step(0.01, least) * step(most, 0.44);
-    if (line.x + line.y <= 0.0)
-        return 0.0;
+    vec2 across = clamp(vec2(bent(a + d - 2.0 * m), bent(b + c - 2.0 * m)) * 9.0 - 0.4, 0.0, 1.0);
+    float line = min(0.6 * (across.x + across.y), 1.0) * step(0.01 / pieces, least) * step(most, 0.44 / pieces);
 
-    line.x *= apart(m, vec3(a, texelFetchOffset(picture, at, 0, ivec2(-2, -2)).a, texelFetchOffset(picture, at, 0, ivec2(-3, -3)).a), vec3(d, texelFetchOffset(picture, at, 0, ivec2(2, 2)).a, texelFetchOffset(picture, at, 0, ivec2(3, 3)).a));
-    line.y *= apart(m, vec3(b, texelFetchOffset(picture, at, 0, ivec2(2, -2)).a, texelFetchOffset(picture, at, 0, ivec2(3, -3)).a), vec3(c, texelFetchOffset(picture, at, 0, ivec2(-2, 2)).a, texelFetchOffset(picture, at, 0, ivec2(-3, 3)).a));
-    return min(0.6 * (line.x + line.y), 1.0);
+    // Ledges and pipes of a few pixels are thicker here and thinner there, and lines around them would be dashes: the
+    // thinner, the weaker. Where one, two or three pixels are left out, those before and behind them lie in one plane again.
+    bool isRising = across.x >= across.y;
+    ivec2 way = isRising ? ivec2(1, 1) : ivec2(-1, 1);
+    vec4 p = vec4(isRising ? a : b, vec3(texelFetch(picture, at - 2 * way, 0).a, texelFetch(picture, at - 3 * way, 0).a, texelFetch(picture, at - 4 * way, 0).a) / pieces);
+    vec4 q = vec4(isRising ? d : c, vec3(texelFetch(picture, at + 2 * way, 0).a, texelFetch(picture, at + 3 * way, 0).a, texelFetch(picture, at + 4 * way, 0).a) / pieces);
+    float before = max(0.16 - bent(p.y + m - 2.0 * p.x), 0.0), behind = max(0.16 - bent(q.y + m - 2.0 * q.x), 0.0);
+    float one = min(min(bent(2.0 * p.y - 3.0 * p.x + q.x), bent(2.0 * q.y - 3.0 * q.x + p.x)), min(bent(p.y + 2.0 * q.x - 3.0 * m) + before, bent(q.y + 2.0 * p.x - 3.0 * m) + behind));
+    float two = min(min(bent(4.0 * q.x - 3.0 * q.y - p.y), bent(4.0 * p.x - 3.0 * p.y - q.y)), min(bent(4.0 * m - 3.0 * q.x - p.z) + before, bent(4.0 * m - 3.0 * p.x - q.z) + behind));
+    float three = min(min(bent(5.0 * q.x - 4.0 * q.y - p.z), bent(5.0 * p.x - 4.0 * p.y - q.z)), min(bent(5.0 * m - 4.0 * q.x - p.w) + before, bent(5.0 * m - 4.0 * p.x - q.w) + behind));
+    vec2 apart = clamp(vec2(min(one, two - 0.022), min(three, bent(5.0 * q.y - 4.0 * q.z - p.y)) - 0.03) * 9.0 - 0.4, 0.0, 1.0);
+    return line * min(0.2 + 0.8 * apart.x, 0.4 + 0.6 * apart.y);
 }
 
 #ifdef SMOOTH
@@ -95,7 +92,7 @@ void main()
 #else
     vec3 c = texture(picture, here).rgb;
 #endif
-    c = mix(c, c * c * 0.34 + vec3(0.03, 0.02, 0.035), 0.8 * lineAt(clamp(ivec2(here / one), ivec2(3), ivec2(drawn / one + 0.5) - 4)));
+    c = mix(c, c * c * 0.34 + vec3(0.03, 0.02, 0.035), 0.8 * lineAt(clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2)));
 #ifdef GRADED
     vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);
     c = 1.0 - (1.0 - min(c, 1.0)) * (1.0 - shine);
