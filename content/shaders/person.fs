@@ -67,6 +67,12 @@ vec2 onNeck(vec2 at)
     float front = 1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5));
     return all(greaterThan(neck, vec2(0.0))) ? vec2(1.0, front * (1.0 - smoothstep(0.20, 0.52, neck.y))) : vec2(0.0);
 }
+
+// So have collars, which are folded so finely that light along their edges would only be patches.
+float onCollar(vec2 at)
+{
+    return at.x * 1024.0 < 380.0 && at.y * 1024.0 > 930.0 ? 1.0 : 0.0;
+}
 #endif
 
 #ifdef WORLD
@@ -163,7 +169,7 @@ void main()
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
     vec2 neck = onNeck(texel);
-    float open = max(smoothstep(0.15, 0.72, shade), 0.85 * neck.x);
+    float collar = onCollar(texel), open = max(smoothstep(0.15, 0.72, shade), max(0.85 * neck.x, 0.7 * collar));
     float sun = dot(n, toSun);
     float x = sun - 0.6 * (1.0 - open);
     float width = mix(0.035, 0.07, skin);
@@ -190,7 +196,7 @@ void main()
     result += skin * c * vec3(0.12, 0.01, -0.02) * edgeOfShade * 4.0;
 
     float side = 1.0 - dot(n, v);
-    float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun);
+    float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun) * (1.0 - collar);
     result += 0.42 * rim * open * (0.55 * c + 0.1) * rimColor;
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
@@ -210,7 +216,7 @@ void main()
     color = vec4(bearable(shown, c, skin * (1.0 - flash.a)) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
-    float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open;
+    float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open * (1.0 - collar);
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
