@@ -186,6 +186,27 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
+    /// <summary>Elsewhere a press goes into whoever lies there; among friends it doesn't.</summary>
+    [Theory]
+    [InlineData("quests/world/tearule", false)]
+    [InlineData("testing/helmet", true)]
+    public void In_a_friendly_house_nobody_is_struck_on_the_floor(string rule, bool isStruck)
+    {
+        Place(rule, ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "fair_helmet", isOnTheWay = true }, 3f);
+        EnemyAI ipul = _field.Meet("ipul", 1.4f);
+        ipul.ApplyKnockdown(_field.Blow(5f), true, 3f);
+        _field.Wait(1f);
+        Assert.True(ipul.IsKnockedDown);
+        float health = ipul.CurrentHealth;
+        for (int i = 0; i < 4; i++)
+        {
+            Host.Devices.Set(MouseButton.Left, i % 2 == 0);
+            _field.Wait(0.4f);
+        }
+
+        Assert.Equal(isStruck, ipul.CurrentHealth < health);
+    }
+
     /// <summary>Nobody strikes whoever fetches his own helmet. Whoever leaves it lying fights without it.</summary>
     [Theory]
     [InlineData(true, 2f)]

@@ -134,7 +134,7 @@ public sealed partial class PlayerCombat
             return false;
         }
 
-        if (_currentTarget.IsHere() && Lies(_currentTarget) && CurrentStance?.KnockDownAttack is { } onLying
+        if (_currentTarget.IsHere() && Lies(_currentTarget) && !IsTargetDeadOrKnockedDown(_currentTarget) && CurrentStance?.KnockDownAttack is { } onLying
             && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= FarthestFallen && !StandsBeforeBlow(_currentTarget))
         {
             _nextAttack = onLying;

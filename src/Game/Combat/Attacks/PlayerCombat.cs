@@ -109,7 +109,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
 
     /// <summary>Whoever has stepped out of the fight is left alone as well, also in the middle of a chain of blows.</summary>
     public override bool IsTargetDeadOrKnockedDown(Transform? target) =>
-        !target.IsHere() || (HittableLayers & (1 << target.Object.Layer)) == 0 || GetCachedCombatState(target) is { IsDead: true };
+        !target.IsHere() || (HittableLayers & (1 << target.Object.Layer)) == 0 || GetCachedCombatState(target) is { IsDead: true }
+        || target.Object.GetAbove<EnemyAI>() is { IsSparedOnFloor: true, IsKnockedDown: true };
 
     protected override void OnWake()
     {

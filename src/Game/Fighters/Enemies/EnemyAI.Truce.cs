@@ -12,6 +12,9 @@ public partial class EnemyAI
     /// <summary>Whether something else comes first just now.</summary>
     public bool HasTruce => Time.Now < _truceUntil;
 
+    /// <summary>Whether nobody strikes him while he lies there.</summary>
+    internal bool IsSparedOnFloor { get; set; }
+
     /// <param name="clip">What he does meanwhile, if he is on his feet.</param>
     /// <param name="isSpared">Whether nobody can hit him then.</param>
     internal void KeepTruce(MotionClip? clip, float seconds, bool isSpared)

@@ -38,6 +38,9 @@ public sealed class HouseRule : StepPart
     public ClipTransition? does;
     public bool isSpared;
 
+    /// <summary>Whether nobody strikes those who lie on the floor, because all here are friends in the end.</summary>
+    public bool sparesFallen;
+
     /// <summary>What the player does there himself, for as long as nobody strikes him and he doesn't move.</summary>
     public ClipTransition? rests;
 
@@ -70,6 +73,15 @@ public sealed class HouseRule : StepPart
             _since = 0f;
             Rest(false);
             return;
+        }
+
+        if (sparesFallen)
+        {
+            IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+            for (int i = 0; i < enemies.Count; i++)
+            {
+                enemies[i].IsSparedOnFloor = true;
+            }
         }
 
         bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within) && (rests == null || IsStill));
