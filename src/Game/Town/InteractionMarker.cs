@@ -19,6 +19,9 @@ public sealed class InteractionMarker : Component
     /// <summary>A camera that passes this close would have it fill the picture.</summary>
     private const float NearestMetres = 2.4f;
 
+    /// <summary>From here on it grows no more in the picture, however near one comes.</summary>
+    private const float LargestFromMetres = 8f;
+
     /// <summary>For a flat plane that lies down by itself.</summary>
     public bool fixPlaneOrientation;
 
@@ -34,6 +37,7 @@ public sealed class InteractionMarker : Component
 
     private readonly List<Renderer> _renderers = [];
     private readonly List<Canvas> _canvases = [];
+    private readonly List<(Transform Part, Vector3 Scale)> _parts = [];
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private CombatModeRegistry _fights = null!;
@@ -65,6 +69,7 @@ public sealed class InteractionMarker : Component
     protected override void OnStart()
     {
         _initialScale = Transform.LocalScale;
+        _parts.AddRange(Transform.Children.Select(static part => (part, part.LocalScale)));
         _notices.Started += Hide;
         _notices.Finished += Show;
 
@@ -119,6 +124,8 @@ public sealed class InteractionMarker : Component
             ShowAll(!isTooNear);
         }
 
+        float share = MathF.Min(1f, toCamera.Length() / LargestFromMetres);
+        _parts.ForEach(one => one.Part.LocalScale = one.Scale * share);
         if (toCamera.LengthSquared() >= LeastDistance)
         {
             Quaternion turn = Maths.Turn(Maths.Yaw(toCamera));
