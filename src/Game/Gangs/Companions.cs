@@ -11,6 +11,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Gangs;
@@ -42,8 +43,12 @@ public sealed class Companions : IDisposable
     private readonly QuestWorldSpawner _questWorld;
     private readonly TownScenes _town;
     private readonly MotorcycleManager _ride;
+    private readonly Sight _sight;
     private readonly List<(CharacterBaseStats Who, AllyAI Body)> _people = [];
     private readonly HashSet<string> _atHome = [];
+
+    /// <summary>Who stays behind for a quest, and goes as soon as nobody looks.</summary>
+    private readonly HashSet<string> _stayBehind = [];
     private readonly Routine _watch;
     private List<CharacterBaseStats> _party = [];
     private int _day;
@@ -55,9 +60,9 @@ public sealed class Companions : IDisposable
     private bool _areAside;
     private Func<bool>? _isTalking;
 
-    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride, Sight sight)
     {
-        (_host, _game, _time, _saves, _gang, _playerRegistry, _fights, _questWorld, _town, _ride) = (host, game, time, saves, gang, player, fights, questPeople, town, ride);
+        (_host, _game, _time, _saves, _gang, _playerRegistry, _fights, _questWorld, _town, _ride, _sight) = (host, game, time, saves, gang, player, fights, questPeople, town, ride, sight);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
@@ -255,7 +260,7 @@ public sealed class Companions : IDisposable
     {
         foreach ((CharacterBaseStats who, AllyAI body) in _people)
         {
-            if (body.IsAlive() && !body.ShouldFollowPlayer)
+            if (body.IsAlive() && !body.ShouldFollowPlayer && !_stayBehind.Contains(who.characterId))
             {
                 _atHome.Add(who.SaveKey);
             }
@@ -356,9 +361,17 @@ public sealed class Companions : IDisposable
             for (int i = _people.Count - 1; i >= 0; i--)
             {
                 (CharacterBaseStats who, AllyAI body) = _people[i];
-                if (!body.IsAlive() || _questWorld.IsNeeded(who.characterId) || IsGone(who))
+                if (!body.IsAlive() || _questWorld.IsInQuest(who.characterId) || IsGone(who))
                 {
                     Remove(i);
+                }
+                else if (_questWorld.IsNeeded(who.characterId))
+                {
+                    SendHome(i);
+                }
+                else if (_stayBehind.Remove(who.characterId))
+                {
+                    body.EnableFollowPlayer();
                 }
                 else if (!body.ShouldFollowPlayer && Vector3.Distance(player.Position, body.Transform.Position) > LeftBehindMetres)
                 {
@@ -371,6 +384,22 @@ public sealed class Companions : IDisposable
             {
                 Join(player);
             }
+        }
+    }
+
+    /// <summary>Nobody vanishes before the player's eyes: he stays where he is until he is out of the picture.</summary>
+    private void SendHome(int index)
+    {
+        (CharacterBaseStats who, AllyAI body) = _people[index];
+        if (!_sight.Sees(body.Transform.Position))
+        {
+            _stayBehind.Remove(who.characterId);
+            Remove(index);
+        }
+        else if (body.ShouldFollowPlayer)
+        {
+            _stayBehind.Add(who.characterId);
+            body.WaitHere();
         }
     }
 

@@ -13,6 +13,9 @@ public sealed class DayTransitionUI : Component
     /// <summary>How long after the banner's appearance the time of day sets out.</summary>
     private const float TimeOfDayDelay = 0.08f;
 
+    /// <summary>The seconds in which somebody reads two lines.</summary>
+    private const double ReadsTwoLines = 4.5;
+
     public Group? canvasGroup;
     public Rectangle? dayTextRect;
     public Label? dayText;
@@ -42,6 +45,8 @@ public sealed class DayTransitionUI : Component
     private Sequence? _sequence;
     private Vector2 _dayRest, _todRest, _bannerRest;
     private Func<StoryBanner>? _due, _shown;
+    private double _shownAt;
+    private bool _isLeaving;
 
     /// <summary>Whether it covers the picture.</summary>
     public bool IsShown => canvasGroup is { BlocksClicks: true };
@@ -54,7 +59,7 @@ public sealed class DayTransitionUI : Component
 
     private void Show(Func<StoryBanner> lines)
     {
-        _shown = lines;
+        (_shown, _shownAt, _isLeaving) = (lines, Time.RealNow, false);
         StoryBanner banner = lines();
         dayText?.Text = banner.Title;
         todText?.Text = banner.Under;
@@ -75,11 +80,7 @@ public sealed class DayTransitionUI : Component
         Add(accentBanner?.SlideTo(_bannerRest, sweepInDuration).WithEase(EaseKind.OutExpo), 0f, sweepInDuration);
         Add(dayTextRect?.SlideTo(_dayRest, sweepInDuration).WithEase(EaseKind.OutBack), 0f, sweepInDuration);
         Add(todTextRect?.SlideTo(_todRest, sweepInDuration).WithEase(EaseKind.OutCubic), fadeInDuration + TimeOfDayDelay, sweepInDuration);
-        float leaving = end + MathF.Max(displayDuration, banner.Story.Length * secondsPerLetter);
-        Add(dayTextRect?.SlideTo(_dayRest + away, sweepOutDuration).WithEase(EaseKind.InBack), leaving, sweepOutDuration);
-        Add(accentBanner?.SlideTo(_bannerRest - away, sweepOutDuration).WithEase(EaseKind.InCubic), leaving, sweepOutDuration);
-        Add(canvasGroup?.FadeTo(0f, sweepOutDuration), leaving, sweepOutDuration);
-        sequence.Call(end, () => Show(0f, false));
+        SweepOut(sequence, end + MathF.Max(displayDuration, banner.Story.Length * secondsPerLetter));
 
         void Add(Tween? part, float start, float length)
         {
@@ -87,6 +88,37 @@ public sealed class DayTransitionUI : Component
             {
                 sequence.Insert(start, part);
                 end = MathF.Max(end, start + length);
+            }
+        }
+    }
+
+    /// <summary>Whoever has had time for two lines and walks on has read what he wants to read.</summary>
+    public void PassBy()
+    {
+        if (IsShown && !_isLeaving && Time.RealNow - _shownAt > ReadsTwoLines)
+        {
+            _sequence?.Kill();
+            Sequence sequence = Host.Tweens.Sequence(this);
+            sequence.By(TweenClock.Unscaled);
+            _sequence = sequence;
+            SweepOut(sequence, 0f);
+        }
+    }
+
+    private void SweepOut(Sequence sequence, float start)
+    {
+        var away = new Vector2(sweepOffset, 0f);
+        sequence.Call(start, () => _isLeaving = true);
+        Add(dayTextRect?.SlideTo(_dayRest + away, sweepOutDuration).WithEase(EaseKind.InBack));
+        Add(accentBanner?.SlideTo(_bannerRest - away, sweepOutDuration).WithEase(EaseKind.InCubic));
+        Add(canvasGroup?.FadeTo(0f, sweepOutDuration));
+        sequence.Call(start + sweepOutDuration, () => Show(0f, false));
+
+        void Add(Tween? part)
+        {
+            if (part != null)
+            {
+                sequence.Insert(start, part);
             }
         }
     }

@@ -4,12 +4,13 @@ using Corvane.Engine.Physics;
 namespace Corvane.Game.Player;
 
 /// <summary>Between a table and a wall somebody stands in the only way out. Whoever walks into him for a moment gets by.</summary>
-public sealed class WayPast(CharacterBody body)
+/// <param name="patience">For so many seconds he has to be walked into.</param>
+public sealed class WayPast(CharacterBody body, float patience = 0.3f)
 {
     /// <summary>So near they touch, and so far apart they are past each other.</summary>
     private const float Touching = 0.8f;
 
-    private const float PushTime = 0.3f, LeastPass = 0.4f, LeastStep = 0.3f, Forgets = 0.3f;
+    private const float LeastPass = 0.4f, LeastStep = 0.3f, Forgets = 0.3f;
 
     private float _pushedFor;
     private SceneObject? _letBy;
@@ -35,7 +36,7 @@ public sealed class WayPast(CharacterBody body)
 
         // Whoever looks for a way round him loses touch again and again.
         _pushedFor = isNear && mayOpen && isHeldUp ? _pushedFor + time.FrameTime : MathF.Max(0f, _pushedFor - time.FrameTime * Forgets);
-        if (_pushedFor > PushTime)
+        if (_pushedFor > patience)
         {
             (_pushedFor, _letBy, _letBySince) = (0f, player!.Object, time.Now);
             body.Host.Physics.Ignore(body, _letBy);

@@ -34,6 +34,9 @@ public sealed class ObjectiveConfig
     /// <summary>What one has to arrive on.</summary>
     public VehicleKind requiredVehicleKind;
 
+    /// <summary>Whoever walks along goes home before this step, and comes back after it.</summary>
+    public bool isAlone;
+
     /// <summary>No ambushes while this step is next.</summary>
     public bool suppressEnemyEncounters;
     public bool hideDirectionIndicator;

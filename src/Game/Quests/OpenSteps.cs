@@ -77,6 +77,10 @@ public static class OpenSteps
     public static bool AskForPresent(this QuestManager quests, string npcId, string itemId, TimeOfDay now) =>
         quests.OpenObjectives(ObjectiveType.GiftNPC, now).Exists(step => step.Objective.npcId == npcId && step.Objective.targetType == itemId);
 
+    /// <summary>Whether a quest needs what the player has got for it: until that is over it is nobody's present.</summary>
+    public static bool Need(this QuestManager quests, string itemId) => quests.GetActiveQuests().Any(quest => quest.objectives.Exists(step =>
+        step.type is ObjectiveType.PurchaseItem or ObjectiveType.CollectItems or ObjectiveType.GiftNPC && step.targetType == itemId));
+
     /// <summary>Whether an errand of the day asks for a friendly match, with whomever.</summary>
     public static bool AskForMatch(this QuestManager quests, TimeOfDay now) =>
         quests.OpenObjectives(ObjectiveType.WinSparring, now).Exists(static step => step.Quest.questType == QuestType.Daily);

@@ -18,7 +18,7 @@ namespace Corvane.Game.Quests;
 /// </summary>
 public sealed class QuestActionHandler : IDisposable
 {
-    private const string SwitchLock = "QuestSceneSwitch";
+    private const string SwitchLock = "QuestSceneSwitch", ChapterFlag = "chapter_title_";
 
     /// <summary>Whoever was interrupted hears a scene again after so many seconds.</summary>
     private const float SecondsToNext = 4f;
@@ -313,9 +313,10 @@ public sealed class QuestActionHandler : IDisposable
 
         foreach (RuntimeQuest quest in _quests.GetActiveQuests())
         {
-            if (quest.IsChapterTitleDue)
+            string title = ChapterFlag + quest.questId;
+            if (quest.IsChapterTitleDue && !_saves.GetGameFlag(title))
             {
-                quest.chapterStartShown = true;
+                _saves.SetGameFlag(title, true);
                 _wasAway = false;
                 _uiRegistry.ShowStory(new StoryBanner(_host.Texts.Get("CHAPTER", values: [quest.chapNumber]).ToUpperInvariant(), _host.Texts.Get(quest.chapTitle, "Quest", fallback: quest.chapTitle), StoryBefore(quest), quest.about));
                 return;
@@ -325,9 +326,13 @@ public sealed class QuestActionHandler : IDisposable
         if (_wasAway && Array.Find([.. _quests.GetActiveQuests()], static quest => quest.about.Count > 0) is { } next)
         {
             _wasAway = false;
-            _uiRegistry.ShowStory(new StoryBanner(_host.Texts.Get("STORY_SO_FAR").ToUpperInvariant(), next.title, StoryBefore(next), next.about));
+            _uiRegistry.ShowStory(new StoryBanner(_host.Texts.Get("STORY_SO_FAR").ToUpperInvariant(), next.title, StorySoFar(next), next.about));
         }
     }
+
+    /// <summary>In the middle of a quest what was wanted at its beginning is over, and what comes next is true.</summary>
+    private string StorySoFar(RuntimeQuest quest) => quest.objectives is [{ isCompleted: true }, ..] && _quests.NextStepOf(quest) is { description.Length: > 0 } step
+        ? $"{StoryBefore(quest).Split('\n')[0]}\n{_host.Texts.Get("STORY_NOW", values: [step.description])}" : StoryBefore(quest);
 
     private string StoryBefore(RuntimeQuest quest) => _host.Texts.Get(quest.questId + "_BEFORE", "Quest", fallback: "");
 

@@ -111,6 +111,11 @@ public sealed partial class QuestManager : Component
     /// <summary>A list of its own, which stays as it is while quests end.</summary>
     public IReadOnlyList<RuntimeQuest> GetActiveQuests() => _active;
 
+    public QuestObjective? NextStepOf(RuntimeQuest quest) => quest.GetCurrentObjective(Now);
+
+    /// <summary>Whether the story's next step is for the player alone.</summary>
+    public bool IsAlone => Array.Exists(_active, quest => quest.questType == QuestType.Main && !IsWaiting(quest) && NextStepOf(quest) is { isAlone: true });
+
     public IReadOnlyList<RuntimeQuest> GetCompletedQuests() => _completed;
 
     public IReadOnlyList<RuntimeQuest> GetFailedQuests() => _failed;

@@ -74,6 +74,8 @@ public sealed class QuestObjective
 
     public VehicleKind requiredVehicleKind { get; }
 
+    public bool isAlone => _config.isAlone;
+
     public bool suppressEnemyEncounters => _config.suppressEnemyEncounters;
 
     public bool hideDirectionIndicator => _config.hideDirectionIndicator;

@@ -46,10 +46,8 @@ public sealed class RuntimeQuest
     public IReadOnlyList<string> about => _definition.about;
 
     /// <summary>Whether the story has come to the chapter's title.</summary>
-    public bool IsChapterTitleDue => isNewChapter && !chapterStartShown
+    public bool IsChapterTitleDue => isNewChapter
         && (_definition.chapTitleAfterObjectiveId.Length == 0 || GetObjective(_definition.chapTitleAfterObjectiveId) is { isCompleted: true });
-
-    public bool chapterStartShown { get; set; }
 
     /// <summary>He has just lost, and whoever waits for him here lets him go by while he is after something else.</summary>
     public bool LetsPass { get; set; }

@@ -15,6 +15,9 @@ namespace Corvane.Game.Talk;
 public sealed class CallsUI : Component
 {
     private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
+
+    /// <summary>Whoever has asked somebody looks at him first, and reads then.</summary>
+    private const float ForAnswer = 1.6f;
     private const int MostWaiting = 2;
 
     /// <summary>Somebody of the street has been read by then, if the story has a word to say.</summary>
@@ -51,6 +54,7 @@ public sealed class CallsUI : Component
     private int _syllables;
     private Vector3? _sought;
     private long _answeredIn = -1;
+    private TalkRow? _answer;
 
     /// <summary>How long a line stays.</summary>
     public static float SecondsFor(string line) => Least + ForLetter * line.Length;
@@ -109,7 +113,7 @@ public sealed class CallsUI : Component
         if (_game.IsInteracting && _answeredIn != Time.FrameNumber && (row != _shown || Time.Now >= _until))
         {
             // Whoever is asked answers at once.
-            _answeredIn = Time.FrameNumber;
+            (_answeredIn, _answer) = (Time.FrameNumber, row);
             FallSilent();
         }
 
@@ -217,7 +221,7 @@ public sealed class CallsUI : Component
         }
 
         _shown = row;
-        _until = Time.Now + SecondsFor(line);
+        _until = Time.Now + SecondsFor(line) + (row == _answer ? ForAnswer : 0f);
         _nextAt = _until + FadeTime;
     }
 }

@@ -122,10 +122,11 @@ public sealed partial class AllyAI
         return along <= 0f || along >= length ? 0f : MathF.Max(0f, 1f - MathF.Max(0f, off.Length() - halfWidth * along / length) / ViewRoom);
     }
 
-    /// <summary>While he fights he steps out of every line of sight, whatever else he is about.</summary>
+    /// <summary>While he fights he steps out of every line of sight, whatever else he is about; otherwise out of the player's way.</summary>
     private protected override Vector3 GiveWay()
     {
         Vector3 way = base.GiveWay();
-        return Doing != Task.Follow && CoverAt(Transform.Position, out Vector3 wayOut) is > 0f and var cover ? way + wayOut * (ClearsLine * cover) : way;
+        return Doing == Task.Follow ? way + StepAside()
+            : CoverAt(Transform.Position, out Vector3 wayOut) is > 0f and var cover ? way + wayOut * (ClearsLine * cover) : way;
     }
 }

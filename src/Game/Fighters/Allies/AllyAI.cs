@@ -29,6 +29,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>How far beyond the player he watches a friendly match, and from where on he stands before the lens.</summary>
     private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
 
+    /// <summary>Whoever walks towards him within so many metres, and past him so closely, finds him stepping aside; who has to push gets by at once.</summary>
+    private const float ComesNear = 1.7f, Brushes = 0.7f, StepsAside = 2.6f, Patience = 0.08f;
+
+    /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
+    private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f;
+
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
 
@@ -121,7 +127,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        _wayPast ??= _characterController is { } body ? new WayPast(body) : null;
+        _wayPast ??= _characterController is { } body ? new WayPast(body, Patience) : null;
         _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
         if (IsDead)
         {
@@ -141,6 +147,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             if ((_sparring.State != SparringState.Idle || _enemies.IsFightOn) && Player is { } player && Host.Cameras.Main is { } camera)
             {
                 Watch(player, camera.View);
+            }
+            else if (_players.PlayerManager is { IsHeldByOthers: true } && Host.Cameras.Main is { } lens)
+            {
+                LookOn(_players.PlayerTransform!, lens.View);
             }
             else
             {
@@ -240,6 +250,51 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : match, 300f);
+    }
+
+    /// <summary>What the player plays with somebody is for two, and nobody stands between them.</summary>
+    private void LookOn(Transform player, in CameraView view)
+    {
+        if (!ShouldFollowPlayer || !Body.IsFree)
+        {
+            return;
+        }
+
+        Vector3 ahead = Maths.Level(player.Forward), own = Maths.Level(Transform.Position - player.Position);
+        float along = Vector3.Dot(own, ahead);
+        Vector3 beside = player.Right * (Vector3.Dot(view.Position - player.Position, player.Right) > 0f ? -1f : 1f);
+        Vector3 place = player.Position - ahead * LooksOnBehind + beside * (LooksOnBeside + _allies.IndexOf(this) * Outside);
+        _isFollowing = _isFollowing ? Maths.Level(place - Transform.Position).Length() > Arrived
+            : (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsBeforeLens(view, player.Position);
+        if (!_isFollowing)
+        {
+            StandStill();
+            TurnTo(ahead, 160f);
+            return;
+        }
+
+        if (Time.Now >= _nextPlanAt)
+        {
+            _nextPlanAt = Time.Now + PlanInterval;
+            GoTo(Host.Navigation.Nearest(place, 1.5f, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
+        }
+
+        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : ahead, 300f);
+    }
+
+    /// <summary>Out of the way of a player who walks towards him.</summary>
+    private Vector3 StepAside()
+    {
+        if (_players.PlayerManager is not { } player || player.Speed < LeastStep)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 ahead = Maths.Level(player.Transform.Forward), own = Maths.Level(Transform.Position - player.Transform.Position);
+        float along = Vector3.Dot(own, ahead);
+        Vector3 off = own - ahead * along;
+        return along is <= 0f or > ComesNear || off.Length() > Brushes ? Vector3.Zero
+            : (off.LengthSquared() > 1e-4f ? Maths.Normalize(off) : player.Transform.Right) * StepsAside;
     }
 
     private float PlayerSpeed => _players.PlayerManager?.Speed ?? 0f;

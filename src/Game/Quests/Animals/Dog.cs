@@ -105,10 +105,18 @@ public sealed class Dog : StepPart
         SetOut(place);
     }
 
+    /// <summary>He has been asked properly, and goes where he was asked to go.</summary>
+    internal void Send(Vector3 place)
+    {
+        (IsFetching, HasFetched) = (true, true);
+        _way.Clear();
+        SetOut(place);
+    }
+
     /// <summary>Here he likes it.</summary>
     internal void Stay()
     {
-        (Follows, _followsUntil, _home) = (false, double.PositiveInfinity, Transform.Position);
+        (Follows, IsFetching, _followsUntil, _home) = (false, false, double.PositiveInfinity, Transform.Position);
         _way.Clear();
     }
 

@@ -19,6 +19,9 @@ public sealed class Pack : StepPart
     public float hears = 25f;
     public float follows = 5f;
 
+    /// <summary>Whether they know the way, and nobody has to walk ahead of them.</summary>
+    public bool goByThemselves;
+
     public string prompt = "WORK_CALL";
     public string sound = "Whistle";
 
@@ -28,7 +31,7 @@ public sealed class Pack : StepPart
     private readonly HashSet<Dog> _seated = [];
     private double _calledAt = double.NegativeInfinity;
     private int _restored;
-    private bool _wasAsked;
+    private bool _wasAsked, _areGoing;
 
     public int Seated => _seated.Count;
 
@@ -36,7 +39,7 @@ public sealed class Pack : StepPart
     public override Transform? Target => _all.Exists(static dog => dog.IsAlive() && dog.Follows) ? null : NearestAway()?.Transform;
 
     /// <summary>Only where one of those who don't sit yet can hear him.</summary>
-    internal override bool IsOffered => Player is not { } player || NearestAway() is not { } next || Vector3.Distance(next.Transform.Position, player.Transform.Position) < hears;
+    internal override bool IsOffered => !_areGoing && (Player is not { } player || NearestAway() is not { } next || Vector3.Distance(next.Transform.Position, player.Transform.Position) < hears);
 
     internal override bool HasKey => Seated < dogs;
 
@@ -64,7 +67,15 @@ public sealed class Pack : StepPart
         {
             if (dog != stubborn && !_seated.Contains(dog) && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < hears)
             {
-                dog.Come(follows);
+                _areGoing = goByThemselves;
+                if (goByThemselves)
+                {
+                    dog.Send(Transform.Position);
+                }
+                else
+                {
+                    dog.Come(follows);
+                }
             }
         }
 
@@ -98,7 +109,11 @@ public sealed class Pack : StepPart
         }
     }
 
-    private protected override void OnBegun() => Say("rules");
+    private protected override void OnBegun()
+    {
+        _areGoing = false;
+        Say("rules");
+    }
 
     private protected override void OnRestored(int done) => _restored = Math.Min(done, dogs - 1);
 

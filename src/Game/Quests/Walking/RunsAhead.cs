@@ -9,11 +9,11 @@ namespace Corvane.Game.Quests.Walking;
 /// <summary>
 /// Somebody who is always ahead: he goes from stop to stop, and waits at each until the player has nearly reached him. At the last
 /// one he can be talked to, where he has a talk, and the step is done. Calls: a number, or its word, for each stop that he leaves,
-/// and when=wait for whoever lets him wait. In a race also won or lost, as the player has.
+/// when=wait for whoever lets him wait, and when=thanks for whoever has carried something for him. In a race also won or lost, as the player has.
 /// </summary>
 public sealed class RunsAhead : StepPart
 {
-    private const float TurnSpeed = 400f, RunsFrom = 2.6f, EitherWay = 50f, AtFinish = 2.4f;
+    private const float TurnSpeed = 400f, RunsFrom = 2.6f, EitherWay = 50f, AtFinish = 2.4f, TakesWithin = 2.6f;
 
     /// <summary>Whoever hasn't come after so long is called.</summary>
     private const double Patience = 12.0;
@@ -59,6 +59,9 @@ public sealed class RunsAhead : StepPart
 
     internal override bool IsOffered => _isThere;
 
+    /// <summary>Whether somebody carries something for him, and hands it over at the last stop.</summary>
+    private bool TakesOver => Step.Spawn is { talk.Length: 0, wants.Length: > 0 };
+
     protected override void OnWake()
     {
         _way = new Footpath(this, TurnSpeed);
@@ -74,8 +77,19 @@ public sealed class RunsAhead : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_isThere || _notices.Running != null || !Step.IsOpen || Time.FrameTime <= 0f)
+        if (_notices.Running != null || !Step.IsOpen || Time.FrameTime <= 0f)
         {
+            return;
+        }
+
+        if (_isThere)
+        {
+            if (TakesOver && IsPlayerWithin(TakesWithin))
+            {
+                Say("thanks");
+                Finish();
+            }
+
             return;
         }
 
@@ -145,7 +159,7 @@ public sealed class RunsAhead : StepPart
                 Say("lost");
             }
 
-            if (Step.Spawn.talk.Length == 0)
+            if (Step.Spawn.talk.Length == 0 && !TakesOver)
             {
                 Finish();
             }

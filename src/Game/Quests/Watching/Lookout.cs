@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
@@ -30,6 +31,9 @@ public sealed class Lookout : StepPart
     /// <summary>So near a shop is his own, which he has left for what he does here.</summary>
     private const float OwnCounter = 6f;
     private const double BetweenSearches = 0.5;
+
+    /// <summary>How he is shown to whoever has to get past him.</summary>
+    private const float FaceHeight = 1.25f, ShownFrom = 1.9f, ShownLens = 44f;
 
     /// <summary>Whoever walks as slowly as this makes no noise.</summary>
     private const float Quiet = 2.2f;
@@ -67,6 +71,7 @@ public sealed class Lookout : StepPart
     private CallsUI? _calls;
     private Routine? _watch;
     private int _kept, _seen;
+    private bool _isKnown;
 
     /// <summary>For how long the player has been in sight.</summary>
     private float _inSight;
@@ -138,7 +143,7 @@ public sealed class Lookout : StepPart
         _calls = World.Find<CallsUI>();
         Say("rules");
         Teach("quiet");
-        yield return Wait.Seconds(RulesFor);
+        yield return stills.Count > 0 || _isKnown || Player is not { } player ? Wait.Seconds(RulesFor) : Run(ShowWho(player));
         while (Step.IsOpen && IsPlayerWithin(sees * 1.5f) && IsMeant)
         {
             // Nobody warns whoever sits in a talk.
@@ -209,6 +214,20 @@ public sealed class Lookout : StepPart
         }
 
         Teach("");
+    }
+
+    /// <summary>Nobody hides from somebody whom he hasn't seen yet.</summary>
+    private IEnumerator ShowWho(PlayerManager player)
+    {
+        _isKnown = true;
+        Show(work);
+        Vector3 face = Transform.Position + Vector3.UnitY * FaceHeight, way = Maths.Normalize(Maths.Level(player.Transform.Position - Transform.Position));
+        HoldPlayer(player);
+        LookFrom(face + (way + Transform.Forward) * ShownFrom + Vector3.UnitY * 0.3f, face, ShownLens);
+        yield return Wait.Seconds(RulesFor);
+        LookAway();
+        FreePlayer();
+        _inSight = 0f;
     }
 
     /// <summary>Whoever has to get past him is shown how one makes no noise, and when one may not move: a tree may hide who looks.</summary>

@@ -1,6 +1,8 @@
 using System.Collections;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -17,7 +19,7 @@ namespace Corvane.Game.Quests.World;
 public sealed partial class Hands : IDisposable
 {
     private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const float FadeSeconds = 0.25f;
+    private const float FadeSeconds = 0.25f, Aside = 0.55f;
 
     /// <summary>So long the kite stays over whoever has just said what he wants: one has to see who it was.</summary>
     private const double Speaks = 2.0;
@@ -44,6 +46,9 @@ public sealed partial class Hands : IDisposable
     private HeldThing? _held;
     private ClipPlayer? _holder;
     private string _shown = "";
+
+    /// <summary>What stands at his feet while he has his fists up.</summary>
+    private SceneObject? _putDown;
 
     public Hands(Host host, SaveSystemManager saves, QuestManager quests, IPlayerService players, ICombatModeService fights, DialogueNotices talks, GameManager game, AudioManager audio)
     {
@@ -214,6 +219,20 @@ public sealed partial class Hands : IDisposable
         }
     }
 
+    /// <summary>Nothing vanishes out of his hands: it stands beside him until he takes it up again.</summary>
+    private void PutDown(string thing)
+    {
+        _putDown?.Destroy();
+        _putDown = null;
+        if (thing.Length > 0 && _host.Services.Resolve<HandThings>() is { } things && things.Has(thing) && _players.PlayerTransform is { } player)
+        {
+            _putDown = _host.World.Create(thing, scene: player.Object.Scene);
+            MeshRenderer shape = _putDown.Add<MeshRenderer>();
+            shape.Meshes = [things.MeshOf(thing)];
+            _putDown.Transform.Position = player.Position + player.Right * Aside - Vector3.UnitY * shape.LocalBounds.Min.Y;
+        }
+    }
+
     /// <summary>In a fight he needs his fists, and in a talk the story says what he holds.</summary>
     private void Show()
     {
@@ -232,6 +251,7 @@ public sealed partial class Hands : IDisposable
         }
 
         (_shown, _holder) = (thing, body);
+        PutDown(thing.Length == 0 && _notices.Running == null && body != null ? _thing : "");
         _held = thing.Length == 0 || body == null ? null : HeldThing.Give(body, thing);
         if (_held is { IsLow: false } held && _host.Animation.Clips.Find(held.NeedsBothHands ? HoldsWithBoth : HoldsOne) is { } pose)
         {

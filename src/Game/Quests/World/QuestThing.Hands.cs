@@ -37,12 +37,15 @@ public partial class QuestThing
     /// <summary>The text that offers a thing.</summary>
     internal static string PromptOf(string thing) => "TAKE_" + thing.ToUpperInvariant();
 
+    /// <summary>An errand's thing that nobody else speaks of says what it is for.</summary>
+    private string Caption => Step is { Quest.questType: QuestType.Daily, Progress.description: { Length: > 0 } errand } ? errand : PromptOf(Spawn.gives);
+
     /// <summary>Puts the thing itself there, until somebody takes it.</summary>
     internal void Stand(Vector3 place)
     {
         if (Host.Services.Resolve<HandThings>() is { } things && things.Has(Spawn.gives))
         {
-            objName = PromptOf(Spawn.gives);
+            objName = Caption;
             _stands = World.Create(Spawn.gives, Transform);
             _stands.Transform.Position = place;
             _stands.Add<MeshRenderer>().Meshes = [things.MeshOf(Spawn.gives)];
@@ -120,7 +123,7 @@ public partial class QuestThing
         if (isInstead != _isInstead)
         {
             _isInstead = isInstead;
-            string name = PromptOf(Spawn.gives);
+            string name = Caption;
             Offer(isInstead ? Host.Texts.Get("TAKE_INSTEAD", values: [Host.Texts.Get(name)]) : name);
         }
     }

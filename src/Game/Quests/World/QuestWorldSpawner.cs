@@ -95,8 +95,8 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public bool IsInQuest(string person) => IndexOf(person) >= 0;
 
-    /// <summary>Whether a running quest has somebody somewhere, near or far: then he can't walk along.</summary>
-    public bool IsNeeded(string person) => IsInQuest(person) || _wanted.Exists(wanted => wanted.Spawn.person == person && _quests.IsQuestActive(wanted.QuestId));
+    /// <summary>Whether a running quest has somebody somewhere, near or far, or wants the player alone: then he can't walk along.</summary>
+    public bool IsNeeded(string person) => _quests.IsAlone || IsInQuest(person) || _wanted.Exists(wanted => wanted.Spawn.person == person && _quests.IsQuestActive(wanted.QuestId));
 
     /// <summary>Whether the story has somebody somewhere at this hour. Everything else can wait, and does.</summary>
     public bool IsInStory(string person) => _inStoryBefore.Contains(person);
@@ -371,7 +371,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 _inStory.Add(spawn.person);
             }
 
-            if (quest.status == QuestStatus.Active && spawn.person.Length > 0 && spawn.IsGoal && _places.Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) == null)
+            if (quest.status == QuestStatus.Active && spawn.person.Length > 0 && (spawn.IsGoal || (isStory && spawn.comesEarly)) && _places.Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) == null)
             {
                 _farAway[spawn.person] = spot;
             }

@@ -6,6 +6,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Friends;
 using Corvane.Game.Gangs.Brawls;
 using Corvane.Game.Kit;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 
 namespace Corvane.Game.UI.Display;
@@ -29,6 +30,9 @@ public sealed class ActiveQuestDisplay : Component
 
     /// <summary>How long the board stays as it was in the fight: the last man is still falling where it hangs.</summary>
     private const float LastFall = 2.5f;
+
+    /// <summary>Whoever has walked for so many seconds wants to see where: a title makes way for him.</summary>
+    private const float Walks = 1f, WalksOn = 2f;
 
     public Label? questTitleText;
     public Label? questObjectiveText;
@@ -54,12 +58,13 @@ public sealed class ActiveQuestDisplay : Component
     [Inject] private ICombatModeService _fights = null!;
 
     [Inject] private Wishes _wishes = null!;
+    [Inject] private IPlayerService _players = null!;
     [Inject] private Meetings _meetings = null!;
     [Inject] private BrawlManager _brawls = null!;
 
     private readonly List<QuestObjective> _steps = [];
     private string _news = "";
-    private float _boardHeight, _read;
+    private float _walksFor, _boardHeight, _read;
     private bool _isFolded;
     private bool _isLastManFalling;
     private bool _isOwnFight;
@@ -153,6 +158,12 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>It is read only while it is seen: a talk takes it away.</summary>
     protected override void OnFrame()
     {
+        _walksFor = _players.PlayerManager is { Speed: > Walks } ? _walksFor + Time.FrameTime : 0f;
+        if (_walksFor > WalksOn)
+        {
+            banner?.PassBy();
+        }
+
         if (_isFolded || activeQuestPanel is not { IsActive: true } || activeQuestPanel.Get<Group>() is { Alpha: < 1f })
         {
             return;

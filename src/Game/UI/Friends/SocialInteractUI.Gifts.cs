@@ -27,6 +27,10 @@ public sealed partial class SocialInteractUI
     private ItemSO? _selectedGiftItem;
     private Control? _lastFocus;
 
+    /// <summary>What he may have: nothing that a quest needs, unless it is for him.</summary>
+    private IEnumerable<ItemSO> Presents(string npcId) =>
+        _inventory.GetOwnedItems().Where(item => !_quests.Need(item.itemID) || _quests.AskForPresent(npcId, item.itemID, _time.CurrentTimeOfDay));
+
     private void GiveGift() => ShowGifts(true);
 
     private void ShowGifts(bool areShown)
@@ -53,7 +57,7 @@ public sealed partial class SocialInteractUI
         if (giftItemContainer != null && Host.Assets.Get(giftItemTemplate) is { } template)
         {
             // What somebody has asked for lies on top.
-            foreach (IGrouping<ItemSO, ItemSO> things in _inventory.GetOwnedItems().Where(item => !IsKept(item)).GroupBy(static item => item)
+            foreach (IGrouping<ItemSO, ItemSO> things in Presents(_currentNPCData?.npcId ?? "").GroupBy(static item => item)
                 .OrderByDescending(things => _quests.AskForPresent(_currentNPCData?.npcId ?? "", things.Key.itemID, _time.CurrentTimeOfDay)))
             {
                 GiftItemUI entry = World.Copy(template, giftItemContainer, active: true).Get<GiftItemUI>()!;
@@ -68,10 +72,6 @@ public sealed partial class SocialInteractUI
             (_spawnedGiftItems is [var first, ..] ? first.button : closeButton)?.Focus();
         }
     }
-
-    /// <summary>What a quest has sent him for, and still needs, is no present, unless it is one for this friend.</summary>
-    private bool IsKept(ItemSO item) => !_quests.AskForPresent(_currentNPCData?.npcId ?? "", item.itemID, _time.CurrentTimeOfDay)
-        && _quests.GetActiveQuests().Any(quest => quest.objectives.Exists(step => step.type is ObjectiveType.CollectItems or ObjectiveType.PurchaseItem && step.targetType == item.itemID));
 
     /// <summary>Choosing what is chosen already gives it.</summary>
     private void OnSelected(ItemSO item)

@@ -263,7 +263,7 @@ public sealed partial class SocialInteractUI : Component
         Caption(confessButton, "envelope", $"{Text("SOCIAL_CONFESS")}  ({Maths.Round(ConfessChance * 100f)}%)");
         Caption(breakupButton, "heart-crack", Text("SOCIAL_BREAKUP"));
         Show(giveGiftButton, hasTime);
-        giveGiftButton?.LockReason = _inventory.GetOwnedItems().Count > 0 ? null : Text("SOCIAL_GIFT_NOTHING");
+        giveGiftButton?.LockReason = Presents(friend.npcId).Any() ? null : Text("SOCIAL_GIFT_NOTHING");
         Show(talkTopicButton, hasTime && _topicTalk != null);
         Show(talkHobbiesButton, hasTime && _hobbyTalk != null);
         Show(invitePlaceButton, hasTime && _inviteTalk != null);
