@@ -354,6 +354,39 @@ public sealed class TownFriendsTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
+    /// <summary>Past Intan he has to sneak by himself, and three packets of noodles are for her.</summary>
+    [Fact]
+    public void Nobody_comes_along_where_the_story_wants_him_alone_and_what_it_needs_is_nobodys_present()
+    {
+        _game.InTheStreet();
+        NPCDataSO bimo = Everybody.Find(static friend => friend.npcId == "bimo")!;
+        Get<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + "bimo_step1", true);
+        Get<TimeManager>().SetTimeAndDay(8f, 2);
+        Get<GangManager>().AddAvailableAlly(bimo.recruitAllyCharacter!);
+        Get<InventoryManager>().AddItem("noodle", 1);
+        Companions party = Get<Companions>();
+        party.ComeAlong(bimo.recruitAllyCharacter!, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Seconds(1.0);
+        Assert.True(party.TalkTo("bimo"));
+        Assert.False(Menu.giveGiftButton!.IsLocked);
+        Menu.CloseUI();
+        _game.Seconds(1.5);
+
+        QuestManager quests = Get<QuestManager>();
+        quests.ClearAllQuests();
+        quests.StartQuest("M06");
+        _game.Seconds(1.0);
+        Player.Teleport(Player.Transform.Position + Vector3.UnitX * 60f, Quaternion.Identity);
+        _game.Until(() => !party.Has("bimo"));
+        Assert.True(party.ComesLater(bimo.recruitAllyCharacter!));
+        Assert.True(quests.Need("noodle"));
+
+        quests.ClearAllQuests();
+        _game.Until(() => party.Has("bimo"));
+        Assert.False(quests.Need("noodle"));
+        Assert.Empty(_game.Errors);
+    }
+
     [Fact]
     public void Whoever_was_left_waiting_can_be_asked_along_again()
     {
