@@ -19,6 +19,9 @@ public sealed class PhoneMessageService : Component
     /// <summary>So long anybody remembers what he has read.</summary>
     private const int DaysToForget = 7;
 
+    /// <summary>So many write at a time who only offer something; the others do it later.</summary>
+    private const int MostOffers = 2;
+
     private static readonly Serializer s_serializer = new();
 
     [Authored] private PhoneContactsSO? _roster = null;
@@ -170,20 +173,24 @@ public sealed class PhoneMessageService : Component
     public bool WasWritten(string locKey) => _messages.Exists(message => message.locKey == locKey);
 
     /// <summary>Whoever needs the player writes, once, and as long as it is worth writing.</summary>
-    public void Announce(RuntimeQuest quest)
+    /// <returns>Whether there was anything to write.</returns>
+    public bool Announce(RuntimeQuest quest)
     {
         if (quest is not { status: QuestStatus.Active or QuestStatus.Available } || quest.message.Split('/') is not [var talk, var moment] || quest.objectives.Exists(static step => step.isCompleted)
             || _messages.Exists(message => message.locKey == quest.message) || !_quests.IsQuestCompleted(_phoneQuestId))
         {
-            return;
+            return false;
         }
 
         IEnumerable<TalkRow> lines = _talks.LinesOf(talk, moment);
-        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend)
+        if (_roster?.socialContacts.Find(friend => friend.relationShipData is { } data && lines.Any(line => line.Who == data.characterId)) is { } friend
+            && Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]))
         {
-            Send(friend, friend.relationShipData!.characterId, MessageType.Meeting, [quest.message]);
             Store();
+            return true;
         }
+
+        return false;
     }
 
     public void MarkTalkedNow(string characterId)
@@ -234,15 +241,6 @@ public sealed class PhoneMessageService : Component
 
     private void OnPeriod(TimeOfDay period)
     {
-        // In the story they write when he gets up, or in the afternoon. The morning's errands are only being drawn.
-        foreach (RuntimeQuest quest in _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).ToArray())
-        {
-            if (period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && quest.questType != QuestType.Daily && quest.message.EndsWith($"/{WhenAwake}", StringComparison.Ordinal)))
-            {
-                Announce(quest);
-            }
-        }
-
         int day = Today;
         if (day != _lastProcessedDay)
         {
@@ -251,6 +249,20 @@ public sealed class PhoneMessageService : Component
         }
 
         AskRoster(day, period);
+
+        // In the story they write when he gets up, or in the afternoon, and last: that lies on top. The morning's errands are only being drawn.
+        int offers = 0;
+        foreach (RuntimeQuest quest in _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).OrderBy(static quest => quest.questType == QuestType.Main).ToArray())
+        {
+            bool isStory = quest.questType == QuestType.Main;
+            if ((isStory || offers < MostOffers)
+                && (period == TimeOfDay.Afternoon || (period == TimeOfDay.Morning && quest.questType != QuestType.Daily && quest.message.EndsWith($"/{WhenAwake}", StringComparison.Ordinal)))
+                && Announce(quest) && !isStory)
+            {
+                offers++;
+            }
+        }
+
         Store();
     }
 

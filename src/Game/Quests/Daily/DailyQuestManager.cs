@@ -205,7 +205,7 @@ public sealed class DailyQuestManager : Component
             if (_isToAsk)
             {
                 _isToAsk = false;
-                _activeDailyQuests.ForEach(_messages.Announce);
+                _activeDailyQuests.ForEach(quest => _messages.Announce(quest));
             }
         }
 
