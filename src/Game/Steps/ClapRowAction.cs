@@ -33,7 +33,8 @@ public sealed class ClapRowAction : ActionTask
     /// <summary>The number over somebody's head, and what the keys do.</summary>
     public AssetKey<Template> sign;
 
-    private const string Player = "arga";
+    /// <summary>His own numbers stand out.</summary>
+    private const string Player = "arga", OwnTurn = "#F6C344";
 
     private TalkStage? _stage;
     private DialogueScreen? _screen;
@@ -111,7 +112,8 @@ public sealed class ClapRowAction : ActionTask
     private void Begin()
     {
         (_since, _hasClapped) = (0f, false);
-        Show(Host.Texts.Get($"CLAP_{_row.Count}"));
+        string number = Host.Texts.Get($"CLAP_{_row.Count}");
+        Show(_row.IsPlayersTurn ? $"<color={OwnTurn}>{number}</color>" : number);
         _stage!.LookAll(_row.Current);
         if (!_row.IsPlayersTurn ? _row.Claps : _pressedAgo < EarlySeconds)
         {

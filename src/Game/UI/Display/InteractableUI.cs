@@ -30,8 +30,8 @@ public sealed class InteractableUI : Component
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 s_besidePlayer = new(80f, 280f);
 
-    /// <summary>Where it keeps to the rim: so far from the right, beside the key to the map, and from below.</summary>
-    private static readonly Vector2 s_aside = new(160f, 80f);
+    /// <summary>Where it keeps to the rim: so far from the right, beside the keys to the map, the backpack and the phone, and from below.</summary>
+    private static readonly Vector2 s_aside = new(400f, 80f);
 
     public Label? interactText;
 
