@@ -57,7 +57,7 @@ public sealed class PlacesInReach
     /// Whoever reads to the end with the interact key presses it once too often: for so many seconds after a talk nothing is
     /// offered, and for longer only what a quest wants and whom he has talked to, unless he has walked on.
     /// </summary>
-    private const double AfterTalk = 0.6, Lingers = 1.4;
+    private const double AfterTalk = 0.6, Lingers = 1.4, Idles = 5.0;
     private const float WalksOn = 0.7f;
 
     /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
@@ -135,12 +135,13 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
+        Vector3 stands = _players.PlayerTransform?.Position ?? default;
         if (AreClosed || !_hasTalked)
         {
-            return !AreClosed;
+            // Nobody who has only pressed once more than somebody had to say stands in a shop.
+            return !AreClosed && !(place is { IsPastime: true, ComesFirst: false } && now - _talkedAt < Idles && Vector3.Distance(stands, _talkedFrom) < WalksOn);
         }
 
-        Vector3 stands = _players.PlayerTransform?.Position ?? default;
         if (double.IsNaN(_talkedAt))
         {
             (_talkedAt, _talkedFrom) = (now, stands);
