@@ -89,7 +89,7 @@ public sealed class PlacesInReach
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked;
-    private double _talkedAt, _wondersAt;
+    private double _talkedAt = double.NegativeInfinity, _wondersAt;
     private Vector3 _talkedFrom;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
@@ -135,20 +135,23 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        Vector3 stands = _players.PlayerTransform?.Position ?? default;
-        if (AreClosed || !_hasTalked)
+        if (AreClosed)
         {
-            // Nobody who has only pressed once more than somebody had to say stands in a shop.
-            return !AreClosed && !(place is { IsPastime: true, ComesFirst: false } && now - _talkedAt < Idles && Vector3.Distance(stands, _talkedFrom) < WalksOn);
+            return false;
         }
 
+        Vector3 stands = _players.PlayerTransform?.Position ?? default;
         if (double.IsNaN(_talkedAt))
         {
             (_talkedAt, _talkedFrom) = (now, stands);
         }
 
-        _hasTalked = now - _talkedAt < AfterTalk || (now - _talkedAt < Lingers && Vector3.Distance(stands, _talkedFrom) < WalksOn);
-        return !_hasTalked || ((place.ComesFirst || place == _talkedWith || IsUnderKite(place)) && now - _talkedAt >= AfterTalk);
+        double since = now - _talkedAt;
+        bool hasWalkedOn = since >= Idles || Vector3.Distance(stands, _talkedFrom) >= WalksOn, isMeant = place.ComesFirst || IsUnderKite(place);
+        _hasTalked &= since < AfterTalk || (since < Lingers && !hasWalkedOn);
+
+        // Nobody who has only pressed once more than somebody had to say stands in a shop.
+        return _hasTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || hasWalkedOn || !place.IsPastime;
     }
 
     internal void Add(Interactable place)
