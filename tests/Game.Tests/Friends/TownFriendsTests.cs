@@ -321,6 +321,28 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whom_the_story_has_sent_away_nobody_takes_along_and_whom_it_needs_nobody_sends_home()
+    {
+        _game.InTheStreet();
+        CharacterBaseStats rangga = _game.Host.Assets.Get<CharacterBaseStats>("rangga")!, joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        (GangManager gang, Companions party) = (Get<GangManager>(), Get<Companions>());
+        gang.AddAvailableAlly(rangga);
+        gang.AddAvailableAlly(joko);
+        party.ComeAlong(rangga, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        _game.Seconds(1.0);
+        Assert.True(party.Has("rangga"));
+        Get<QuestManager>().StartQuest("M12");
+        _game.Seconds(1.5);
+        Assert.Equal((false, true), (party.Has("rangga"), party.ComesLater(rangga)));
+
+        gang.Insist(["joko"]);
+        Assert.Equal([joko, rangga], gang.GetAllCharactersInUIParty());
+        Assert.False(gang.RemoveCharacterFromUIParty(joko));
+        gang.Insist([]);
+        Assert.True(gang.RemoveCharacterFromUIParty(joko));
+    }
+
+    [Fact]
     public void Whoever_walks_beside_the_player_has_his_day_for_him_too_and_takes_what_an_errand_asks_for()
     {
         _game.InTheStreet();
