@@ -168,21 +168,24 @@ public sealed class MeantTests : IDisposable
         }
     }
 
-    /// <summary>Whoever presses twice in one go pays nobody with his own money.</summary>
-    [Fact]
-    public void Everybody_in_the_queue_gets_his_money_once()
+    /// <summary>Whoever presses twice in one go pays nobody with his own money, and whoever has none needn't wait.</summary>
+    [Theory]
+    [InlineData(100, 15)]
+    [InlineData(10, 0)]
+    public void Everybody_in_the_queue_gets_his_money_once(int own, int paid)
     {
         _wanderer.Game.Service<SaveSystemManager>().SetGameFlag("box_back", true);
         Begin("M02", "Front_School", "share", 8f);
         MoneyManager purse = _wanderer.Game.Service<MoneyManager>();
-        purse.AddCurrency(CurrencyType.Gold, 100);
-        int before = purse.Gold;
+        purse.SetCurrency(CurrencyType.Gold, own);
         List<AskedSpot> queue = [];
         _wanderer.Host.World.FindAll(queue);
         Assert.Equal(6, queue.Count);
         queue.ForEach(static who => who.Asked!());
         queue.ForEach(static who => who.Asked!());
-        Assert.Equal(15, before - purse.Gold);
+        Assert.Equal(paid, own - purse.Gold);
+        QuestObjective step = _wanderer.Quests.GetQuest("M02")!.GetObjective("share")!;
+        _wanderer.Game.Until(() => step.isCompleted, 6.0);
     }
 
     [Theory]

@@ -90,12 +90,15 @@ public class Sharing : Gathering
         {
             Finish();
         }
-        else if (!double.IsNaN(_emptySince) && (!IsPlayerWithin(WalksAway) || Time.Now - _emptySince > WaitsForOwn))
+        else if (!double.IsNaN(_emptySince) && (!IsPlayerWithin(WalksAway) || Time.Now - _emptySince > (CanGive ? WaitsForOwn : BeforeOwn)))
         {
             Say(queue.Find(who => !_served.Contains(who))!, Kind + "_none");
             Finish();
         }
     }
+
+    /// <summary>Whoever has nothing of his own either isn't sent to somebody who waits in vain.</summary>
+    private bool CanGive => !isMoney || queue.Exists(who => !_served.Contains(who) && MissingFor(who) <= _money.Gold);
 
     /// <summary>What the player would have to add himself.</summary>
     private int MissingFor(string who) => isMoney ? Math.Max(0, DueTo(who) - Left) : Left <= 1 ? 1 : 0;
