@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
@@ -46,6 +47,13 @@ public sealed class TalkTaskTests : IDisposable
         Assert.True(_end);
         Assert.True(_game.Service<SaveSystemManager>().GetGameFlag("gone_on"));
         Assert.True(quests.IsQuestCompleted("M02"));
+    }
+
+    [Fact]
+    public void Whoever_may_speak_has_a_body_that_is_made()
+    {
+        HashSet<string> made = [.. File.ReadLines(Path.Combine(ContentFolder.Find(), "people", "people.txt")).Select(static line => line.Split(' ')[1])];
+        Assert.Empty(_game.Service<Talks>().People.Values.Select(static who => who.Body).Where(body => body.Length > 0 && !made.Contains(body)));
     }
 
     [Fact]
