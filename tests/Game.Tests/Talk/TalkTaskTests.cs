@@ -53,7 +53,7 @@ public sealed class TalkTaskTests : IDisposable
     public void Whoever_may_speak_has_a_body_that_is_made()
     {
         HashSet<string> made = [.. File.ReadLines(Path.Combine(ContentFolder.Find(), "people", "people.txt")).Select(static line => line.Split(' ')[1])];
-        Assert.Empty(_game.Service<Talks>().People.Values.Select(static who => who.Body).Where(body => body.Length > 0 && !made.Contains(body)));
+        Assert.DoesNotContain(_game.Service<Talks>().People.Values, who => who.Body.Length > 0 && !made.Contains(who.Body));
     }
 
     [Fact]
