@@ -17,7 +17,7 @@ public sealed class CallsUI : Component
     private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
 
     /// <summary>Whoever has asked somebody looks at him first, and reads then.</summary>
-    private const float ForAnswer = 1.6f;
+    public const float ForAnswer = 1.6f;
     private const int MostWaiting = 2;
 
     /// <summary>Somebody of the street has been read by then, if the story has a word to say.</summary>

@@ -205,7 +205,7 @@ public sealed class TalkingTests : IDisposable
         Talks.Say(Line("joko", "Me, too."));
         _game.Frames(2);
         Assert.Contains("Yes?", calls.text!.Text);
-        _game.Seconds(CallsUI.SecondsFor("Yes?") + 0.4);
+        _game.Seconds(CallsUI.SecondsFor("Yes?") + CallsUI.ForAnswer + 0.4);
         Assert.Contains("Me, too.", calls.text.Text);
     }
 

@@ -20,6 +20,7 @@ public sealed class LooksDown : StepPart
 
     /// <summary>In degrees: how much is in the picture, and how far down he looks.</summary>
     private const float LensDegrees = 48f, LowerDegrees = 42f, SteepestDegrees = 75f, ShallowestDegrees = 26f;
+
     /// <summary>He leans out so far that he doesn't look at what he holds on to.</summary>
     private const float Leans = 0.55f;
     private const double HintAfterSeconds = 12.0, FlashesAfterSeconds = 22.0, SecondsBetweenFlashes = 2.5;
