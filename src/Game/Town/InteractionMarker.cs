@@ -125,7 +125,11 @@ public sealed class InteractionMarker : Component
         }
 
         float share = MathF.Min(1f, toCamera.Length() / LargestFromMetres);
-        _parts.ForEach(one => one.Part.LocalScale = one.Scale * share);
+        for (int i = 0; i < _parts.Count; i++)
+        {
+            _parts[i].Part.LocalScale = _parts[i].Scale * share;
+        }
+
         if (toCamera.LengthSquared() >= LeastDistance)
         {
             Quaternion turn = Maths.Turn(Maths.Yaw(toCamera));

@@ -30,7 +30,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
 
     /// <summary>Whoever walks towards him within so many metres, and past him so closely, finds him stepping aside; who has to push gets by at once.</summary>
-    private const float ComesNear = 1.7f, Brushes = 0.7f, StepsAside = 2.6f, Patience = 0.08f;
+    private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.6f, StepsAside = 2.6f, Patience = 0.08f;
 
     /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
     private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f;
@@ -282,15 +282,20 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : ahead, 300f);
     }
 
-    /// <summary>Out of the way of a player who walks towards him.</summary>
+    /// <summary>Out of the way of a player who walks towards him, and out of one who has stopped halfway past him.</summary>
     private Vector3 StepAside()
     {
-        if (_players.PlayerManager is not { } player || player.Speed < LeastStep)
+        if (_players.PlayerManager is not { } player)
         {
             return Vector3.Zero;
         }
 
         Vector3 ahead = Maths.Level(player.Transform.Forward), own = Maths.Level(Transform.Position - player.Transform.Position);
+        if (player.Speed < LeastStep)
+        {
+            return own.Length() > Apart ? Vector3.Zero : (own.LengthSquared() > 1e-4f ? Maths.Normalize(own) : player.Transform.Right) * StepsAside;
+        }
+
         float along = Vector3.Dot(own, ahead);
         Vector3 off = own - ahead * along;
         return along is <= 0f or > ComesNear || off.Length() > Brushes ? Vector3.Zero

@@ -54,19 +54,22 @@ public sealed class GangMarks : Component
         foreach (TownPlaces.Ground ground in _town.Places.gangs)
         {
             bool isShown = ground == Sought || _hangouts.IsAnybodyAt(ground);
-            if (isShown == _marks.ContainsKey(ground) || gangs.Find(gang => gang.gangId == ground.gang) is not { } gang)
+            if (isShown && !_marks.ContainsKey(ground))
             {
-                continue;
+                Add(ground);
             }
-
-            if (isShown)
-            {
-                _marks.Add(ground, Mark(gang, ground));
-            }
-            else if (_marks.Remove(ground, out GangMark? mark))
+            else if (!isShown && _marks.Remove(ground, out GangMark? mark))
             {
                 mark.Object.Destroy();
             }
+        }
+    }
+
+    private void Add(TownPlaces.Ground ground)
+    {
+        if (gangs.Find(gang => gang.gangId == ground.gang) is { } gang)
+        {
+            _marks.Add(ground, Mark(gang, ground));
         }
     }
 
