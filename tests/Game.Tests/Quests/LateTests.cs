@@ -123,6 +123,16 @@ public sealed class LateTests
             Assert.Same(first, recess.Target);
         }
 
+        // Whoever runs into somebody who only stands there isn't caught.
+        wanderer.Game.Seconds(1.5);
+        int caught = wanderer.Quests.GetQuest("M03")!.GetObjective("tag")!.current;
+        for (int i = 0; i < 30; i++)
+        {
+            first.Position = wanderer.Player.Transform.Position;
+            wanderer.Game.Frames();
+        }
+
+        Assert.Equal(caught, wanderer.Quests.GetQuest("M03")!.GetObjective("tag")!.current);
         wanderer.Game.Until(() =>
         {
             wanderer.Player.Teleport(first.Position, Quaternion.Identity);

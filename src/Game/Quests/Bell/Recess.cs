@@ -32,6 +32,10 @@ public sealed partial class Recess : StepPart
     /// <summary>Whoever stands beside him when it begins may run first.</summary>
     private const double HeadStart = 1.2;
 
+    /// <summary>He catches nobody who runs into him while he stands: so fast he has to be, or have been so lately.</summary>
+    private const float Runs = 0.8f;
+    private const double RanLately = 0.3;
+
     /// <summary>Where the doors are along the front, how far before it their wall stands, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
     public float wallDepth;
@@ -61,7 +65,8 @@ public sealed partial class Recess : StepPart
     private readonly List<SceneObject> _doors = [];
     private Runner? _next;
     private bool _hasBegun, _isOver, _hasCaught;
-    private double _played;
+    private double _played, _ranAt = double.NegativeInfinity;
+    private Vector3 _stood;
 
     /// <summary>Passers-by who have been caught, too: nobody in the yard is left out.</summary>
     private readonly HashSet<AmbientNPC> _caughtInPassing = [];
@@ -164,7 +169,10 @@ public sealed partial class Recess : StepPart
     /// <summary>Those near him run away, and whom he touches is caught.</summary>
     private void Play(Transform player)
     {
-        if (_played > HeadStart && _passersBy?.NearestTo(player.Position, Touch) is { } passer && _caughtInPassing.Add(passer))
+        _ranAt = Maths.Level(player.Position - _stood).Length() > Runs * Time.FrameTime ? Time.Now : _ranAt;
+        _stood = player.Position;
+        bool catches = _played > HeadStart && Time.Now - _ranAt < RanLately;
+        if (catches && _passersBy?.NearestTo(player.Position, Touch) is { } passer && _caughtInPassing.Add(passer))
         {
             CountCatch(passer.Transform.Position);
         }
@@ -179,7 +187,7 @@ public sealed partial class Recess : StepPart
                 continue;
             }
 
-            if (away < Touch && _played > HeadStart)
+            if (away < Touch && catches)
             {
                 Catch(runner);
                 continue;
