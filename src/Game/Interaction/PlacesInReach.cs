@@ -150,8 +150,9 @@ public sealed class PlacesInReach
         bool hasWalkedOn = since >= Idles || Vector3.Distance(stands, _talkedFrom) >= WalksOn, isMeant = place.ComesFirst || IsUnderKite(place);
         _hasTalked &= since < AfterTalk || (since < Lingers && !hasWalkedOn);
 
-        // Nobody who has only pressed once more than somebody had to say stands in a shop.
-        return _hasTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || hasWalkedOn || !place.IsPastime;
+        // Nobody who has only pressed once more than somebody had to say stands in a shop, or speaks to the next one.
+        bool canWait = place.IsPastime || (place.interactionType == InteractionType.DIALOGUE && place != _talkedWith && since < Listens);
+        return _hasTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || hasWalkedOn || !canWait;
     }
 
     internal void Add(Interactable place)
