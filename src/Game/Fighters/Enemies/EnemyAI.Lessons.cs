@@ -44,12 +44,17 @@ public partial class EnemyAI
     public override bool IsGuarding => base.IsGuarding || IsShowing;
 
     /// <summary>Whoever hits somebody who shows something is told why that does nothing.</summary>
-    private void SayWhatHelps(Vector3 place)
+    private void SayWhatHelps(Vector3 place) => Note(Lesson == FightLesson.Dodge ? "FIGHT_FIRST_DODGE" : "FIGHT_FIRST_GUARD", place);
+
+    /// <summary>Whoever has rolled before there was anything to roll away from is told why that doesn't count.</summary>
+    internal void SayTooEarly() => Note("FIGHT_TOO_EARLY", Transform.Position);
+
+    private void Note(string key, Vector3 place)
     {
         if (Time.Now >= _saysAgainAt)
         {
             _saysAgainAt = Time.Now + BetweenLessonBlows;
-            _feel.ShowText(Host.Texts.Get(Lesson == FightLesson.Dodge ? "FIGHT_FIRST_DODGE" : "FIGHT_FIRST_GUARD"), place with { Y = Transform.Position.Y + OverHead }, s_meant, NoteSize);
+            _feel.ShowText(Host.Texts.Get(key), place with { Y = Transform.Position.Y + OverHead }, s_meant, NoteSize);
         }
     }
 

@@ -44,6 +44,9 @@ public sealed partial class QuestObject
     private enum Roll
     {
         None,
+
+        /// <summary>Nobody comes yet.</summary>
+        Early,
         Rolling,
 
         /// <summary>He is out of it, and the blow is still to come.</summary>
@@ -165,7 +168,7 @@ public sealed partial class QuestObject
     {
         float guard = player.Get<PlayerGuard>()?.Strength ?? 0f, health = player.Stats?.CurrentHealth ?? 0f;
         bool isParrying = player.Get<PlayerCombat>() is { IsParryCounterAttacking: true }, isStriking = teacher.IsBusyAttacking;
-        (bool hasGuarded, bool hasParried, bool isOver) = (guard < _guard, isParrying && !_wasParrying, _wasStriking && !isStriking);
+        (bool hasGuarded, bool hasParried, bool isOver, bool begins) = (guard < _guard, isParrying && !_wasParrying, _wasStriking && !isStriking, isStriking && !_wasStriking);
         (_guard, _wasParrying) = (guard, isParrying);
         _wasStriking = isStriking;
         bool hasHit = teacher.LessonHits > _hits;
@@ -174,7 +177,7 @@ public sealed partial class QuestObject
         {
             FightLesson.Hit => hasHit,
             FightLesson.Guard => hasGuarded || hasParried,
-            FightLesson.Dodge => HasRolledClear(teacher, player, health),
+            FightLesson.Dodge => HasRolledClear(teacher, player, health, begins),
             _ => hasParried,
         };
         if (isOver && !isDone && ++_blows % 2 == 0 && _blows < MostBlows)
@@ -185,14 +188,20 @@ public sealed partial class QuestObject
         return isDone;
     }
 
-    /// <summary>Also whoever rolls away while the other is still coming has got out of his way. Each time he comes it counts once.</summary>
-    private bool HasRolledClear(EnemyAI teacher, PlayerManager player, float health)
+    /// <summary>Also whoever rolls away while the other is still coming has got out of his way. Each time he comes it counts once, and once more under his sign.</summary>
+    private bool HasRolledClear(EnemyAI teacher, PlayerManager player, float health, bool isSignNew)
     {
         bool isRolling = player.Dodge is { IsDodging: true }, isToCome = teacher.IsBusyAttacking && teacher.SecondsToTouch > 0f;
         bool isComing = isToCome || (teacher.HasAttackToken && Vector3.Distance(teacher.Transform.Position, player.Transform.Position) < ComesWithin);
-        if (isRolling && isComing && _roll == Roll.None)
+        _roll = _roll == Roll.Counted && isSignNew ? Roll.None : _roll;
+        if (isRolling && _roll is Roll.None or Roll.Early)
         {
-            (_roll, _healthBefore) = (Roll.Rolling, health);
+            (_roll, _healthBefore) = (isComing ? Roll.Rolling : Roll.Early, health);
+        }
+        else if (_roll == Roll.Early)
+        {
+            _roll = Roll.None;
+            teacher.SayTooEarly();
         }
         else if (_roll == Roll.Rolling && !isRolling)
         {
@@ -203,6 +212,7 @@ public sealed partial class QuestObject
         if (_roll == Roll.Rolled && health < _healthBefore)
         {
             _roll = Roll.Counted;
+            teacher.SayTooEarly();
         }
 
         if (_roll == Roll.Rolled && Time.Now >= _safeAt)
