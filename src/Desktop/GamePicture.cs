@@ -182,8 +182,10 @@ internal sealed class GamePicture : IDisposable
         _fineWithin = FineDetail * height / (2f * MathF.Tan(view.FieldOfView * Maths.DegreesToRadians / 2f));
         DrawPictures(light);
         // Not every frame of the game becomes a picture.
-        _scene.Effects!.FrameTime = _sincePicture = (float)Math.Clamp(_host.Time.Now - _drawnAt, 0.0, LongestStep);
-        _scene.Effects.RealTime = (float)Math.Clamp(_host.Time.UnscaledNow - _drawnAtUnscaled, 0.0, LongestStep);
+        double passed = Math.Max(0.0, _host.Time.Now - _drawnAt), real = Math.Max(0.0, _host.Time.UnscaledNow - _drawnAtUnscaled);
+        _scene.Effects!.FrameTime = _sincePicture = (float)Math.Min(passed, LongestStep);
+        _scene.Effects.RealTime = (float)Math.Min(real, LongestStep);
+        _scene.Effects.Pieces.Pass((float)passed - _sincePicture, (float)real - _scene.Effects.RealTime);
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         // In a room a talk is filmed from where nothing is in the way.
         _towardsOpponent = TowardsOpponent(_scene, view.Position);

@@ -53,6 +53,16 @@ public sealed partial class EffectPieces
         }
     }
 
+    /// <summary>Time that nobody drew: what burst before is over by now. Whatever streams goes on as if nothing had been.</summary>
+    public void Pass(float frameTime, float realTime)
+    {
+        for (int i = 0; i < _count; i++)
+        {
+            ref Piece piece = ref _pieces[i];
+            piece.Age += piece.Line.IsStream ? 0f : piece.Line.IsReal ? realTime : frameTime;
+        }
+    }
+
     private void Emit(Effect effect, float frameTime, float realTime)
     {
         if (!effect.HasMoved)
