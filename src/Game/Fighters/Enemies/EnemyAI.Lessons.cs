@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
@@ -84,6 +85,8 @@ public partial class EnemyAI
             return;
         }
 
+        // Until he has stepped aside one sees the two through him.
+        GetBelow<PersonFigure>(true)?.GivesWay = looksOn;
         if (looksOn)
         {
             (_layer, Object.Layer) = (Object.Layer, Layers.Prop);
