@@ -122,7 +122,7 @@ public sealed partial class EveryStepTests : IDisposable
         int steps = 0;
         while (Quest.status != QuestStatus.Completed)
         {
-            Assert.True(Go(() => Step != step, 700.0), $"{questId} {step} doesn't end at {Wanderer.Player.Transform.Position} in {Wanderer.Game.Registry.CurrentScene?.sceneName}, the kite is at {Wanderer.Kite.Next}. "
+            Assert.True(Go(() => Step != step, 700.0), $"{questId} {step} doesn't end at {Wanderer.Player.Transform.Position} in {Wanderer.Game.Registry.CurrentScene?.sceneName}, the kite is at {Wanderer.Kite.Next}, he is held by '{Wanderer.Player.HeldBy}', it is {Wanderer.Game.The<TimeManager>().CurrentTime}. "
                 + $"Before: {string.Join(", ", _way)}");
             step = Step;
             steps++;

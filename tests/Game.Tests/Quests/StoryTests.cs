@@ -81,7 +81,7 @@ public sealed class StoryTests
     [InlineData("M02", 1)]
     [InlineData("M03", 2)]
     [InlineData("M04", 3)]
-    [InlineData("M05", 4)]
+    [InlineData("M05", 3)]
     [InlineData("M06", 5)]
     [InlineData("M07", 0)]
     [InlineData("M08", 0)]

@@ -47,7 +47,8 @@ public sealed class TurnsOver : StepPart
     internal override Vector3? SignPlace => !IsLookedAt ? null
         : IsClose ? faces[_turned - 1].Transform.Position + Transform.Forward * BelowOne : Transform.PointToWorld(new Vector3(eye!.LocalPosition.X, TableHeight, BelowAll));
 
-    internal override bool IsOffered => _turned < faces.Count;
+    /// <summary>Whoever was interrupted while somebody had a word for it looks once more.</summary>
+    internal override bool IsOffered => !IsLastOne || _isFinished;
 
     internal override bool HasKey => !_isFinished;
 
@@ -94,6 +95,8 @@ public sealed class TurnsOver : StepPart
             if (!IsClose)
             {
                 _isFinished = true;
+                LookAway();
+                FreePlayer();
                 Finish();
             }
         }

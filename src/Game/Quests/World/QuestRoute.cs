@@ -44,15 +44,19 @@ public sealed class QuestRoute
     public bool TryLead(Vector3 street, out Vector3 next)
     {
         next = street;
-        foreach ((_, SpawnArea area, Box ground) in _streets.Value)
+        SpawnArea? area = null;
+        float nearest = 2f * BehindBorder;
+        foreach ((_, SpawnArea other, Box ground) in _streets.Value)
         {
-            if (Maths.Level(ground.ClosestPoint(street) - street).Length() < BehindBorder)
+            // At a corner of an area both of its borders are near.
+            float away = Maths.Level(ground.ClosestPoint(street) - street).Length();
+            if (away < nearest)
             {
-                return TryLead(area, out next);
+                (area, nearest) = (other, away);
             }
         }
 
-        return false;
+        return area is { } found && TryLead(found, out next);
     }
 
     /// <summary>Where to go next on the way to an area; nothing when one is there.</summary>
