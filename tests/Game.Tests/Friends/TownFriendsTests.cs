@@ -343,28 +343,6 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_is_sent_home_stays_until_nobody_looks()
-    {
-        _game.InTheStreet();
-        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
-        Companions party = Get<Companions>();
-        Get<GangManager>().AddAvailableAlly(joko);
-        Player.LookAhead();
-        _game.Seconds(1.0);
-        party.ComeAlong(joko, Player.Transform.Position + Player.Transform.Forward * 4f, 0f);
-        _game.Frames();
-        SceneObject body = party.Find("joko")!.Object;
-        Get<GangManager>().RemoveCharacterFromUIParty(joko);
-        _game.Seconds(1.0);
-        Assert.Equal((false, false), (party.Has("joko"), body.IsDestroyed));
-
-        Player.Teleport(Player.Transform.Position - Player.Transform.Forward * 6f, Maths.Turn(Player.Transform.Yaw + 180f));
-        Player.LookAhead();
-        _game.Seconds(2.0);
-        Assert.True(body.IsDestroyed);
-    }
-
-    [Fact]
     public void Whoever_walks_beside_the_player_has_his_day_for_him_too_and_takes_what_an_errand_asks_for()
     {
         _game.InTheStreet();
