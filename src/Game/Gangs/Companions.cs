@@ -49,9 +49,6 @@ public sealed class Companions : IDisposable
 
     /// <summary>Who stays behind for a quest, and goes as soon as nobody looks.</summary>
     private readonly HashSet<string> _stayBehind = [];
-
-    /// <summary>Whom the player has sent home before his own eyes.</summary>
-    private readonly List<AllyAI> _leaving = [];
     private readonly Routine _watch;
     private List<CharacterBaseStats> _party = [];
     private int _day;
@@ -70,7 +67,7 @@ public sealed class Companions : IDisposable
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
         saves.OnReloadFromSave += Recall;
-        gang.PartyChanged += SeeOff;
+        gang.PartyChanged += ReadParty;
         player.PlayerRegistered += ReadParty;
         ride.OnMountedChanged += LetHimRide;
     }
@@ -106,9 +103,8 @@ public sealed class Companions : IDisposable
     {
         if (IndexOf(person) is var index and >= 0)
         {
-            CharacterBaseStats who = _people[index].Who;
-            Remove(index);
-            _gang.RemoveCharacterFromUIParty(who);
+            _gang.RemoveCharacterFromUIParty(_people[index].Who);
+            ReadParty();
         }
     }
 
@@ -118,7 +114,6 @@ public sealed class Companions : IDisposable
     /// <summary>The story shows a scene that isn't theirs: they go round the corner, and come back from there when it is over.</summary>
     public void StepAside(Predicate<SceneObject> belongs)
     {
-        LetGo(static _ => true);
         for (int i = _people.Count - 1; i >= 0; i--)
         {
             if (_people[i].Body is var body && body.IsAlive() && body.ShouldFollowPlayer && !belongs(body.Object))
@@ -191,7 +186,7 @@ public sealed class Companions : IDisposable
         _game.OnSwitchScene -= GoIn;
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
-        _gang.PartyChanged -= SeeOff;
+        _gang.PartyChanged -= ReadParty;
         _playerRegistry.PlayerRegistered -= ReadParty;
         _ride.OnMountedChanged -= LetHimRide;
     }
@@ -219,44 +214,7 @@ public sealed class Companions : IDisposable
     }
 
     /// <summary>Nobody walks beside himself.</summary>
-    private void ReadParty(PlayerManager played)
-    {
-        LetGo(static _ => true);
-        ReadParty();
-    }
-
-    /// <summary>Whoever is sent home stays where he is until he is out of the picture.</summary>
-    private void SeeOff()
-    {
-        List<CharacterBaseStats> party = _gang.GetAllCharactersInUIParty();
-        for (int i = _people.Count - 1; i >= 0; i--)
-        {
-            if (_people[i] is var (who, body) && !party.Contains(who) && body.IsAlive() && _sight.Sees(body.Transform.Position))
-            {
-                body.WaitHere();
-                _leaving.Add(body);
-                _people.RemoveAt(i);
-            }
-        }
-
-        ReadParty();
-    }
-
-    private void LetGo(Predicate<AllyAI> goes)
-    {
-        for (int i = _leaving.Count - 1; i >= 0; i--)
-        {
-            if (!_leaving[i].IsAlive())
-            {
-                _leaving.RemoveAt(i);
-            }
-            else if (goes(_leaving[i]))
-            {
-                _leaving[i].Object.Destroy();
-                _leaving.RemoveAt(i);
-            }
-        }
-    }
+    private void ReadParty(PlayerManager played) => ReadParty();
 
     private void ReadParty()
     {
@@ -291,7 +249,6 @@ public sealed class Companions : IDisposable
 
     private void RemoveAll()
     {
-        LetGo(static _ => true);
         for (int i = _people.Count - 1; i >= 0; i--)
         {
             Remove(i);
@@ -362,13 +319,6 @@ public sealed class Companions : IDisposable
             return;
         }
 
-        if (_leaving.Find(one => one.IsAlive() && one.Object.Name == who.characterId) is { } left)
-        {
-            // He hasn't gone yet.
-            (place, yaw) = (left.Transform.Position, left.Transform.Yaw);
-            LetGo(one => one == left);
-        }
-
         Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _playerRegistry.PlayerTransform?.Position ?? place;
         SceneObject body = _host.World.Copy(template, null, ground, Maths.Turn(yaw), false);
         body.Name = who.characterId;
@@ -390,7 +340,6 @@ public sealed class Companions : IDisposable
         while (true)
         {
             yield return s_pause;
-            LetGo(body => !_sight.Sees(body.Transform.Position) || _questWorld.IsInQuest(body.Object.Name));
             if (_party.Count == 0 || _game.IsLoading || _game.CurrentScene is not { IsMainMenu: false } || _playerRegistry.PlayerTransform is not { } player)
             {
                 continue;
