@@ -8,6 +8,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
@@ -199,6 +200,12 @@ public sealed partial class Wanderer
         if (!FindWay(out Vector3 next, out float distance))
         {
             Stand();
+            if (Offered?.Get<TurnsOver>() != null)
+            {
+                // Whoever bends over pictures needs no kite.
+                Press(Key.E, Reads);
+            }
+
             return;
         }
 
