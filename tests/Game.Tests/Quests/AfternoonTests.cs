@@ -1,7 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
-using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Director;
@@ -13,7 +12,6 @@ using Corvane.Game.Quests.Signs;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
-using Corvane.Game.UI.Dialogs;
 
 namespace Corvane.Game.Tests.Quests;
 
@@ -144,13 +142,7 @@ public sealed class AfternoonTests
         using FollowedKite wanderer = AtStep("bondan");
         Assert.True(wanderer.Go(() => wanderer.Host.World.Find<BossAI>() is { } boss && boss.CanPerformCombatActions(), 120.0));
         Vector3 fight = wanderer.Host.World.Find<BossAI>()!.Transform.Position;
-        PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
-        stats.TakeDamage(100000, true);
-        stats.TakeDamage(100000, true);
-        wanderer.Game.Until(() => wanderer.Game.The<GameOverUI>().IsActiveAndEnabled);
-        wanderer.Game.The<GameOverUI>().restartButton!.Click();
-        wanderer.Game.Until(() => wanderer.Game.Registry.IsLoading);
-        wanderer.Game.Until(() => !wanderer.Game.Registry.IsLoading);
+        wanderer.LoseAndTryAgain();
         Transform player = wanderer.Player.Transform;
         Assert.InRange(Vector3.Distance(fight, player.Position), 8f, 28f);
         Assert.True(Vector3.Dot(player.Forward, Maths.Normalize(Maths.Level(fight - player.Position))) > 0.7f, "he looks away");

@@ -165,13 +165,7 @@ public sealed class BeatenTests
 
         Assert.True(wanderer.Go(() => Standing().Any(static one => one is BossAI && one.CanPerformCombatActions()), 400.0), "he isn't there");
         Assert.Equal(["Rizky"], Standing().Select(static one => one.characterData?.characterName));
-        PlayerStats stats = wanderer.Player.Get<PlayerStats>()!;
-        stats.TakeDamage(100000, true);
-        stats.TakeDamage(100000, true);
-        wanderer.Game.Until(() => wanderer.Game.The<GameOverUI>().IsActiveAndEnabled);
-        wanderer.Game.The<GameOverUI>().restartButton!.Click();
-        wanderer.Game.Until(() => wanderer.Game.Registry.IsLoading);
-        wanderer.Game.Until(() => !wanderer.Game.Registry.IsLoading);
+        wanderer.LoseAndTryAgain();
         Vector3 fight = wanderer.Game.Service<QuestPlaces>().Find("Parkir Neon")!.Value.Position;
         Assert.InRange(Vector3.Distance(fight, wanderer.Player.Transform.Position), 12f, 60f);
 

@@ -1,7 +1,9 @@
 using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Display;
 using Corvane.Play;
 
@@ -40,6 +42,18 @@ internal sealed class FollowedKite(bool tellsStory = false, string? saves = null
 
         _wanderer.Rest();
         return isThere();
+    }
+
+    /// <summary>He is beaten, and has read that.</summary>
+    public void LoseAndTryAgain()
+    {
+        PlayerStats stats = Player.Get<PlayerStats>()!;
+        stats.TakeDamage(100000, true);
+        stats.TakeDamage(100000, true);
+        Game.Until(() => Game.The<GameOverUI>().IsActiveAndEnabled);
+        Game.The<GameOverUI>().restartButton!.Click();
+        Game.Until(() => Game.Registry.IsLoading);
+        Game.Until(() => !Game.Registry.IsLoading);
     }
 
     public void Dispose() => Game.Dispose();

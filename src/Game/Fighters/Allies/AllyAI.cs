@@ -236,20 +236,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         Vector3 place = player.Position + sight * Watches + aside;
         float left = Maths.Level(place - Transform.Position).Length();
         _isFollowing = _isFollowing ? left > Arrived : Vector3.Dot(-match, sight) < BeforeLens;
-        if (!_isFollowing)
-        {
-            StandStill();
-            TurnTo(match, 160f);
-            return;
-        }
-
-        if (Time.Now >= _nextPlanAt)
-        {
-            _nextPlanAt = Time.Now + PlanInterval;
-            GoTo(Host.Navigation.Nearest(place, 1.5f, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
-        }
-
-        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : match, 300f);
+        LookOnFrom(place, match);
     }
 
     /// <summary>What the player plays with somebody is for two, and nobody stands between them.</summary>
@@ -266,10 +253,16 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         Vector3 place = player.Position - ahead * LooksOnBehind + beside * (LooksOnBeside + _allies.IndexOf(this) * Outside);
         _isFollowing = _isFollowing ? Maths.Level(place - Transform.Position).Length() > Arrived
             : (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsBeforeLens(view, player.Position);
+        LookOnFrom(place, ahead);
+    }
+
+    /// <summary>Stands still where he hides nobody, else goes there.</summary>
+    private void LookOnFrom(Vector3 place, Vector3 look)
+    {
         if (!_isFollowing)
         {
             StandStill();
-            TurnTo(ahead, 160f);
+            TurnTo(look, 160f);
             return;
         }
 
@@ -279,7 +272,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             GoTo(Host.Navigation.Nearest(place, 1.5f, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
         }
 
-        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : ahead, 300f);
+        TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : look, 300f);
     }
 
     /// <summary>Out of the way of a player who walks towards him, and out of one who has stopped halfway past him.</summary>

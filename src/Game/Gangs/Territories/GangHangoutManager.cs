@@ -26,6 +26,9 @@ public sealed class GangHangoutManager(Host host, TownScenes town, TimeManager t
     /// <summary>Whoever comes for a gang first stands so far away from it, where he sees all of them.</summary>
     private const float Before = 10f;
 
+    /// <summary>Every corner of the town asks for its own again and again.</summary>
+    private readonly Dictionary<string, GangProfileSO?> _profiles = [];
+
     public TownPlaces.Ground? Find(string locationId) => locationId.Length > 0 ? town.Places.gangs.Find(ground => ground.id == locationId) : null;
 
     /// <summary>Where they are now; nothing when they are at none of their corners.</summary>
@@ -38,8 +41,15 @@ public sealed class GangHangoutManager(Host host, TownScenes town, TimeManager t
     public static bool IsHeadquarters(TownPlaces.Ground ground) => ground.kind == Headquarters;
 
     /// <summary>Whether the story has come so far that they are to be found at all.</summary>
-    public bool IsKnown(string gang) =>
-        host.Assets.Get<GangProfileSO>("gangs/" + gang) is { } profile && (profile.knownAfterQuestId.Length == 0 || quests.IsQuestCompleted(profile.knownAfterQuestId));
+    public bool IsKnown(string gang)
+    {
+        if (!_profiles.TryGetValue(gang, out GangProfileSO? profile))
+        {
+            _profiles[gang] = profile = host.Assets.Get<GangProfileSO>("gangs/" + gang);
+        }
+
+        return profile != null && (profile.knownAfterQuestId.Length == 0 || quests.IsQuestCompleted(profile.knownAfterQuestId));
+    }
 
     /// <summary>Whether the player finds somebody to fight there now: those who sit at their corner, or one who waits for him on their ground.</summary>
     public bool IsAnybodyAt(TownPlaces.Ground ground) => ground.id.Length > 0 ? IsLocationActiveNow(ground)
