@@ -7,7 +7,7 @@ namespace Corvane.Desktop.Drawing;
 public sealed class DrawnShare
 {
     /// <summary>Of the pixels along one side: below this one sees it.</summary>
-    public const float Least = 0.75f;
+    public const float Least = 0.7f;
 
     private const float Step = 0.02f;
 
