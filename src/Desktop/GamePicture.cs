@@ -92,6 +92,7 @@ internal sealed class GamePicture : IDisposable
     private float _sincePicture;
     private float _fineWithin;
     private readonly Puddles _puddles;
+    private readonly GroundHeights _ground;
     private Scene? _shown;
 
     /// <summary>Begins to read the town; what belongs to the graphics card is only made when the world is first drawn.</summary>
@@ -110,6 +111,7 @@ internal sealed class GamePicture : IDisposable
         _people = new PersonShelf(host.Options.ContentFolder, host.Options.IsDeveloper, host.Log, host.Time);
         _scene.Effects = new DrawnEffects(host.Effects, GroundBelow, place => _scene.Scenery.Veils.RoofAt(place));
         _puddles = new Puddles(host.Physics);
+        _ground = new GroundHeights(host.Physics);
     }
 
     /// <summary>Called before a place is painted for the first time, when everything for it has been read.</summary>
@@ -207,7 +209,7 @@ internal sealed class GamePicture : IDisposable
         World.Seconds = (float)(_host.Time.Now % 9000.0);
         World.ShadowShift = _host.Picture.ShadowShift;
         _puddles.Update(view.Position, _host.Picture.Wetness);
-        World.Puddles = _puddles;
+        (World.Puddles, World.Ground) = (_puddles, _ground);
         World.IsRehearsal = _host.Picture.IsRehearsed;
         (World.Share, World.MostShare) = (Share, MostShare);
         World.IsUpsideDown = Frame != 0;

@@ -10,7 +10,7 @@ public sealed partial class WorldRenderer
 {
     /// <summary>In talks and menus the lens looks closely, and a coarse shadow would have teeth.</summary>
     private const int MovingShadowSize = 1024, ComposedShadowSize = 2048;
-    private const float MovingHalf = 13f, MovingAhead = 9f, MovingEnd = MovingAhead + MovingHalf * 1.4f, OutlineEnd = 14f, Kerb = 0.15f;
+    private const float MovingHalf = 13f, MovingAhead = 9f, MovingEnd = MovingAhead + MovingHalf * 1.4f, OutlineEnd = 14f;
 
     private readonly PersonRenderer _people, _shadowPeople;
     private readonly ShaderProgram _shadowProps;
@@ -283,7 +283,7 @@ public sealed partial class WorldRenderer
         _spots.Draw(_frame.ToCube);
     }
 
-    /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp. Shops stand a kerb above it.</summary>
+    /// <summary>The long shine of a lamp on the road lies where a mirror would show the lamp.</summary>
     private void AddShine(in NightLamp lamp, Vector3 eye, Vector3 paint, float strength)
     {
         // What is left of it after dawn lies beneath the sun: four of 255 steps at most.
@@ -296,11 +296,20 @@ public sealed partial class WorldRenderer
             return;
         }
 
-        float share = eyeHeight / (eyeHeight + lampHeight);
-        Vector3 middle = eye + way * share, along = way / length;
-        middle.Y = lamp.Ground + 0.02f - (lampHeight < 4f ? Kerb : 0f);
-        float half = MathF.Min(4.5f, length * 0.3f);
-        _spots.AddSpot(SpotKind.Shine, middle, new Vector3(along.Z, 0f, -along.X) * (0.35f + 0.03f * length), along * half, new Vector4(paint, strength));
+        float share = eyeHeight / (eyeHeight + lampHeight), half = MathF.Min(4.5f, length * 0.3f);
+        Vector3 along = way / length, toEnd = along * half, middle = eye + way * share;
+        if (Vector3.Dot(middle - eye, _frame.Camera.Forward) < -half)
+        {
+            return;
+        }
+
+        middle.Y = lamp.Ground;
+        strength *= Ground?.Lay(ref middle, ref toEnd) ?? 1f;
+        if (strength > Faintest)
+        {
+            middle.Y += 0.02f;
+            _spots.AddSpot(SpotKind.Shine, middle, new Vector3(along.Z, 0f, -along.X) * (0.35f + 0.03f * length), toEnd, new Vector4(paint, strength));
+        }
     }
 
     private static Corvane.Engine.Color ToColor(Vector3 light) => new(light.X, light.Y, light.Z);

@@ -87,6 +87,8 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The water that lies on the ground now.</summary>
     public Puddles? Puddles { get; set; }
 
+    public GroundHeights? Ground { get; set; }
+
     /// <summary>Draws what hangs in the world above everything else, hidden by what stands in front: names and bars.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 

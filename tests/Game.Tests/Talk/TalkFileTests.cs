@@ -62,4 +62,14 @@ public sealed class TalkFileTests
         Assert.Equal(15, row.Texts[0].Cut);
         Assert.Equal("Tea is hot,\nand/or new.", SpokenText.Read("Tea is hot, / and/or new.").Text);
     }
+
+    [Fact]
+    public void Whose_face_is_seen_while_something_is_read_stands_behind_its_name()
+    {
+        TalkScript talk = Assert.Single(new TalkReader(s_words, problem => Assert.Fail(problem.ToString())).Read(
+            "scene a M01 \"here\" morning\ntext board left joko:worry>box #close: CLOSED: TODAY\n= TUTUP", "a.txt"));
+        TalkRow row = Assert.Single(talk.Rows);
+        Assert.Equal(("board left", "close", "CLOSED: TODAY"), (row.Who, row.Shot, row.Texts[0].Text));
+        Assert.Equal(new PersonMark("joko", false, "worry", Look: "box"), Assert.Single(row.Others));
+    }
 }

@@ -96,7 +96,10 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
                 ReadAsk(parts);
                 break;
             case "text":
-                var sign = new TalkRow { Kind = TalkRowKind.Text, Who = string.Join(' ', parts.Skip(1)), Line = _line };
+                // Behind its name may stand whose face is seen while it is read, and how.
+                int named = 1 + parts.Skip(1).TakeWhile(static part => part[0] != '#' && !part.Contains(':')).Count();
+                TalkRow seen = ReadMarks("", parts.AsSpan(named), 0);
+                var sign = new TalkRow { Kind = TalkRowKind.Text, Who = string.Join(' ', parts[1..named]), Others = seen.Others, Shot = seen.Shot, Line = _line };
                 _talk.Rows.Add(sign);
                 Expect(after, texts => sign.Texts = texts, int.MaxValue);
                 break;

@@ -123,7 +123,7 @@ public sealed partial class TalkStage
             : string.CompareOrdinal(_speaker.Person, _listener.Person) < 0 ? _speaker.Person + _listener.Person : _listener.Person + _speaker.Person;
         // A thing fills the picture once. After that it is seen with the face above it.
         bool looksAtHand = speaker is { HoldsThing: true } && row.Speaker.Look == speaker.Thing && !_seenThings.Contains(speaker.Thing);
-        StageActor? looker = row.Kind == TalkRowKind.See ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
+        StageActor? looker = row.Kind is TalkRowKind.See or TalkRowKind.Text ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
         bool isNear = _speaker == null || _listener == null || Maths.Level(_speaker.Eyes - _listener.Eyes).Length() <= InOnePicture;
         string shot = _rules.Choose(row, looksAtHand, seesThing, pair, isNear, _asker.Length > 0 && _asker != row.Who && row.Kind == TalkRowKind.Say, IsSharedWithReply(row));
