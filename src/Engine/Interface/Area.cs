@@ -32,6 +32,9 @@ public readonly record struct Area(float Left, float Bottom, float Width, float 
         return new Area(left, bottom, MathF.Max(0f, MathF.Min(Right, other.Right) - left), MathF.Max(0f, MathF.Min(Top, other.Top) - bottom));
     }
 
+    /// <summary>The smallest that both lie in.</summary>
+    public Area With(Area other) => Between(Vector2.Min(new Vector2(Left, Bottom), new Vector2(other.Left, other.Bottom)), Vector2.Max(new Vector2(Right, Top), new Vector2(other.Right, other.Top)));
+
     public Area Grow(float by) => new(Left - by, Bottom - by, Width + 2f * by, Height + 2f * by);
 
     /// <summary>The part that is left after taking away from each side.</summary>

@@ -237,8 +237,8 @@ public sealed class PlacesInReach
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place == Offered ? ForOffered : 0f);
     }
 
-    /// <summary>Whether somebody only stands beside the way to what a quest wants next.</summary>
-    private bool CanWait(Interactable place) => place is { WantsLook: true, ComesFirst: false, IsAwaited: false } && !IsUnderKite(place)
+    /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest.</summary>
+    private bool CanWait(Interactable place) => place is { IsAwaited: false, DoesStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
         && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way));
 

@@ -307,7 +307,14 @@ public sealed partial class UITutorialController : Component
     private void Move(Rectangle target)
     {
         float share = _data!.transitionDuration > 0f ? (float)Math.Clamp((Time.RealNow - _movesSince) / _data.transitionDuration, 0.0, 1.0) : 1f;
-        Area goal = target.ScreenArea.Grow(_data.highlightPadding);
+        Area goal = target.ScreenArea;
+        if (target.Object.GetBelow<KeyHint>() is { } key)
+        {
+            // The key that is told of lies in the light, and not beneath its edge.
+            goal = goal.With(((Rectangle)key.Transform).ScreenArea);
+        }
+
+        goal = goal.Grow(_data.highlightPadding);
         float eased = 1f - (1f - share) * (1f - share);
         _hole = Area.Between(
             Vector2.Lerp(new Vector2(_from.Left, _from.Bottom), new Vector2(goal.Left, goal.Bottom), eased),

@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 
 namespace Corvane.Game.Kit.Tutorial;
 
@@ -29,6 +30,7 @@ public sealed class UITutorialTrigger : Component
 
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private SaveSystemManager _saves = null!;
 
     private double _beginsAt = double.PositiveInfinity;
 
@@ -40,6 +42,15 @@ public sealed class UITutorialTrigger : Component
         if (requiredQuest == null || _quests.IsQuestCompleted(requiredQuest.questId))
         {
             Controller?.StartTutorial(tutorialData, buttonTargets, forceStart, pauseGame);
+        }
+    }
+
+    /// <summary>Whoever has found it by himself isn't shown it any more.</summary>
+    public void Learn()
+    {
+        if (tutorialData != null)
+        {
+            _saves.SetTutorialCompleted(tutorialData.tutorialId);
         }
     }
 

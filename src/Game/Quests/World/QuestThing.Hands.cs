@@ -123,8 +123,7 @@ public partial class QuestThing
         if (isInstead != _isInstead)
         {
             _isInstead = isInstead;
-            string name = Caption;
-            Offer(isInstead ? Host.Texts.Get("TAKE_INSTEAD", values: [Host.Texts.Get(name)]) : name);
+            Offer(isInstead ? Host.Texts.Get("TAKE_INSTEAD", values: [Host.Texts.Get(PromptOf(Spawn.gives))]) : Caption);
         }
     }
 

@@ -89,7 +89,6 @@ public sealed class MapSlip : Component
     protected override void OnLateFrame()
     {
         bool hasQuest = false, hasFriend = false;
-        int count = 0;
         MiniMapObject? focused = null;
         foreach (MiniMapObject sign in _map.Signs)
         {
@@ -103,7 +102,6 @@ public sealed class MapSlip : Component
                 button.Clicked.Add(() => Press(sign));
             }
 
-            count++;
             hasQuest |= sign.Icon == QuestSign;
             hasFriend |= sign.Icon == FriendSign;
             focused = button.IsFocused ? sign : focused;
@@ -115,7 +113,7 @@ public sealed class MapSlip : Component
         {
             // Everything has its place on the paper only now.
             _isNew = false;
-            keysText?.Bind(count > 1 ? "KEYS_MAP" : "KEYS_MAP_ROOM");
+            keysText?.Bind(_map.IsOfRoom ? "KEYS_MAP_ROOM" : "KEYS_MAP");
             Choose(FindFirst());
             _chosen?.Sign!.Focus();
             ShowOnPaper();

@@ -206,9 +206,17 @@ public sealed class MiniMapManager : Component
     private void ToggleByKey(InputAction action)
     {
         // Whoever hides the display shows something else instead.
-        if (_playerRegistry.IsPlayerReady && !_game.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
+        if (!_playerRegistry.IsPlayerReady || _game.IsLoading || !(_isExpanded || smallMapUI is not { Alpha: 0f }))
         {
-            ToggleMinimap();
+            return;
+        }
+
+        bool turnsPage = _isExpanded && IsOfRoom;
+        ToggleMinimap();
+        if (turnsPage)
+        {
+            // A room says nothing of where to go next.
+            ShowTown();
         }
     }
 

@@ -63,19 +63,22 @@ public sealed class PhoneMessagesUI : PhoneApp
         _lines.Clear();
         foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
-            if (_messages.GetLatestNpcMessage(id) is not { } latest || Add(() => ShowThread(id)) is not { } entry)
+            if (_messages.GetLatestNpcMessage(id) == null || Add(() => ShowThread(id)) is not { } entry)
             {
                 continue;
             }
 
             _lines[id] = entry;
             Write(entry, "Name", _talks.NameOf(id));
-            Write(entry, "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(latest, _talks, Host.Texts).FirstOrDefault().Text ?? ""));
+            WriteLast(id);
             Draw(entry, id, 0f);
             entry.Transform.Find("Bond")?.Object.SetActive(false);
             MarkUnread(id);
         }
     }
+
+    /// <summary>Below his name stands what was said last, by whomever.</summary>
+    private void WriteLast(string id) => Write(_lines[id], "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(_messages.GetConversation(id)[^1], _talks, Host.Texts).LastOrDefault().Text ?? ""));
 
     private void MarkUnread(string id)
     {
@@ -122,7 +125,8 @@ public sealed class PhoneMessagesUI : PhoneApp
 
         if (awaited != null && awaited != said[^1])
         {
-            Say(true, InColor(Quote(awaited)));
+            // His words once more, above what one may say to them.
+            Say(false, InColor(Quote(awaited)));
         }
 
         if (IsMeant)
@@ -194,6 +198,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         {
             _messages.Reply(awaited.id, choice);
             ShowThread(_open);
+            WriteLast(_open);
 
             // With nothing more to answer one stands on his line again, and reads what he says to it.
             if (IsFocusSeen && !_messages.CanReply(_open))

@@ -4,6 +4,7 @@ using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Kit;
+using Corvane.Game.Kit.Tutorial;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
 
@@ -61,5 +62,9 @@ public sealed class PhoneOpener : Component
 
         // What explains the key lets it through.
         Open(!_interface.IsGameCovered || _interface.TopScreen!.LiveActions.Contains(key.Name));
+        if (phone is { IsActive: true })
+        {
+            button?.Get<UITutorialTrigger>()?.Learn();
+        }
     }
 }
