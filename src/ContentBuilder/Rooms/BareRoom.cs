@@ -1,37 +1,58 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town.Plan;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Town;
 
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>
 /// Finds stretches of a room's walls on which nothing hangs and before which nothing stands, and says what people would have
-/// hung up there, in the words of the plan.
+/// hung up and put there, in the words of the plan.
 /// </summary>
 public sealed class BareRoom
 {
-    /// <summary>Metres between two places of a wall that are looked at; only what lies between these heights counts.</summary>
-    private const float Step = 0.1f, Lowest = 1.2f, UnderCeiling = 0.35f;
+    /// <summary>Metres between two places of a wall that are looked at.</summary>
+    private const float Step = 0.1f, UnderCeiling = 0.35f;
 
-    /// <summary>What stands farther from a wall leaves it free, and what is flatter is its paint.</summary>
-    private const float Before = 0.6f, Flat = 0.006f;
+    /// <summary>What is flatter is a wall's paint.</summary>
+    private const float Flat = 0.006f;
 
-    private const float LeastWide = 1f, LeastHigh = 0.8f, Margin = 0.2f;
+    private const float LeastWide = 0.7f, LeastHigh = 0.8f, Margin = 0.14f;
+
+    /// <summary>Pictures hang at the height of eyes, where nothing stands right before the wall.</summary>
+    private static readonly Stretch s_eyes = new(1.2f, 3.05f, 0.6f, 0.2f);
+
+    /// <summary>Furniture leaves everybody room to walk past, and to open a door.</summary>
+    private static readonly Stretch s_feet = new(0.12f, 1.15f, 1.5f, 0.5f);
+
+    /// <summary>So far from everything that somebody comes for, and from the next thing at the same wall.</summary>
+    private const float Clear = 1.15f, Apart = 0.9f;
 
     /// <summary>What nobody has to explain: name, width and whether it has a frame.</summary>
     private static readonly (string Picture, float Width, bool IsFramed)[] s_known =
     [
         ("batik", 0.8f, true), ("concert", 0.55f, false), ("stalls", 0.75f, true), ("nightmarket", 0.55f, false), ("quilt", 0.8f, true),
-        ("lovefilm", 0.5f, false), ("portrait2", 0.42f, true), ("calendar", 0.42f, false), ("detective", 0.45f, false), ("portrait", 0.42f, true),
+        ("lovefilm", 0.5f, false), ("portrait2", 0.42f, true), ("map", 0.9f, true), ("fight", 0.5f, false), ("photo", 0.5f, true), ("boxing", 0.5f, false), ("news", 0.38f, false), ("calendar", 0.42f, false), ("detective", 0.45f, false), ("portrait", 0.42f, true),
     ];
 
+    /// <summary>What stands about at home and in shops, and what in halls and workshops; with its width.</summary>
+    private static readonly (string Thing, float Width)[] s_home = [("sideboard", 1.06f), ("plant s=1.2", 0.4f), ("umbrellas", 0.34f), ("gallon", 0.34f), ("plant s=1.0 col=2F7F86", 0.4f), ("crate n=1 col=E39A2D", 0.5f), ("plant s=1.1 col=E8B23A", 0.4f)],
+        s_hall = [("crate n=2 col=E39A2D", 0.5f), ("box n=3", 0.9f), ("plant s=1.3", 0.4f), ("tire n=3", 0.62f), ("umbrellas", 0.34f), ("sacks", 0.9f), ("plant s=1.1 col=2F7F86", 0.4f)];
+
     private readonly Room _room;
+    private readonly Vector3[] _places;
     private readonly List<(Vector3 Min, Vector3 Max)> _things = [];
 
     /// <param name="meshes">Everything that the plan has put into the room.</param>
-    public BareRoom(Room room, IEnumerable<MeshData> meshes)
+    public BareRoom(Room room, IEnumerable<MeshData> meshes, RoomPlaces places)
     {
         _room = room;
+        _places =
+        [
+            .. places.spawns.Concat(places.people).Concat(places.corners).Select(static spot => spot.position), .. places.residents.Select(static one => one.position), .. places.exits.Select(static exit => exit.position),
+            .. places.uses.SelectMany(static use => (Vector3[])[use.position, use.seat]), .. places.queues.SelectMany(static queue => (Vector3[])[queue.position, queue.from, queue.away]),
+        ];
         foreach (MeshData mesh in meshes)
         {
             for (int i = 0; i < mesh.Indices.Length; i += 3)
@@ -45,13 +66,15 @@ public sealed class BareRoom
     /// <summary>Lines of a plan, wall by wall.</summary>
     public IEnumerable<PlanLine> Lines()
     {
-        int next = _room.Name.Sum(letter => letter);
+        int next = _room.Choice;
 
         // Nobody hangs up the same twice.
         (string Picture, float Width, bool IsFramed)[] pictures = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Picture || line.Option("pic") == one.Picture))];
+        bool isHall = _room.Source.Option("ground") == "concrete" || _room.Source.Option("plaster") == "brick";
+        List<(string Thing, float Width)> things = [.. (isHall ? s_hall : s_home).Where(one => one.Thing.StartsWith("plant", StringComparison.Ordinal) || !_room.Lines.Exists(line => line.Keyword == one.Thing.Split(' ')[0]))];
         foreach (char letter in Room.Walls)
         {
-            foreach ((float from, float to, float low, float high) in Gaps(letter))
+            foreach ((float from, float to, float low, float high) in Gaps(letter, s_eyes))
             {
                 // They hang side by side around the middle, none exactly as high as the next.
                 float length = _room.Wall(letter).Length, width = to - from - 2f * Margin, at = 0f;
@@ -71,27 +94,57 @@ public sealed class BareRoom
                     yield return PlanLine.Parse("rooms.txt", _room.Source.Number, FormattableString.Invariant($"poster {letter}:{along:0.##} pic={picture} w={wide:0.##} y={y:0.##}{(isFramed ? " frame" : "")}"))!;
                 }
             }
+
+            foreach (PlanLine line in Furniture(letter, next++, things))
+            {
+                yield return line;
+            }
         }
     }
 
-    private IEnumerable<(float From, float To, float Low, float High)> Gaps(char letter)
+    /// <param name="things">What is left to put somewhere.</param>
+    private IEnumerable<PlanLine> Furniture(char letter, int next, List<(string Thing, float Width)> things)
     {
         (Town.Pose pose, float length) = _room.Wall(letter);
-        int columns = (int)(length / Step), rows = (int)((MathF.Min(_room.Size.Y, 3.4f) - UnderCeiling - Lowest) / Step);
+        foreach ((float from, float to, _, _) in Gaps(letter, s_feet))
+        {
+            float at = from + Margin;
+            while (at < to && things.Count > 0)
+            {
+                (string thing, float width) = things[next % things.Count];
+                float middle = at + width / 2f;
+                if (at + width + Margin > to || Array.Exists(_places, place => Maths.Level(place - pose.Point(new Vector3(middle, 0f, -0.2f))).Length() < Clear + width / 2f))
+                {
+                    at += Margin;
+                    continue;
+                }
+
+                things.RemoveAt(next % things.Count);
+                at += width + Apart;
+                string[] words = thing.Split(' ', 2);
+                yield return PlanLine.Parse("rooms.txt", _room.Source.Number, FormattableString.Invariant($"{words[0]} {letter}:{(letter is 'N' or 'W' ? middle : length - middle):0.##} {(words.Length > 1 ? words[1] : "")}"))!;
+            }
+        }
+    }
+
+    private IEnumerable<(float From, float To, float Low, float High)> Gaps(char letter, Stretch stretch)
+    {
+        (Town.Pose pose, float length) = _room.Wall(letter);
+        int columns = (int)(length / Step), rows = (int)((MathF.Min(_room.Size.Y - UnderCeiling, stretch.Highest) - stretch.Lowest) / Step);
         var taken = new bool[Math.Max(1, columns), Math.Max(1, rows)];
         foreach ((Vector3 min, Vector3 max) in _things)
         {
             Vector3 a = pose.Local(min), b = pose.Local(max), low = Vector3.Min(a, b), high = Vector3.Max(a, b);
-            if (low.Z < -Flat && high.Z > -Before)
+            if (low.Z < -Flat && high.Z > -stretch.Before)
             {
                 Take(low.X, high.X, low.Y, high.Y);
             }
         }
 
-        foreach (PlanLine line in _room.Lines.Where(line => line.Keyword is "window" or "door" or "doorway" && line.Words[1][0] == letter))
+        foreach (PlanLine line in _room.Lines.Where(line => line.Keyword is "window" or "door" && line.Words[1][0] == letter))
         {
-            float half = line.Value("w", 1.6f) / 2f + 0.2f, middle = _room.Along(line);
-            Take(middle - half, middle + half, 0f, _room.Size.Y);
+            float half = line.Value("w", 1.6f) / 2f + stretch.Beside, middle = _room.Along(line);
+            Take(middle - half, middle + half, line.Keyword == "door" ? 0f : line.Value("y", 0.95f), _room.Size.Y);
         }
 
         // From the left: as wide as it goes, at the height of eyes.
@@ -106,7 +159,7 @@ public sealed class BareRoom
 
             if ((to - x) * Step >= LeastWide)
             {
-                yield return (x * Step, to * Step, Lowest, Lowest + free * Step);
+                yield return (x * Step, to * Step, stretch.Lowest, stretch.Lowest + free * Step);
             }
 
             x = to;
@@ -127,11 +180,16 @@ public sealed class BareRoom
         {
             for (int x = Math.Max(0, (int)(left / Step)); x < Math.Min(columns, right / Step); x++)
             {
-                for (int y = Math.Max(0, (int)((low - Lowest) / Step)); y < Math.Min(rows, (high - Lowest) / Step); y++)
+                for (int y = Math.Max(0, (int)((low - stretch.Lowest) / Step)); y < Math.Min(rows, (high - stretch.Lowest) / Step); y++)
                 {
                     taken[x, y] = true;
                 }
             }
         }
     }
+
+    /// <param name="Lowest">Only what lies between these heights counts.</param>
+    /// <param name="Before">What stands farther from the wall leaves it free.</param>
+    /// <param name="Beside">How much is kept free beside doors and windows.</param>
+    private sealed record Stretch(float Lowest, float Highest, float Before, float Beside);
 }

@@ -31,6 +31,9 @@ public sealed class Room
 
     public string Title { get; }
 
+    /// <summary>Lets each room choose otherwise, and the same every time.</summary>
+    public int Choice => Name.Sum(static letter => letter);
+
     /// <summary>West to east, floor to ceiling, south to north.</summary>
     public Vector3 Size { get; }
 

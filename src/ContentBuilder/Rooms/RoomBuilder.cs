@@ -58,7 +58,7 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         shell.Build();
         Windows = shell.Windows;
         room.Lines.ForEach(Add);
-        foreach (PlanLine line in new BareRoom(room, [.. Meshes.Select(part => part.Mesh)]).Lines())
+        foreach (PlanLine line in new BareRoom(room, [.. Meshes.Select(part => part.Mesh)], Places).Lines())
         {
             Add(line);
         }
@@ -114,17 +114,17 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
     private static bool LiesOn(in CollisionBox thing, in CollisionBox other)
     {
-        const float Gap = 0.2f;
+        const float Gap = 0.2f, FlatOnWall = 0.05f;
         float low = thing.Center.Y - thing.HalfSize.Y, foot = other.Center.Y - other.HalfSize.Y;
         Vector3 off = Vector3.Abs(Vector3.Transform(thing.Center - other.Center, Maths.Turn(-other.Yaw)));
-        return low > foot + Gap && low < foot + other.HalfSize.Y * 2f + Gap && off.X < other.HalfSize.X && off.Z < other.HalfSize.Z;
+        return thing.HalfSize.Z > FlatOnWall && low > foot + Gap && low < foot + other.HalfSize.Y * 2f + Gap && off.X < other.HalfSize.X && off.Z < other.HalfSize.Z;
     }
 
     private void Rule(PlanLine line)
     {
         switch (line.Keyword)
         {
-            case "idea" or "view" or "window" or "door" or "doorway":
+            case "idea" or "view" or "window" or "door":
                 break;
             case "poster" or "banner" or "calendar":
             {

@@ -10,7 +10,7 @@ namespace Corvane.ContentBuilder.Rooms;
 /// <summary>Floor, walls in two colours, ceiling, windows and doors. Walls are seen only from inside, so that the camera may step back through them.</summary>
 public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomPictures pictures)
 {
-    private const float Reveal = 0.16f, Outside = 3f;
+    private const float Reveal = 0.16f;
 
     /// <summary>The shell's faces cross each other, or the sun would shine through the seams.</summary>
     private const float Rim = 0.3f;
@@ -19,6 +19,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
 
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
+    private readonly Outlook _outlook = new(room, pictures);
     private MeshBuilder _mesh = parts[0];
 
     public List<RoomWindow> Windows { get; } = [];
@@ -92,10 +93,10 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         _mesh.Pose = pose;
         _mesh.Ground = room.Corner.Y - 10f;
         List<(PlanLine Line, Vector4 Hole)> openings = [];
-        foreach (PlanLine line in room.Lines.Where(l => l.Keyword is "window" or "door" or "doorway" && l.Words[1].StartsWith(letter)))
+        foreach (PlanLine line in room.Lines.Where(l => l.Keyword is "window" or "door" && l.Words[1].StartsWith(letter)))
         {
-            bool window = line.Keyword == "window", open = line.Keyword == "doorway";
-            float width = line.Value("w", window ? 1.5f : open ? 1.6f : 1f), height = line.Value("h", window ? 1.25f : open ? 2.5f : 2.1f), low = window ? line.Value("y", 0.95f) : 0f;
+            bool window = line.Keyword == "window";
+            float width = line.Value("w", window ? 1.5f : 1f), height = line.Value("h", window ? 1.25f : 2.1f), low = window ? line.Value("y", 0.95f) : 0f;
             float middle = room.Along(line);
             openings.Add((line, new Vector4(middle - width / 2f, low, middle + width / 2f, low + height)));
         }
@@ -119,21 +120,20 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             if (line.Keyword == "window")
             {
                 Window(line, hole);
-                foreach ((PlanLine other, Vector4 way) in openings)
-                {
-                    if (other.Keyword == "doorway")
-                    {
-                        TurnStreet(hole, way.X < hole.X);
-                    }
-                }
             }
             else
             {
-                Door(line, hole, foot);
+                Door(line, hole);
             }
         }
 
         Skirting(at, length);
+        if (!brick)
+        {
+            Stencil(length, border, foot, [.. openings.Select(static opening => opening.Hole).Where(hole => hole.Y < border)]);
+        }
+
+        _outlook.Across(_mesh, letter, length, [.. openings.Where(opening => opening.Line.Keyword == "window")]);
         _mesh.Box(Paint.Plain(Color.Lerp(wall, Color.White, 0.4f)), new(0f, high - CorniceHeight, -CorniceDepth), new(length, high, 0f), Sides.Front | Sides.Bottom);
         _mesh.Solid(new(-0.2f, 0f, 0f), new(length + 0.2f, high, 0.4f));
 
@@ -152,45 +152,116 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         }
     }
 
-    private void Door(PlanLine line, Vector4 hole, Color foot)
+    /// <summary>Somebody has rolled a pattern along the upper edge of the dado, lighter than its paint.</summary>
+    private void Stencil(float length, float border, Color foot, IReadOnlyList<Vector4> holes)
+    {
+        const float Long = 1.92f, High = 0.104f, Under = 0.02f, Off = 0.004f, Shortest = 0.05f;
+        string picture = room.Name.Length % 2 == 0 ? "tumpal" : "kawung";
+        var paint = new Paint("painted/rooms", foot);
+        float at = 0f;
+        foreach (Vector4 hole in holes.Append(new Vector4(length)))
+        {
+            while (hole.X - at > Shortest)
+            {
+                float to = MathF.Min(at + Long, hole.X), low = border - Under - High, high = border - Under, share = (to - at) / Long;
+                _mesh.Mapped(paint, new(at, low, -Off), new(to, low, -Off), new(to, high, -Off), new(at, high, -Off),
+                    pictures.At(picture, 0f, 1f), pictures.At(picture, share, 1f), pictures.At(picture, share, 0f), pictures.At(picture, 0f, 0f));
+                at = to;
+            }
+
+            at = hole.Z;
+        }
+    }
+
+    private void Door(PlanLine line, Vector4 hole)
     {
         Color color = Color.Parse(line.Option("col") ?? "A8743F");
         float left = hole.X, right = hole.Z, high = hole.W;
         Paint frame = Paint.Plain(color * 0.75f);
 
         // The frame reaches back to the leaf, or one looks past its edge.
-        const float Leaf = 0.03f;
-        if (line.Keyword == "doorway")
+        const float Back = 0.03f;
+        bool isGlass = line.Words.Contains("glass");
+        const float Widest = 1.35f;
+        if (right - left > Widest)
         {
-            // What lies beyond is only a glimpse: the pale walls of the next room, in a light of their own.
-            Paint side = new Paint(Paint.Distant, Color.Parse("D6C8AA"));
-            _mesh.Quad(side, new(left - 0.6f, 0f, 0f), new(left - 0.6f, 0f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 0f));
-            _mesh.Quad(side, new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, high + 0.3f, 0f), new(right + 0.6f, high + 0.3f, 1.4f));
-            _mesh.Quad(new Paint(Paint.Distant, Color.Parse("E4D8C0")), new(left - 0.6f, 0f, 1.4f), new(right + 0.6f, 0f, 1.4f), new(right + 0.6f, high + 0.3f, 1.4f), new(left - 0.6f, high + 0.3f, 1.4f));
-            _mesh.Quad(new Paint(Paint.Distant, foot), new(left - 0.6f, 0f, 1.39f), new(right + 0.6f, 0f, 1.39f), new(right + 0.6f, 1.1f, 1.39f), new(left - 0.6f, 1.1f, 1.39f));
-            _mesh.Quad(new Paint(Paint.Distant, Color.Parse("C9B99C")), new(left - 0.6f, 0f, 0f), new(right + 0.6f, 0f, 0f), new(right + 0.6f, 0f, 1.4f), new(left - 0.6f, 0f, 1.4f));
+            float middle = (left + right) / 2f;
+            Leaf(left, middle, high, color, isGlass, isHungRight: false);
+            Leaf(middle, right, high, color, isGlass, isHungRight: true);
         }
         else
         {
-            _mesh.Picture(Paint.Plain(color), Sheet.Door, new(left, 0f, 0.02f), new(right, 0f, 0.02f), new(right, high, 0.02f), new(left, high, 0.02f));
-            if (line.Words.Contains("glass"))
-            {
-                _mesh.Quad(new Paint(Paint.Shiny, Color.Parse("BFD8DC")), new(left + 0.16f, 1f, 0.01f), new(right - 0.16f, 1f, 0.01f), new(right - 0.16f, high - 0.16f, 0.01f), new(left + 0.16f, high - 0.16f, 0.01f));
-            }
-
-            _mesh.Box(Paint.Plain("E0B050"), new(right - 0.13f, 1f, -0.05f), new(right - 0.09f, 1.12f, 0.02f), Sides.OnWall);
+            Leaf(left, right, high, color, isGlass, isHungRight: false);
         }
 
         // It stands a little into the opening: where the wall ends exactly beside it, its white edge would show through in dots.
         const float Lap = 0.008f;
-        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left + Lap, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(right - Lap, 0f, -0.03f), new(right + 0.08f, high + 0.08f, Leaf), Sides.Front | Sides.Left | Sides.Right);
-        _mesh.Box(frame, new(left + Lap, high - Lap, -0.03f), new(right - Lap, high + 0.08f, Leaf), Sides.Front | Sides.Bottom | Sides.Top);
+        _mesh.Box(frame, new(left - 0.08f, 0f, -0.03f), new(left + Lap, high + 0.08f, Back), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(right - Lap, 0f, -0.03f), new(right + 0.08f, high + 0.08f, Back), Sides.Front | Sides.Left | Sides.Right);
+        _mesh.Box(frame, new(left + Lap, high - Lap, -0.03f), new(right - Lap, high + 0.08f, Back), Sides.Front | Sides.Bottom | Sides.Top);
 
         // Beside each door a switch and its cable duct: at once it is a real house.
         Paint plastic = Paint.Plain("EFE9DA");
         _mesh.Box(plastic, new(right + 0.22f, 1.16f, -0.018f), new(right + 0.3f, 1.28f, 0f), Sides.OnWall);
         _mesh.Box(plastic, new(right + 0.25f, 1.28f, -0.012f), new(right + 0.27f, room.Size.Y - 0.07f, 0f), Sides.Front | Sides.Left | Sides.Right);
+    }
+
+    /// <summary>A leaf of a door: two fields in a frame, a plate where feet push it, hinges, a lever and its lock. Large ones are boarded and braced, like a gate.</summary>
+    private void Leaf(float left, float right, float high, Color color, bool isGlass, bool isHungRight)
+    {
+        const float Gate = 2.5f, Ground = 0.02f, Field = 0.012f, Front = 0.002f, Lock = 1f, Kick = 0.24f;
+        Paint frame = Paint.Plain(color), field = Paint.Plain(color * 0.86f), metal = Paint.Plain("A8946A"), brass = Paint.Plain("E0B050");
+        float edge = MathF.Min(0.13f, (right - left) * 0.15f);
+        _mesh.Quad(Paint.Plain(color * 0.8f), new(left, 0f, Ground), new(right, 0f, Ground), new(right, high, Ground), new(left, high, Ground));
+        Part(frame, left + 0.004f, 0f, left + edge, high, Front);
+        Part(frame, right - edge, 0f, right - 0.004f, high, Front);
+        foreach ((float low, float top) in (ReadOnlySpan<(float, float)>)[(0f, Kick + 0.06f), (Lock - 0.07f, Lock + 0.07f), (high - 0.15f, high)])
+        {
+            Part(frame, left + edge, low, right - edge, top, Front);
+        }
+
+        foreach ((float low, float top, bool isUpper) in (ReadOnlySpan<(float, float, bool)>)[(Kick + 0.06f, Lock - 0.07f, false), (Lock + 0.07f, high - 0.15f, true)])
+        {
+            float x0 = left + edge, x1 = right - edge;
+            if (isUpper && isGlass)
+            {
+                // The light of the street lies aslant on the pane.
+                _mesh.Quad(new Paint(Paint.Shiny, Color.Parse("9FC4CC")), new(x0, low, Field), new(x1, low, Field), new(x1, top, Field), new(x0, top, Field));
+                float wide = (x1 - x0) * 0.3f, rise = (x1 - x0) * 0.7f;
+                _mesh.Quad(new Paint(Paint.Shiny, Color.Parse("D4E8EA")), new(x0, low + 0.25f, Front), new(x1, low + 0.25f + rise, Front), new(x1, low + 0.25f + rise + wide, Front), new(x0, low + 0.25f + wide, Front));
+            }
+            else if (high > Gate)
+            {
+                int boards = (int)MathF.Round((x1 - x0) / 0.14f);
+                for (int i = 0; i < boards; i++)
+                {
+                    Part(Paint.Plain(color * (i % 3 == 1 ? 0.78f : 0.86f)), x0 + (x1 - x0) * i / boards + 0.006f, low, x0 + (x1 - x0) * (i + 1) / boards - 0.006f, top, Field);
+                }
+
+                (float foot, float head) = isHungRight ? (x1, x0) : (x0, x1);
+                float slim = 0.05f * MathF.Sign(head - foot);
+                Vector3 a = new(foot, low, Front), b = new(foot + slim * 2f, low, Front), c = new(head, top, Front), d = new(head - slim * 2f, top, Front);
+                _mesh.Quad(frame, isHungRight ? b : a, isHungRight ? a : b, isHungRight ? d : c, isHungRight ? c : d);
+            }
+            else
+            {
+                Part(field, x0 + 0.012f, low + 0.012f, x1 - 0.012f, top - 0.012f, Field);
+            }
+        }
+
+        Part(metal, left + 0.05f, 0.05f, right - 0.05f, Kick, -0.002f);
+        (float hinge, float lever) = isHungRight ? (right - 0.03f, left + edge / 2f) : (left + 0.03f, right - edge / 2f);
+        foreach (float y in (ReadOnlySpan<float>)[0.3f, high / 2f, high - 0.3f])
+        {
+            Part(metal, hinge - 0.018f, y - 0.05f, hinge + 0.018f, y + 0.05f, -0.01f);
+        }
+
+        Part(brass, lever - 0.022f, Lock - 0.07f, lever + 0.022f, Lock + 0.12f, -0.006f);
+        float hand = lever + (isHungRight ? 0.11f : -0.11f);
+        _mesh.Box(brass, new(MathF.Min(lever, hand), Lock + 0.05f, -0.05f), new(MathF.Max(lever, hand), Lock + 0.072f, -0.03f), Sides.All);
+        _mesh.Box(brass, new(lever - 0.01f, Lock + 0.05f, -0.05f), new(lever + 0.01f, Lock + 0.072f, 0f), Sides.Around);
+
+        void Part(Paint paint, float x0, float low, float x1, float top, float front) => _mesh.Box(paint, new(x0, low, front), new(x1, top, Ground), Sides.OnWall);
     }
 
     private void Window(PlanLine line, Vector4 hole)
@@ -243,50 +314,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             _mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
         }
 
-        // Sky, roofs and wires behind the glass, by day and by night. They throw no shade, and their light is their own.
-        float width = MathF.Max(4.4f, (right - left) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (low + high) / 2f - tall * 0.45f, back = Outside + Windows.Count * 0.06f;
-        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), (line.Option("out") ?? "outnight", 1f)])
-        {
-            var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
-            for (int i = -2; i <= 2; i++)
-            {
-                float x = middle + i * width;
-                _mesh.Mapped(view, new(x - width / 2f, bottom, back), new(x + width / 2f, bottom, back), new(x + width / 2f, bottom + tall, back), new(x - width / 2f, bottom + tall, back),
-                    pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
-
-                // Whoever looks up or down sees more sky and more of the ground in front.
-                foreach ((float low1, float v) in (ReadOnlySpan<(float, float)>)[(bottom - tall, 1f), (bottom + tall, 0.01f)])
-                {
-                    _mesh.Mapped(view, new(x - width / 2f, low1, back), new(x + width / 2f, low1, back), new(x + width / 2f, low1 + tall, back), new(x - width / 2f, low1 + tall, back),
-                        pictures.At(picture, 0f, v), pictures.At(picture, 1f, v), pictures.At(picture, 1f, v - 0.01f), pictures.At(picture, 0f, v - 0.01f));
-                }
-            }
-
-            back -= 0.02f;
-        }
-
+        _outlook.Before(_mesh, hole, Windows.Count);
         Windows.Add(new RoomWindow(_mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), _mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low), line.Option("style") == "louvre"));
 
         void Bar(float x0, float y0, float x1, float y1) => _mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);
-    }
-
-    /// <summary>Whoever looks out of a window aslant would see the next room's glimpse from outside: before it the street turns round the corner.</summary>
-    private void TurnStreet(Vector4 window, bool isToLeft)
-    {
-        const float Beside = 0.25f, Layer = 0.02f, From = 0.1f;
-        float width = MathF.Max(4.4f, (window.Z - window.X) * 2.2f), tall = width * pictures.Shape("outday"), bottom = (window.Y + window.W) / 2f - tall * 0.45f;
-        float x = isToLeft ? window.X - Beside : window.Z + Beside, to = From + (Outside - Reveal) / width;
-        foreach ((string picture, float glow) in (ReadOnlySpan<(string, float)>)[("outday", 0f), ("outnight", 1f)])
-        {
-            var view = new Paint("far/rooms", new Color(0.75f, 0.75f, 0.75f), 0f, glow);
-            (float near, float far) = isToLeft ? (Reveal, Outside) : (Outside, Reveal);
-            foreach ((float low, float under, float over) in (ReadOnlySpan<(float, float, float)>)[(bottom, 1f, 0f), (bottom - tall, 1f, 0.99f), (bottom + tall, 0.01f, 0f)])
-            {
-                _mesh.Mapped(view, new(x, low, near), new(x, low, far), new(x, low + tall, far), new(x, low + tall, near),
-                    pictures.At(picture, From, under), pictures.At(picture, to, under), pictures.At(picture, to, over), pictures.At(picture, From, over));
-            }
-
-            x += isToLeft ? Layer : -Layer;
-        }
     }
 }
