@@ -113,6 +113,9 @@ public sealed partial class Actions
         return (since < FirstLook && !isAskedFor) || (since < LongestGo && _hurriesSince <= opened);
     }
 
+    /// <summary>Whether what is pressed now only follows the press that opened something, or the row that it was the last of.</summary>
+    public bool IsOneTooMany(double opened) => _host.Time.RealNow - opened < Hammered || IsUnseen(opened, isAskedFor: true);
+
     /// <summary>
     /// Whether the last press belongs to an unbroken burst that began before then, like the blows of a fight that is over.
     /// Whoever stops for a moment and presses again means what he sees.

@@ -18,6 +18,9 @@ public sealed class Screen : Component
     /// <summary>Whether it opens in the middle of something else: a press counts only when there was time to see what it is for.</summary>
     public bool OpensByItself { get; set; }
 
+    /// <summary>Whether he opens it with the key that also presses what is on it: pressed once too often, that key presses nothing.</summary>
+    public bool OpensInPassing { get; set; }
+
     /// <summary>Nobody has read it sooner, in seconds: an earlier press was meant for something else.</summary>
     public float LeastRead { get; set; }
 
@@ -47,6 +50,12 @@ public sealed class Screen : Component
 
     internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (Time.RealNow - _shownAt < LeastRead || actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
 
+    /// <summary>Whether a key can't be meant for it yet, unless he has already chosen something on it.</summary>
+    internal bool IsUnread => OpensInPassing && !HasChosen && Interface?.Actions.IsOneTooMany(_openedAt) == true;
+
+    /// <summary>Whether a direction has been pressed on it.</summary>
+    internal bool HasChosen { get; set; }
+
     private double _openedAt, _shownAt;
 
     /// <summary>What it shows is new again, like the next of several pages.</summary>
@@ -56,6 +65,7 @@ public sealed class Screen : Component
     {
         Opened = Interface?.NextOpening() ?? 0;
         Last = null;
+        HasChosen = false;
         Renew();
         _openedAt = _shownAt;
         Interface?.Open(this);

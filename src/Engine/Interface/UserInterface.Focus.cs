@@ -303,6 +303,11 @@ public sealed partial class UserInterface
         }
 
         Actions.TakeButtons(submit);
+        if (top.IsUnread)
+        {
+            return;
+        }
+
         if (_pointedAt is { IsDestroyed: false, IsHovered: true, CanFocus: true } lit && IsWithin(lit.Rectangle, (Rectangle)top.Transform))
         {
             // The mouse has chosen last, so that is what is meant.
@@ -369,7 +374,7 @@ public sealed partial class UserInterface
 
         _repeatAt = now + (wanted == _direction ? NextRepeat : FirstRepeat);
         _direction = wanted;
-        IsFocusSeen = true;
+        IsFocusSeen = top.HasChosen = true;
         _pointedAt = null;
         Control? from = Focused;
         if (from == null)

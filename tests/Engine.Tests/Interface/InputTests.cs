@@ -275,6 +275,36 @@ public class InputTests
         }
     }
 
+    /// <summary>Whoever reads on with the key has pressed so long before it opened; then he presses once more, or chooses first.</summary>
+    [Theory]
+    [InlineData(2.0, 0.3, false, false)]
+    [InlineData(2.0, 0.6, false, true)]
+    [InlineData(0.7, 0.7, false, false)]
+    [InlineData(0.7, 1.7, false, true)]
+    [InlineData(0.7, 0.7, true, true)]
+    public void A_page_opened_by_the_key_isnt_answered_by_one_press_too_many(double before, double after, bool chooses, bool counts)
+    {
+        using var game = new ScreenGame();
+        (Screen screen, Button button) = game.Dialog();
+        screen.OpensInPassing = true;
+        int clicks = 0;
+        button.Clicked.Add(() => clicks++);
+        screen.Object.SetActive(false);
+        game.Press(Key.E);
+        game.Frames(1, before - 2.0 / 60.0);
+        game.Press(Key.E);
+        screen.Object.SetActive(true);
+        game.Frames();
+        if (chooses)
+        {
+            game.Press(Key.Down);
+        }
+
+        game.Frames(1, after - 3.0 / 60.0);
+        game.Press(Key.Enter);
+        Assert.Equal(counts ? 1 : 0, clicks);
+    }
+
     /// <summary>Whoever still hits somebody when a page opens hasn't read it, however long he goes on; a press after a moment's pause is meant for it.</summary>
     [Theory]
     [InlineData(0.15, 8.0, 0.15, false)]
