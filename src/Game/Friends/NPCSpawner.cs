@@ -74,6 +74,7 @@ public sealed class NPCSpawner : IDisposable
         companions.HasTime = HasTime;
         companions.HasLeft = who => Friends.Exists(friend => friend.npcId == who && friend.IsKeptByQuest(quests));
         companions.Answer = Answer;
+        companions.SeeOff = SeeOff;
         questPeople.Came += DespawnNPC;
         questPeople.IsBusy = who => _spawnedNPCs.TryGetValue(who, out Placed? placed) && placed.Object.IsAlive() && placed.Person.IsInteracting;
     }
@@ -106,6 +107,26 @@ public sealed class NPCSpawner : IDisposable
     /// <summary>Whoever walks beside the player turns to him.</summary>
     private Func<bool>? Answer(string npcId, Vector3 place, float yaw)
     {
+        if (PutBeside(npcId, place, yaw) is not { } person)
+        {
+            return null;
+        }
+
+        person.Answer();
+        return () => person.IsAlive() && person.IsInteracting;
+    }
+
+    /// <summary>Nobody vanishes before the player's eyes because he was sent home: he walks there.</summary>
+    private void SeeOff(string npcId, Vector3 place, float yaw)
+    {
+        if (!IsTaken(npcId) && IsSeen(place))
+        {
+            PutBeside(npcId, place, yaw);
+        }
+    }
+
+    private SocialNPC? PutBeside(string npcId, Vector3 place, float yaw)
+    {
         if (Friends.Find(friend => friend.npcId == npcId) is not { } friend || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
         {
             return null;
@@ -115,9 +136,7 @@ public sealed class NPCSpawner : IDisposable
         SceneObject body = _host.World.Copy(template, null, place, Maths.Turn(yaw), false);
         body.Name = npcId;
         _host.World.MoveToScene(body, _host.World.Persistent);
-        SocialNPC person = Place(friend, _beside, body);
-        person.Answer();
-        return () => person.IsAlive() && person.IsInteracting;
+        return Place(friend, _beside, body);
     }
 
     public void DespawnNPC(string npcId)

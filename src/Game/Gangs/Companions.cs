@@ -67,7 +67,7 @@ public sealed class Companions : IDisposable
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
         saves.OnReloadFromSave += Recall;
-        gang.PartyChanged += ReadParty;
+        gang.PartyChanged += PartWith;
         player.PlayerRegistered += ReadParty;
         ride.OnMountedChanged += LetHimRide;
     }
@@ -80,6 +80,9 @@ public sealed class Companions : IDisposable
 
     /// <summary>Puts somebody there as himself, and lets him answer. Tells until when he is busy with that.</summary>
     internal Func<string, Vector3, float, Func<bool>?>? Answer { get; set; }
+
+    /// <summary>Lets somebody who no longer comes along walk off from where he stood, if anybody sees him there.</summary>
+    internal Action<string, Vector3, float>? SeeOff { get; set; }
 
     /// <summary>Tells whom the story has sent away, for as long as one of its quests lasts.</summary>
     internal Predicate<string>? HasLeft { get; set; }
@@ -103,8 +106,9 @@ public sealed class Companions : IDisposable
     {
         if (IndexOf(person) is var index and >= 0)
         {
-            _gang.RemoveCharacterFromUIParty(_people[index].Who);
-            ReadParty();
+            CharacterBaseStats who = _people[index].Who;
+            Remove(index);
+            _gang.RemoveCharacterFromUIParty(who);
         }
     }
 
@@ -186,7 +190,7 @@ public sealed class Companions : IDisposable
         _game.OnSwitchScene -= GoIn;
         _game.OnLoadingComplete -= ComeOut;
         _saves.OnReloadFromSave -= Recall;
-        _gang.PartyChanged -= ReadParty;
+        _gang.PartyChanged -= PartWith;
         _playerRegistry.PlayerRegistered -= ReadParty;
         _ride.OnMountedChanged -= LetHimRide;
     }
@@ -215,6 +219,17 @@ public sealed class Companions : IDisposable
 
     /// <summary>Nobody walks beside himself.</summary>
     private void ReadParty(PlayerManager played) => ReadParty();
+
+    private void PartWith()
+    {
+        List<CharacterBaseStats> party = _gang.GetAllCharactersInUIParty();
+        (string Who, Vector3 Place, float Yaw)[] parted = [.. _people.Where(one => one.Body.IsAlive() && !party.Contains(one.Who)).Select(static one => (one.Who.characterId, one.Body.Transform.Position, one.Body.Transform.Yaw))];
+        ReadParty();
+        foreach ((string who, Vector3 place, float yaw) in parted)
+        {
+            SeeOff?.Invoke(who, place, yaw);
+        }
+    }
 
     private void ReadParty()
     {

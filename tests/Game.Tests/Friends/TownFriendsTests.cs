@@ -343,6 +343,25 @@ public sealed class TownFriendsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_sent_home_walks_off()
+    {
+        _game.InTheStreet();
+        CharacterBaseStats joko = _game.Host.Assets.Get<CharacterBaseStats>("joko")!;
+        Companions party = Get<Companions>();
+        Get<GangManager>().AddAvailableAlly(joko);
+        Player.LookAhead();
+        _game.Seconds(1.0);
+        Vector3 stands = Player.Transform.Position + Player.Transform.Forward * 4f;
+        party.ComeAlong(joko, stands, 0f);
+        _game.Frames();
+        Get<GangManager>().RemoveCharacterFromUIParty(joko);
+        _game.Seconds(0.1);
+        SceneObject body = Get<NPCSpawner>().GetSpawnedNPC("joko")!;
+        Assert.Equal((false, true), (party.Has("joko"), Vector3.Distance(body.Transform.Position, stands) < 1.5f));
+        _game.Until(() => body.IsDestroyed || Vector3.Distance(body.Transform.Position, stands) > 3f);
+    }
+
+    [Fact]
     public void Whoever_walks_beside_the_player_has_his_day_for_him_too_and_takes_what_an_errand_asks_for()
     {
         _game.InTheStreet();
