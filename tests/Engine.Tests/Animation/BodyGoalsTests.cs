@@ -119,6 +119,8 @@ public sealed class BodyGoalsTests : IDisposable
     [Theory]
     [InlineData(-20f, 65f)]
     [InlineData(20f, -65f)]
+    [InlineData(12f, 176f)]
+    [InlineData(-12f, -176f)]
     public void Whoever_leans_and_looks_aside_holds_his_head_upright(float lean, float aside)
     {
         _player.AddHook(goals =>

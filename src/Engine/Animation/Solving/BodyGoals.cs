@@ -19,6 +19,9 @@ public sealed class BodyGoals
     /// <summary>Nearer to straight up or down than this nobody can say which side a head is laid to.</summary>
     private const float LeastLevel = 0.4f;
 
+    /// <summary>What lies farther aside, in degrees, is looked for over that shoulder: the shortest turn to it may lead over his head.</summary>
+    private const float OverShoulder = 100f;
+
     /// <summary>Between the eyes, from the head's joint.</summary>
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
@@ -219,7 +222,14 @@ public sealed class BodyGoals
     private void Look(Vector3 target)
     {
         Vector3 Ahead(Bone bone) => Vector3.Transform(Vector3.UnitZ, _pose[bone]);
-        Vector3 way = target - _pose.JointOf(Bone.Head);
+        Vector3 up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, _toBody)), chestAhead = Ahead(Bone.Chest), way = target - _pose.JointOf(Bone.Head);
+        Vector3 levelAhead = chestAhead - up * Vector3.Dot(chestAhead, up), levelWay = way - up * Vector3.Dot(way, up);
+        if (Maths.Angle(levelAhead, levelWay) is > OverShoulder and var aside)
+        {
+            way = Vector3.Transform(way, Quaternion.CreateFromAxisAngle(up, (OverShoulder - aside) * Maths.DegreesToRadians * (Vector3.Dot(Vector3.Cross(levelAhead, levelWay), up) < 0f ? -1f : 1f)));
+            target = _pose.JointOf(Bone.Head) + way;
+        }
+
         float? tilt = TiltOfHead();
         if (_lookOfBody > 0f)
         {
@@ -252,9 +262,9 @@ public sealed class BodyGoals
         {
             Quaternion head = _pose[Bone.Head];
             Vector3 seen = Vector3.Transform(target - _pose.JointOf(Bone.Head), Quaternion.Conjugate(head)) - s_eyes;
-            float aside = MathF.Atan2(seen.X, MathF.Max(seen.Z, 0f)) * Maths.RadiansToDegrees;
-            float up = MathF.Atan2(seen.Y, new Vector2(seen.X, seen.Z).Length()) * Maths.RadiansToDegrees;
-            Gaze = new Vector2(Math.Clamp(aside, -FurthestAside, FurthestAside), Math.Clamp(up, -FurthestUp, FurthestUp)) * _lookOfEyes;
+            float right = MathF.Atan2(seen.X, MathF.Max(seen.Z, 0f)) * Maths.RadiansToDegrees;
+            float high = MathF.Atan2(seen.Y, new Vector2(seen.X, seen.Z).Length()) * Maths.RadiansToDegrees;
+            Gaze = new Vector2(Math.Clamp(right, -FurthestAside, FurthestAside), Math.Clamp(high, -FurthestUp, FurthestUp)) * _lookOfEyes;
         }
     }
 
