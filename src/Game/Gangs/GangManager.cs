@@ -1,11 +1,12 @@
 using Corvane.Game.Characters;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Gangs;
 
 /// <summary>Who belongs to the player's gang, and which four of them he takes along. The saved game remembers both by name.</summary>
-public sealed class GangManager(SaveSystemManager saves, CharacterManager characters)
+public sealed class GangManager(SaveSystemManager saves, CharacterManager characters, QuestManager quests)
 {
     public const int PartySlots = 4;
 
@@ -14,8 +15,10 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
 
     public bool IsUIPartyFull => GetAllCharactersInUIParty().Count >= PartySlots;
 
-    /// <summary>Those who can't be sent home just now.</summary>
-    public IReadOnlyList<string> Insisting { get; private set; } = [];
+    private IReadOnlyList<string> _insisting = [];
+
+    /// <summary>Whether somebody can't be sent home just now.</summary>
+    public bool Insists(CharacterBaseStats who) => _insisting.Contains(who.characterId) || quests.GetActiveQuests().Any(quest => quest.company.Contains(who.characterId));
 
     private SaveModule_Inventory? Record => saves.GetSaveData()?.Inventory;
 
@@ -60,7 +63,7 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
     public bool RemoveCharacterFromUIParty(CharacterBaseStats character)
     {
         List<CharacterBaseStats> party = GetAllCharactersInUIParty();
-        if (Insisting.Contains(character.characterId) || !party.Remove(character))
+        if (Insists(character) || !party.Remove(character))
         {
             return false;
         }
@@ -72,7 +75,7 @@ public sealed class GangManager(SaveSystemManager saves, CharacterManager charac
     /// <summary>These belong to the party whatever the player says, until nobody insists any more. Whoever was chosen last makes room for them.</summary>
     public void Insist(IReadOnlyList<string> names)
     {
-        Insisting = names;
+        _insisting = names;
         List<CharacterBaseStats> party = GetAllCharactersInUIParty(), insisting = GetAvailableAllies().FindAll(who => names.Contains(who.characterId));
         if (insisting.Exists(who => !party.Contains(who)))
         {

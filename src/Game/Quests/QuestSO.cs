@@ -27,6 +27,9 @@ public sealed partial class QuestSO : Asset, IChecked
 
     /// <summary>Whoever was away reads before a quest of the story in two lines who wants what (_BEFORE), beside the faces of these.</summary>
     public List<string> about = [];
+
+    /// <summary>Who is in its scenes anyway: while it runs the player can't send them home.</summary>
+    public List<string> company = [];
     [MustBeSet] public List<ObjectiveConfig> objectiveConfigs = [];
     public QuestReward? reward;
 

@@ -45,6 +45,8 @@ public sealed class RuntimeQuest
     /// <summary>Whose faces stand beside what happened before it.</summary>
     public IReadOnlyList<string> about => _definition.about;
 
+    public IReadOnlyList<string> company => _definition.company;
+
     /// <summary>Whether the story has come to the chapter's title.</summary>
     public bool IsChapterTitleDue => isNewChapter
         && (_definition.chapTitleAfterObjectiveId.Length == 0 || GetObjective(_definition.chapTitleAfterObjectiveId) is { isCompleted: true });

@@ -73,7 +73,7 @@ public sealed class GangSelectionUI : Component
         for (int i = 0; i < partySlots.Count; i++)
         {
             CharacterBaseStats? who = i < party.Count ? party[i] : null;
-            partySlots[i].Show(who, who != null && who == isNew, who == null ? null : _gang.Insisting.Contains(who.characterId) ? "PARTY_ANYWAY" : _companions.ComesLater(who) ? "PARTY_LATER" : null);
+            partySlots[i].Show(who, who != null && who == isNew, who == null ? null : _gang.Insists(who) ? "PARTY_ANYWAY" : _companions.ComesLater(who) ? "PARTY_LATER" : null);
         }
 
         countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);

@@ -59,7 +59,7 @@ public sealed class HouseRule : StepPart
     private PlayerGuard? _guard;
     private float _since;
     private double _nextAt;
-    private bool _isResting;
+    private bool _isResting, _hasMoved;
 
     /// <summary>How often it has happened.</summary>
     public int Times { get; private set; }
@@ -70,10 +70,14 @@ public sealed class HouseRule : StepPart
         Listen(Player?.Get<PlayerCombat>());
         if (!_fights.IsCombatModeEnabled || _fights.IsInCombatIntro || !IsPlayerWithin(FightWithin))
         {
-            _since = 0f;
+            (_since, _hasMoved) = (0f, false);
             Rest(false);
             return;
         }
+
+        // Whoever only waits for the first blow hasn't come here to rest.
+        bool isStill = IsStill;
+        _hasMoved |= !isStill;
 
         if (sparesFallen)
         {
@@ -84,7 +88,7 @@ public sealed class HouseRule : StepPart
             }
         }
 
-        bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within) && (rests == null || IsStill));
+        bool counts = moment == HouseRuleMoment.NowAndThen || (moment == HouseRuleMoment.PlayerStandsHere && IsPlayerWithin(within) && (rests == null || (isStill && _hasMoved)));
         _since = counts ? _since + Time.FrameTime : 0f;
         if (rests != null)
         {

@@ -26,7 +26,7 @@ public sealed partial class SocialInteractUI
         Caption(companyButton, "person-walking", Text(isAlong ? "SOCIAL_PART" : "SOCIAL_COMPANY"));
         if (companyButton != null)
         {
-            companyButton.LockReason = _gang.IsUIPartyFull && !_gang.GetAllCharactersInUIParty().Contains(ally!) ? Text("SOCIAL_COMPANY_FULL") : null;
+            companyButton.LockReason = isAlong && _gang.Insists(ally!) ? Text("PARTY_ANYWAY") : _gang.IsUIPartyFull && !_gang.GetAllCharactersInUIParty().Contains(ally!) ? Text("SOCIAL_COMPANY_FULL") : null;
         }
     }
 
