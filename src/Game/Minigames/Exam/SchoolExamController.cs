@@ -27,7 +27,10 @@ public sealed class SchoolExamController : Component
     /// <summary>The buttons sleep until the question could be read.</summary>
     private const float IntroSeconds = 1.2f;
 
-    private static readonly (float Within, ExamGrade Grade)[] s_marks = [(10f, ExamGrade.SS), (20f, ExamGrade.S), (30f, ExamGrade.A), (60f, ExamGrade.B)];
+    /// <summary>After so many seconds a right answer is worth the least.</summary>
+    private const float LongestThought = 60f;
+
+    private static readonly (float Within, ExamGrade Grade)[] s_marks = [(10f, ExamGrade.SS), (20f, ExamGrade.S), (30f, ExamGrade.A), (LongestThought, ExamGrade.B)];
 
     public SceneObject? examPanel;
     public Label? examTypeText;
@@ -81,7 +84,7 @@ public sealed class SchoolExamController : Component
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights;
-    private double _started, _thought;
+    private double _started, _thought, _marked;
     private bool _isTimerRunning;
     private bool _isQuests, _isPaid;
     private float _experience, _paidShare;
@@ -119,7 +122,7 @@ public sealed class SchoolExamController : Component
 
     public void StartExam(params ExamQuestion[] paper)
     {
-        (_paper, _number, _rights, _thought) = (paper, 0, 0, 0.0);
+        (_paper, _number, _rights, _thought, _marked) = (paper, 0, 0, 0.0, 0.0);
         examPanel?.SetActive(true);
         resultPanel?.SetActive(false);
         Ask();
@@ -147,6 +150,9 @@ public sealed class SchoolExamController : Component
         double seconds = Time.RealNow - _started;
         _thought += seconds;
         bool isCorrect = question.Answers[index].IsRight;
+
+        // Nobody is hurried over what he thinks, and a wrong answer is no better for being quick.
+        _marked += !isCorrect ? LongestThought : question.IsOpen ? 0.0 : seconds;
         _rights += isCorrect ? 1 : 0;
         for (int i = 0; i < question.Answers.Length; i++)
         {
@@ -259,7 +265,7 @@ public sealed class SchoolExamController : Component
         }
 
         AnswerTime = _thought / _paper.Length;
-        FinalGrade = CalculateGrade(_rights, _paper.Length, AnswerTime);
+        FinalGrade = CalculateGrade(_rights, _paper.Length, _marked / Math.Max(1, _paper.Count(static question => !question.IsOpen)));
         _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);
