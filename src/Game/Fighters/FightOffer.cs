@@ -22,13 +22,24 @@ public sealed class FightOffer : Interactable
 
     internal override bool WantsLook => true;
 
-    /// <summary>Whoever has just got off the bus isn't asked to fight: the first quest has other things in mind.</summary>
-    protected override bool IsOpen() => !_quests.IsQuestActive(FirstQuest) && base.IsOpen();
+    /// <summary>Whoever has just got off the bus isn't asked to fight: the first quest has other things in mind. He only hears what the man waits for.</summary>
+    private bool OnlyTalks => _quests.IsQuestActive(FirstQuest);
 
     internal override bool Reply() => Host.Services.Resolve<Talks>()?.Say(Words, "waits") == true;
 
+    protected override void OnFrame()
+    {
+        interactionType = OnlyTalks ? InteractionType.DIALOGUE : InteractionType.COMBAT;
+        base.OnFrame();
+    }
+
     protected override bool Act()
     {
+        if (OnlyTalks)
+        {
+            return Reply();
+        }
+
         if (World.Find<CombatModeManager>() is not { } fights)
         {
             return false;

@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Animals;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Voices;
@@ -61,7 +62,7 @@ public sealed class PlacesInReach
     private const float WalksOn = 0.7f;
 
     /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
-    private const float FewSteps = 12f, Beyond = 6f, StepLength = 0.75f;
+    private const float FewSteps = 12f, Beyond = 6f;
     private const double BetweenWords = 2.5;
 
     /// <summary>
@@ -335,12 +336,12 @@ public sealed class PlacesInReach
     private bool CanLookRound => !AreClosed && !_hasTalked && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
-    /// <summary>Without a sign the key starts nothing and turns no view: whoever stands before him answers, else the player says what is next, and how far it is.</summary>
+    /// <summary>Without a sign the key starts nothing and turns no view: whoever stands before him answers, else the player says what is next.</summary>
     private void Wonder()
     {
         Sought?.Invoke();
         CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.Time.Now < _wondersAt)
+        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.World.Find<Dog>()?.Answer(_players.PlayerTransform!.Position) == true || _host.Time.Now < _wondersAt)
         {
             // Late it would answer nothing any more: whoever speaks has the word.
             return;
@@ -354,7 +355,7 @@ public sealed class PlacesInReach
         if (Nearest() is { } next)
         {
             string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
-            talks?.CallOut(who, "REACH_STEPS", name, (int)MathF.Ceiling(Maths.Level(next.MeantAt - player.Transform.Position).Length() / StepLength));
+            talks?.CallOut(who, "REACH_STEPS", name);
         }
         else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
         {

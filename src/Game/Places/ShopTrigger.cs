@@ -20,7 +20,7 @@ namespace Corvane.Game.Places;
 /// </summary>
 public sealed class ShopTrigger : Interactable
 {
-    private const string Words = "counters", FirstQuest = "M01", FirstErrand = "butini";
+    private const string Words = "counters", FirstQuest = "M01", Arrival = "bus";
 
     /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
     private const float AtCounter = 3f;
@@ -99,7 +99,7 @@ public sealed class ShopTrigger : Interactable
     }
 
     /// <summary>On his first morning he has one note that nobody can change: whoever could would spoil it for everybody else.</summary>
-    private bool IsPenniless => _quests.GetQuest(FirstQuest) is { status: QuestStatus.Active } first && first.GetObjective(FirstErrand) is { isCompleted: true };
+    private bool IsPenniless => _quests.GetQuest(FirstQuest) is { status: QuestStatus.Active } first && first.GetObjective(Arrival) is { isCompleted: true };
 
     protected override bool IsOpen() =>
         HasKeeper && !IsPenniless && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter) && base.IsOpen();

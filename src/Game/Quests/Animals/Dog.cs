@@ -34,7 +34,7 @@ public sealed class Dog : StepPart
     private static readonly Vector3 InMouth = new(0f, -0.01f, 0.07f);
 
     /// <summary>Nearer than this his tail shows how glad he is.</summary>
-    private const float GladWithinMetres = 5f;
+    private const float GladWithinMetres = 5f, HearsWithinMetres = 2.5f;
 
     /// <summary>Behind whom he walks he keeps so much room.</summary>
     public float heel = 1.5f;
@@ -118,6 +118,19 @@ public sealed class Dog : StepPart
     {
         (Follows, IsFetching, _followsUntil, _home) = (false, false, double.PositiveInfinity, Transform.Position);
         _way.Clear();
+    }
+
+    /// <summary>Whoever speaks to him is barked at, and he gets up and wags his tail.</summary>
+    internal bool Answer(Vector3 speaker)
+    {
+        if (Vector3.Distance(speaker, Transform.Position) > HearsWithinMetres)
+        {
+            return false;
+        }
+
+        _still = 0f;
+        _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
+        return true;
     }
 
     /// <summary>Very politely.</summary>

@@ -209,7 +209,7 @@ public sealed partial class Hands : IDisposable
         while (true)
         {
             yield return null;
-            if (_thing.Length > 0 && !_game.IsLoading && _quests.GetQuest(_questId) is { status: QuestStatus.Completed })
+            if (_thing.Length > 0 && !_game.IsLoading && _quests.GetQuest(_questId) is { } quest && (quest.status == QuestStatus.Completed || HasMissedIt(quest)))
             {
                 Hold("", "");
             }
@@ -217,6 +217,26 @@ public sealed partial class Hands : IDisposable
             Show();
             Spill();
         }
+    }
+
+    /// <summary>Whether all those who wanted it have stopped waiting for it: nobody carries it about for ever.</summary>
+    private bool HasMissedIt(RuntimeQuest quest)
+    {
+        bool hadTaker = false;
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.wants == _thing)
+            {
+                if (quest.GetObjective(spawn.tiedToObjectiveId) is not { isCompleted: true })
+                {
+                    return false;
+                }
+
+                hadTaker = true;
+            }
+        }
+
+        return hadTaker && _notices.Running == null;
     }
 
     /// <summary>Nothing vanishes out of his hands: it stands beside him until he takes it up again.</summary>

@@ -183,7 +183,7 @@ public partial class QuestPerson : QuestThing
         {
             HasCalled = false;
         }
-        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin))
+        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true })
         {
             HasCalled = Step.Quest switch
             {
