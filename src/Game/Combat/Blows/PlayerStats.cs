@@ -145,7 +145,19 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
     {
         yield return null;
         yield return Wait.Until(() => _notices.MayTellNews);
-        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("LEVEL_UP", values: [CurrentLevel, AvailableStatPoints]), true);
+        List<string> news = [Host.Texts.Get("LEVEL_UP", values: [CurrentLevel])];
+        if (CurrentHealth >= MaxHealth)
+        {
+            // By now he may have new ones.
+            news.Add(Host.Texts.Get("LEVEL_UP_WHOLE"));
+        }
+
+        if (AvailableStatPoints > 0)
+        {
+            news.Add(Host.Texts.Get("LEVEL_UP_POINTS", values: [AvailableStatPoints]));
+        }
+
+        _uiRegistry.ShowLeaderboardToast(string.Join(" ", news), true);
         _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
     }
 
