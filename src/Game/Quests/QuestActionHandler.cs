@@ -26,8 +26,8 @@ public sealed class QuestActionHandler : IDisposable
     /// <summary>Whoever has been away for so long has to be told again.</summary>
     private const double HoursAway = 3.0;
 
-    /// <summary>So many seconds on his feet end a silence.</summary>
-    private const float WalksOn = 1f;
+    /// <summary>So many seconds on his feet end a silence, and so many after he has put away his phone.</summary>
+    private const float WalksOn = 1f, AfterPage = 0.2f;
 
     private readonly Host _host;
     private readonly QuestManager _quests;
@@ -253,7 +253,7 @@ public sealed class QuestActionHandler : IDisposable
         {
             float walked = 0f;
             IPlayerService? players = _host.Services.Resolve<IPlayerService>();
-            for (IEnumerator quiet = _quiet.Last(seconds); walked < WalksOn && quiet.MoveNext();)
+            for (IEnumerator quiet = _quiet.Last(seconds, AfterPage); walked < WalksOn && quiet.MoveNext();)
             {
                 // Whoever walks on has let it sink in, and wants to know where to.
                 walked += players?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;

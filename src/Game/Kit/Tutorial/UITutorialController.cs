@@ -168,8 +168,8 @@ public sealed partial class UITutorialController : Component
         {
             if (!IsTransitioning)
             {
-                // Whoever has read what it is for presses it next.
-                Button? shown = TargetOf(CurrentStepIndex)?.Object.Get<Button>();
+                // Whoever has read what it is for presses it next; in the street it has a key of its own.
+                Button? shown = _isInStreet ? null : TargetOf(CurrentStepIndex)?.Object.Get<Button>();
                 NextStep();
                 shown?.Focus();
             }

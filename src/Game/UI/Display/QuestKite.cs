@@ -10,6 +10,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Talk;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Display;
@@ -58,7 +59,7 @@ public sealed class QuestKite : Component
     private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
 
     /// <summary>Right before the goal its prompt says more than a number.</summary>
-    private const int AtCorner = -1, LeastMetres = 2;
+    private const int LeastMetres = 2;
 
     /// <summary>Where the arrow stands around it and how it is turned, in degrees from straight up: for what lies beside the picture, and for what lies behind the player.</summary>
     private const float SideArrowDegrees = 90f, BackArrowDegrees = 128f, ArrowOff = 62f;
@@ -156,7 +157,7 @@ public sealed class QuestKite : Component
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View, body.Position);
-        WriteDistance(_isOverGoal ? (int)MathF.Ceiling(Maths.Level(_hangs - body.Position).Length()) : AtCorner);
+        WriteDistance((int)MathF.Ceiling(_isOverGoal ? Maths.Level(_hangs - body.Position).Length() : Distance));
         ShowWay(body.Position, camera.View, isStanding);
         _onMap!.Transform.Position = goal;
     }
@@ -186,9 +187,9 @@ public sealed class QuestKite : Component
             return;
         }
 
-        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true })
+        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || World.Find<CallsUI>() is { IsBeingRead: true, IsFromStreet: false })
         {
-            // After a fight the view first comes back by itself; whoever walks on by then knows where.
+            // After a fight the view first comes back by itself, and nobody turns away from whoever still speaks to him; whoever walks on by then knows where.
             _showsSince = isStanding ? _showsSince : double.NaN;
             return;
         }
@@ -376,7 +377,7 @@ public sealed class QuestKite : Component
         return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + HeightOverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
     }
 
-    /// <summary>Only the goal has a number: "1 m" over a corner promises somebody who isn't there, and grows behind it.</summary>
+    /// <summary>Over a corner stands the whole way that is left: "1 m" would promise somebody who isn't there, and grow behind it.</summary>
     private void WriteDistance(int metres)
     {
         if (metres != _metres && distanceText != null)

@@ -219,7 +219,7 @@ public sealed class PhoneController : Component
 
     private void ShowLastMessage()
     {
-        InboxMessage? last = _messages.GetInbox().LastOrDefault(static message => !message.fromPlayer);
+        InboxMessage? last = _messages.GetInbox().LastOrDefault();
         lastMessage?.Object.SetActive(last != null);
         if (last == null || lastMessage == null)
         {
@@ -228,7 +228,7 @@ public sealed class PhoneController : Component
 
         lastMessage.Object.GetBelow<Portrait>()!.Person = last.characterId;
         lastMessage.Transform.Find("Name")?.Object.Get<Label>()?.Text = _talks.NameOf(last.characterId);
-        lastMessage.Transform.Find("Text")?.Object.Get<Label>()?.Text = PhoneFormat.LinesOf(last, _talks, Host.Texts).FirstOrDefault().Text ?? "";
+        lastMessage.Transform.Find("Text")?.Object.Get<Label>()?.Text = PhoneFormat.LinesOf(last, _talks, Host.Texts).LastOrDefault().Text ?? "";
     }
 
     private void Back()
