@@ -379,8 +379,8 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.UnloadVertexArray(_nothing);
     }
 
-    /// <summary>How far the shops' shutters are down: they close as the stars come out, and open with the dawn.</summary>
-    private static float Closing(in SkyLight light) => Maths.SmoothStep(0.5f, 0.53f, light.Stars);
+    /// <summary>How far the shops' shutters are down: they close at eight, when nearly all stars are out and the shopkeepers go, and open with the dawn.</summary>
+    private static float Closing(in SkyLight light) => Maths.SmoothStep(0.84f, 0.87f, light.Stars);
 
     /// <summary>Without a graphics card both maps lie in the game's own memory; a little coarser they take less than half of it.</summary>
     private int StillShadowSize => Card.Pictures == 1 ? Math.Min(StillShadows.MostWithoutCard, Settings.StillShadowSize) : Settings.StillShadowSize;

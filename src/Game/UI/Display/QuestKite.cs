@@ -55,7 +55,7 @@ public sealed class QuestKite : Component
     private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
-    private const double KnownAfterSeconds = 0.55;
+    private const double KnownAfterSeconds = 0.55, ListensSeconds = 1.6;
     private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
 
     /// <summary>Right before the goal its prompt says more than a number.</summary>
@@ -187,9 +187,9 @@ public sealed class QuestKite : Component
             return;
         }
 
-        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || World.Find<CallsUI>() is { IsBeingRead: true, IsFromStreet: false })
+        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || (Time.Now - _showsSince < ListensSeconds && World.Find<CallsUI>() is { IsBeingRead: true, IsFromStreet: false }))
         {
-            // After a fight the view first comes back by itself, and nobody turns away from whoever still speaks to him; whoever walks on by then knows where.
+            // After a fight the view first comes back by itself, and nobody turns at once from whoever speaks to him; whoever walks on by then knows where.
             _showsSince = isStanding ? _showsSince : double.NaN;
             return;
         }
