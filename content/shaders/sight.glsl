@@ -82,6 +82,6 @@ bool hidesFollowed(vec3 place, vec3 normal)
     // The ceiling stays.
     if (place.y < followed.y + 1.6)
 #endif
-    opened = max(opened, smoothstep(0.06, 0.95, followed.w) * smoothstep(0.88, 0.84, along));
+    opened = max(opened, smoothstep(0.06, 0.95, followed.w) * smoothstep(0.864, 0.856, along));
     return grain() < opened;
 }

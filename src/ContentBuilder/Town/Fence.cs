@@ -7,6 +7,8 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>What closes the ground beside the streets. All pieces run from left to right as seen from the open side.</summary>
 public static class Fence
 {
+    private static readonly Color s_lime = Color.Parse("F4E8CE");
+
     /// <summary>Of a garden wall, the only fence that is higher than people's eyes.</summary>
     public const float WallHeight = 1.75f;
 
@@ -60,25 +62,36 @@ public static class Fence
         }
     }
 
-    private static void Garden(MeshBuilder mesh, float length, float slope, int seed, (Color Wall, Color Foot) colors)
+    private static void Garden(MeshBuilder mesh, float length, float slope, int seed, (Color Wall, Color Foot, int Pattern) colors)
     {
         // Its upper end reaches behind the tiles and its foot has no ledge: both would be thinner than a drawn line.
         const float Foot = 0.5f, Tiles = 0.09f, Proud = -0.015f;
         Slanted(mesh, Paint.Plaster(colors.Wall), 0f, length, -0.7f, WallHeight + Tiles / 2f, 0f, 0.16f, slope, length);
         Slanted(mesh, Paint.Plain("B5694A"), 0f, length, WallHeight, WallHeight + Tiles, -0.05f, 0.21f, slope, length);
         mesh.Quad(Paint.Plaster(colors.Foot), new(0f, -0.7f, Proud), new(length, slope - 0.7f, Proud), new(length, slope + Foot, Proud), new(0f, Foot, Proud));
+        Pier(mesh, colors.Wall);
 
         // Neighbours' seeds lie evenly apart: taken as they are, one wall would bear nothing and the next one everything.
         int luck = (int)(Noise.At(seed, 23) * 24f);
-        if (MathF.Abs(slope) < 0.12f && length > 1.5f && luck < 5)
+        bool hasMural = length > 1.5f && luck is > 6 and < 12;
+        if (!hasMural)
+        {
+            Frieze(mesh, length, slope, colors.Pattern, colors.Foot, colors.Wall);
+        }
+
+        if (MathF.Abs(slope) < 0.12f && length > 1.5f && luck < 7)
         {
             // Long walls are where the town tells its news.
             float from = (int)(Noise.At(seed, 11) * 5f) * 0.143f + 0.004f;
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.25f, 0.72f, -0.02f), new(length - 0.25f, 0.72f, -0.02f), new(length - 0.25f, 1.3f, -0.02f), new(0.25f, 1.3f, -0.02f), 9f, from, from + 0.424f);
         }
-        else if (mesh.Near && length > 1.5f && luck < 11)
+        else if (hasMural && mesh.Near)
         {
-            Mural.Build(mesh, seed / 4 % Mural.Names.Count, length / 2f, 1.12f + slope / 2f, 1.1f, -0.02f);
+            Mural.Build(mesh, seed / 4 % Mural.Names.Count, length / 2f, 1.1f + slope / 2f, 1.2f, -0.02f);
+        }
+        else if (mesh.Near && length > 1.5f && luck is > 11 and < 17)
+        {
+            Blocks(mesh, length / 2f, 0.66f + slope / 2f, colors.Wall);
         }
 
         if (luck > 20)
@@ -93,6 +106,56 @@ public static class Fence
             if (seed % 2 != 0)
             {
                 Foliage.Clump(mesh, top, radii * 1.02f, root, 30, 0.28f, Color.Parse(seed % 5 == 0 ? "F0A23C" : "E0608F"), random, false);
+            }
+        }
+    }
+
+    /// <summary>Every two metres a post of bricks holds the wall, and throws a shadow on it.</summary>
+    private static void Pier(MeshBuilder mesh, Color wall)
+    {
+        const float Half = 0.12f, Proud = -0.07f, Over = 0.04f, Low = WallHeight + 0.05f;
+        Sides sides = mesh.Near ? Sides.Front | Sides.Left | Sides.Right : Sides.Front;
+        mesh.Box(Paint.Plaster(Color.Lerp(wall, s_lime, 0.35f)), new(-Half, -0.7f, Proud), new(Half, Low, 0f), sides);
+        mesh.Box(Paint.Plain(s_lime), new(-Half - Over, Low, Proud - Over), new(Half + Over, Low + 0.12f, 0.16f - Proud + Over), Sides.All);
+    }
+
+    /// <summary>A window of pierced blocks, for the wind and for whoever wants to know who is at the gate.</summary>
+    private static void Blocks(MeshBuilder mesh, float middle, float low, Color wall)
+    {
+        const float One = 0.3f, Out = -0.02f;
+        const int Columns = 4, Rows = 2;
+        var stone = new Paint(Paint.Surface, Color.Lerp(new Color(0.75f, 0.75f, 0.75f), wall, 0.3f));
+        for (int i = 0; i < Columns * Rows; i++)
+        {
+            float left = middle + (i % Columns - Columns / 2f) * One, foot = low + i / Columns * One;
+            mesh.Picture(stone, Sheet.Blocks, new(left, foot, Out), new(left + One, foot, Out), new(left + One, foot + One, Out), new(left, foot + One, Out), 9f);
+        }
+    }
+
+    /// <summary>What a family has painted under its tiles, from post to post: points of cloth, lozenges, scales, or pierced blocks.</summary>
+    private static void Frieze(MeshBuilder mesh, float length, float slope, int pattern, Color foot, Color wall)
+    {
+        const float Rim = 0.17f, Low = 1.4f, High = 1.68f, Out = -0.012f, One = 0.28f;
+        int count = (int)((length - Rim * 2f) / One);
+        float wide = (length - Rim * 2f) / Math.Max(1, count);
+        Paint paint = Paint.Plain(foot), light = Paint.Plain(Color.Lerp(s_lime, wall, 0.2f));
+        for (int i = 0; i < count; i++)
+        {
+            float left = Rim + i * wide, right = left + wide, middle = (left + right) / 2f, up = slope * middle / length, low = Low + up, high = High + up, half = (low + high) / 2f;
+            switch (pattern)
+            {
+                case 0:
+                    mesh.Triangle(paint, new(middle, low, Out), new(right, high, Out), new(left, high, Out));
+                    break;
+                case 1:
+                    mesh.Quad(i % 2 == 0 ? paint : light, new(middle, low, Out), new(right, half, Out), new(middle, high, Out), new(left, half, Out), 9f);
+                    break;
+                case 2:
+                    mesh.Picture(new Paint(Paint.Surface, Color.Lerp(new Color(0.75f, 0.75f, 0.75f), wall, 0.4f)), Sheet.Blocks, new(left, low, Out), new(right, low, Out), new(right, high, Out), new(left, high, Out), 9f);
+                    break;
+                default:
+                    mesh.Quad(i % 2 == 0 ? light : paint, new(left + wide * 0.2f, low, Out), new(right - wide * 0.2f, low, Out), new(right, high, Out), new(left, high, Out), 9f);
+                    break;
             }
         }
     }
@@ -121,7 +184,7 @@ public static class Fence
 
         // Between the leaves one sees their own colour in the shade, and no straight edge.
         const float Cut = 0.12f;
-        Paint inside = Paint.Leaf(green * 0.75f);
+        Paint inside = Paint.Leaf(green * 0.88f);
         Slanted(mesh, inside, 0f, length, -0.3f, High - Cut, Front, Back, slope, length);
         mesh.Quad(inside, new(0f, High - Cut, Front), new(length, High - Cut + slope, Front), new(length, High + slope, Front + Cut), new(0f, High, Front + Cut));
         mesh.Quad(inside, new(0f, High, Front + Cut), new(length, High + slope, Front + Cut), new(length, High + slope, Back - Cut), new(0f, High, Back - Cut));

@@ -17,8 +17,8 @@ public static class Foliage
     {
         if (solid)
         {
-            // The fewer leaves hide it, the rounder it has to be.
-            mesh.Ball(Paint.Leaf(color * 0.62f), middle, radii * (mesh.Near ? 0.58f : 0.7f), mesh.Near ? 7 : leaves < 10 ? 9 : 6);
+            // The fewer leaves hide it, the rounder it has to be; between them it is one leaf more, and no dark hole.
+            mesh.Ball(Paint.Leaf(color * 0.84f), middle, radii * (mesh.Near ? 0.54f : 0.66f), mesh.Near ? 8 : leaves < 10 ? 9 : 7);
         }
 
         Paint paint = Paint.Leaf(color);

@@ -16,6 +16,12 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         {
             GroundLayer kind = layers[layer];
             Paint paint = Cover(mesh, kind);
+            if (paint.Span > 0f && kind.Level == null && Bank(points) is { } along)
+            {
+                Face(mesh, paint, kind, points, along);
+                return;
+            }
+
             Span<int> places = stackalloc int[points.Length];
             for (int i = 0; i < points.Length; i++)
             {
@@ -43,6 +49,43 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         {
             Hem(mesh, left, bottom, right, top, step);
         }
+    }
+
+    /// <summary>Along which axis a steep bank runs; nothing on ground that can be covered from above, which would draw a bank's stones out into planks.</summary>
+    private Vector3? Bank(ReadOnlySpan<Vector2> points)
+    {
+        const float Steep = 0.8f;
+        Vector2 middle = Vector2.Zero;
+        foreach (Vector2 point in points)
+        {
+            middle += point / points.Length;
+        }
+
+        Vector3 normal = heights.Normal(middle.X, middle.Y);
+        return normal.Y > Steep ? null : MathF.Abs(normal.X) > MathF.Abs(normal.Z) ? Vector3.UnitZ : Vector3.UnitX;
+    }
+
+    /// <summary>Covers a piece of a bank with level courses.</summary>
+    private void Face(MeshBuilder mesh, Paint paint, GroundLayer kind, ReadOnlySpan<Vector2> points, Vector3 along)
+    {
+        mesh.Pose = Pose.None;
+        for (int i = 2; i < points.Length; i++)
+        {
+            Vector3 a = Place(kind, points[0]), b = Place(kind, points[i - 1]), c = Place(kind, points[i]);
+            mesh.Mapped(paint, a, b, c, c, Laid(a), Laid(b), Laid(c), Laid(c), 9f);
+        }
+
+        // Between stones that nobody climbs something grows.
+        const float Overgrown = 0.16f;
+        int x = (int)MathF.Floor(points[0].X), z = (int)MathF.Floor(points[0].Y);
+        if (mesh.Near && kind.Ground != GroundKind.Grass && Noise.At(x, z, 7) < Overgrown)
+        {
+            Vector3 root = Place(kind, points[0]);
+            float wide = 0.35f + 0.3f * Noise.At(x, z, 8);
+            Foliage.Clump(mesh, root, new(wide, wide * 0.6f, wide), root - Vector3.UnitY, 26, 0.36f, Color.Parse("6F9C48"), new Random(x * 31 + z), false);
+        }
+
+        Vector2 Laid(Vector3 at) => new Vector2(Vector3.Dot(at, along), -at.Y * 1.2f) / paint.Span;
     }
 
     public void Build(CollisionData collision, int left, int bottom, int right, int top, int step) =>

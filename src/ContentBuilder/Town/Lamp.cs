@@ -22,7 +22,7 @@ public readonly record struct Lamp(LampKind Kind, Vector3 Position, Vector3 Tint
 
     public float Reach => Kind switch
     {
-        LampKind.Street => 12f,
+        LampKind.Street => 15f,
         LampKind.Shop => 7.5f,
         LampKind.Counter or LampKind.CounterByDay => 6.5f,
         LampKind.Hanging => 9f,

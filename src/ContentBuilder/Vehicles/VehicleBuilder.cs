@@ -125,7 +125,7 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
         int sides = Near ? line.Count("n", 12) : Sides(line.Count("n", 12));
         float power = 2f / line.Value("p", 2.5f), x = line.Value("x", 0f);
         bool isUpright = line.Has("up");
-        List<float[]> stations = Outlines.Refine(line.Points, Near && !isUpright ? line.Count("sub", 2) : 0);
+        List<float[]> stations = Outlines.Refine(line.Points, isUpright || Far ? 0 : Near ? line.Count("sub", 2) : shape.IsTraffic ? 1 : 0);
         var rings = new List<Vector3[]>();
         Vector2 first = Along(0), last = Along(stations.Count - 1);
         float from = Round(stations[0]), to = Round(stations[^1]);

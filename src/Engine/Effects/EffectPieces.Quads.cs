@@ -125,6 +125,12 @@ public sealed partial class EffectPieces
             const float GoneWithin = 0.9f, WholeFrom = 2.4f;
             strength *= Maths.Clamp01((Vector3.Distance(place, _camera.Position) - GoneWithin) / (WholeFrom - GoneWithin));
         }
+        else if (line.Source == EffectSource.Camera)
+        {
+            // A drop that falls past the lens would be a pole of glass.
+            const float AsThinAs = 1.8f;
+            size *= Maths.Clamp01(Maths.Level(place - _camera.Position).Length() / AsThinAs);
+        }
 
         if (size <= 0.0005f || strength <= 0.004f)
         {

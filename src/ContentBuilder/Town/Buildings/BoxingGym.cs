@@ -35,5 +35,37 @@ public static class BoxingGym
         }
 
         mesh.Light(LampKind.Lantern, new(0f, 4f, -z - 1f));
+        OtherSides(mesh, building);
+    }
+
+    /// <summary>Round the corner the painter had colour left: two stripes, the name once more, and what boxers leave outside.</summary>
+    private static void OtherSides(MeshBuilder mesh, PlacedBuilding building)
+    {
+        const float Window = 3.4f, Out = -0.03f;
+        var house = new House { Style = "home", Trim = Color.Parse("FBF6EA"), Accent = Color.Parse("A83232") };
+        var random = new Random(building.Seed);
+        int side = 0;
+        Building.Around(mesh, building.Size.X, building.Size.Y, length =>
+        {
+            if (side++ == 0)
+            {
+                return;
+            }
+
+            int windows = (int)((length - 1f) / Window);
+            foreach ((float low, string color) in (ReadOnlySpan<(float, string)>)[(1.08f, "FBF6EA"), (1.24f, "E39A2D"), (3.62f, "E39A2D")])
+            {
+                mesh.Box(Paint.Plain(color), new(0f, low, Out), new(length, low + 0.1f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+            }
+
+            if (building.Sign >= 0 && windows > 2)
+            {
+                float middle = length / windows;
+                SignBoard.Build(mesh, building.Sign, house.Accent, middle - 1.5f, middle + 1.5f, 2.1f, 2.85f, 0f, 0.06f);
+            }
+
+            WallThings.Build(mesh, house, length, windows, 0f, random);
+            WallLamp.Build(mesh, length / 2f, 3.5f);
+        });
     }
 }

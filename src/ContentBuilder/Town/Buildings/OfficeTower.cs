@@ -23,6 +23,16 @@ public static class OfficeTower
 
         if (mesh.Far)
         {
+            // From across the town one sees who still works.
+            Building.Around(mesh, x * 2f, z * 2f, length =>
+            {
+                var lit = new Paint(Paint.Distant, Color.Parse("C9D8D4"), 0f, 0.7f);
+                for (float y = Lobby + 0.6f; y < high - 1f; y += Storey)
+                {
+                    float left = 0.3f + random.Next(6) * length / 8f, right = MathF.Min(left + (1 + random.Next(3)) * length / 8f, length - 0.3f);
+                    mesh.Quad(lit, new(left, y, -0.02f), new(right, y, -0.02f), new(right, y + 1.8f, -0.02f), new(left, y + 1.8f, -0.02f), 50f);
+                }
+            });
             return;
         }
 
@@ -46,8 +56,33 @@ public static class OfficeTower
                 mesh.Solid(new(at - 0.3f, 0f, 0f), new(at + 0.3f, Lobby, 0.6f));
             }
 
+            Hall(mesh, length, random);
             mesh.Light(LampKind.Shop, new(length / 2f, 3.6f, 0.6f));
         });
         Building.Name(mesh, building, Color.Parse("2F7D4F"), 6f, 2.6f, -z + 1.2f);
+    }
+
+    /// <summary>Behind the posts: panes down to the floor, doors in their middle, and plants that somebody is paid to water.</summary>
+    private static void Hall(MeshBuilder mesh, float length, Random random)
+    {
+        const float Wall = 1.17f, Top = 2.5f, Door = 1.1f;
+        float middle = length / 2f, left = Wall + 0.2f, right = length - left;
+        int panes = (int)((right - left) / 1.3f);
+        float wide = (right - left) / panes;
+        for (int i = 0; i < panes; i++)
+        {
+            float x = left + i * wide;
+            if (MathF.Abs(x + wide / 2f - middle) > Door + wide / 2f)
+            {
+                mesh.Picture(new Paint(Paint.Glass, new Color(0.8f, 0.9f, 0.92f), 0f, 0.8f), Sheet.Window(7), new(x + 0.05f, 0.12f, Wall), new(x + wide - 0.05f, 0.12f, Wall), new(x + wide - 0.05f, Top, Wall), new(x + 0.05f, Top, Wall), 9f);
+            }
+        }
+
+        Entrance.Portal(mesh, Paint.Plain("2F7D4F"), middle - Door, middle + Door, 0f, Top, Wall - 0.02f);
+        mesh.Box(Paint.Plain("2F7D4F"), new(left, Top + 0.05f, Wall - 0.06f), new(right, Top + 0.15f, Wall), Sides.Front | Sides.Top | Sides.Bottom);
+        foreach (float x in (ReadOnlySpan<float>)[middle - Door - 0.55f, middle + Door + 0.55f])
+        {
+            FlowerPot.Build(mesh, new(x, 0f, Wall - 0.4f), 1.2f, random);
+        }
     }
 }

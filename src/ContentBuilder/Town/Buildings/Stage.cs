@@ -12,7 +12,20 @@ public static class Stage
         mesh.Box(Building.Skin(mesh, Paint.Planks(Color.Parse("B98A58"))), new(-x, 0f, -z), new(x, floor, z), Sides.Standing, 0.04f);
         mesh.Solid(new(-x, 0f, -z), new(x, floor, z), Engine.Physics.GroundKind.Wood);
         Paint red = Building.Skin(mesh, Paint.Plain("C8323C")), white = Building.Skin(mesh, Paint.Plain("F6F1E6"));
-        mesh.Cloth(red, new(-x, high - 1.4f, -z - 0.4f), new(x, high - 1.4f, -z - 0.4f), new(x, high, z), new(-x, high, z), 2f);
+        int lengths = mesh.Far ? 1 : 9;
+        for (int i = 0; i < lengths; i++)
+        {
+            // Sewn from lengths of cloth, with a hem of points.
+            float a = -x + i * 2f * x / lengths, b = a + 2f * x / lengths, front = -z - 0.4f, hem = high - 1.4f;
+            Paint cloth = i % 2 == 0 ? red : white;
+            mesh.Cloth(cloth, new(a, hem, front), new(b, hem, front), new(b, high, z), new(a, high, z), 2f);
+            if (!mesh.Far)
+            {
+                mesh.Triangle(cloth, new(a, hem, front), new((a + b) / 2f, hem - 0.45f, front), new(b, hem, front));
+                mesh.Triangle(cloth.Shaded(0.85f), new(b, hem, front), new((a + b) / 2f, hem - 0.45f, front), new(a, hem, front));
+            }
+        }
+
         if (mesh.Far)
         {
             return;

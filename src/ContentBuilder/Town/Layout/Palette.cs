@@ -35,12 +35,13 @@ public sealed record Palette(Color[] Walls, Color[] Accents, Color Trim, Color[]
     public static Palette Of(string style) => Styles.GetValueOrDefault(style, Street);
 
     /// <summary>One family paints its whole wall, and the next one paints its own otherwise.</summary>
-    public static (Color Wall, Color Foot) GardenAt(string gang, Vector3 place)
+    /// <returns>Its colours, and which of the four families' patterns is painted under the tiles.</returns>
+    public static (Color Wall, Color Foot, int Pattern) GardenAt(string gang, Vector3 place)
     {
         const float Lot = 13f;
         Color[] colors = Gardens.GetValueOrDefault(gang, Gardens["corvane"]);
         int lot = ((int)MathF.Floor(place.X / Lot) + (int)MathF.Floor(place.Z / Lot)) & 3;
-        return (colors[lot * 2], colors[lot * 2 + 1]);
+        return (colors[lot * 2], colors[lot * 2 + 1], lot);
     }
 
     private static Color[] Parse(string colors) => [.. colors.Split(' ').Select(text => Color.Parse(text))];

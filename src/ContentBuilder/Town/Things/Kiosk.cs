@@ -37,6 +37,15 @@ public static class Kiosk
         mesh.Picture(sign, name, new(-0.9f, 1.7f, -Z - 0.02f), new(0.9f, 1.7f, -Z - 0.02f), new(0.9f, Top, -Z - 0.02f), new(-0.9f, Top, -Z - 0.02f), 9f);
         mesh.Picture(sign, name, new(0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.5f, Z + 0.01f), new(-0.9f, 1.95f, Z + 0.01f), new(0.9f, 1.95f, Z + 0.01f), 9f);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(0.8f, 0.5f, Z + 0.01f), new(-0.8f, 0.5f, Z + 0.01f), new(-0.8f, 1.15f, Z + 0.01f), new(0.8f, 1.15f, Z + 0.01f), 9f, 0.4f, 1f);
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            // Papers hang on both ends, over what was pasted there last month.
+            float x = side * (X + 0.01f), left = side * -(Z - 0.08f), right = -left;
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(x, 0.95f, left), new(x, 0.95f, right), new(x, 1.6f, right), new(x, 1.6f, left), 9f, side < 0f ? 0.004f : 0.433f, side < 0f ? 0.287f : 0.716f);
+            mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Packets(goods), new(x, 1.7f, left), new(x, 1.7f, right), new(x, 2.05f, right), new(x, 2.05f, left), 9f);
+            mesh.Box(Paint.Plain(color * 0.8f), new(x - 0.015f, 0.3f, -Z), new(x + 0.015f, 0.75f, Z), Sides.Around);
+        }
+
         mesh.Box(Paint.Plain("E9DFC8"), new(-X - 0.1f, Top, -Z - 0.1f), new(X + 0.1f, Top + 0.1f, Z + 0.1f), Sides.All, 0.02f);
         Awning.Build(mesh, color, -X - 0.05f, X + 0.05f, Top + 0.05f, -Z - 0.1f, 0.75f, 0.3f, false);
         mesh.Light(LampKind.Stall, new(0f, Top - 0.15f, -0.1f));

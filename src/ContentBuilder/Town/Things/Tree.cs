@@ -10,9 +10,11 @@ public static class Tree
     /// <summary>With fewer, a crown looks like a cube on its corner.</summary>
     public const int DistantSides = 10;
 
+    private const int StreetClumps = 4;
+
     private static readonly Color Leaves = Color.Parse("6F9C48"), Deep = Color.Parse("4F8444"), Bright = Color.Parse("93B44C"), Bark = Color.Parse("7A5A42");
 
-    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, 4, mesh.Near ? 145 : 20);
+    public static void Build(MeshBuilder mesh, Random random, float size) => Build(mesh, random, size, StreetClumps, mesh.Near ? 145 : 20);
 
     /// <summary>A wide crown on high boughs: one stands under it, and the sun falls through in flecks.</summary>
     public static void BuildShade(MeshBuilder mesh, Random random, float size)
@@ -60,6 +62,13 @@ public static class Tree
 
         Vector3 bend = new((random.NextSingle() - 0.5f) * 0.5f, trunk, (random.NextSingle() - 0.5f) * 0.5f);
         mesh.Trunk(Paint.Plain(Bark), (new(0f, -0.2f, 0f), 0.2f * size), (bend * 0.5f, 0.15f * size), (bend, 0.11f * size), 7);
+        if (clumps == StreetClumps)
+        {
+            // Lime keeps the ants away, as high as the painter could reach from his bicycle.
+            const float Lime = 1.05f, Thick = 0.015f;
+            mesh.Tube(Paint.Plain("EDE4D2"), new(0f, -0.1f, 0f), bend * (Lime / trunk), 0.2f * size + Thick, (0.2f - 0.1f * Lime / trunk) * size + Thick, 7);
+        }
+
         for (int i = 0; i < clumps; i++)
         {
             float turn = i * MathF.Tau / (clumps - 1) + random.NextSingle();
