@@ -133,6 +133,9 @@ void main()
     // While the sky burns, deep water keeps its own colour.
     float dusk = clamp(skyHorizon.r - skyHorizon.b, 0.0, 1.0);
     c = mix(c, vec3(0.055, 0.145, 0.205), 0.85 * dusk);
+    // Under rain clouds it is as grey as they are.
+    float dull = smoothstep(0.1, 0.3, skyMiddle.g) * (1.0 - dayTime) * (1.0 - dusk);
+    c = mix(c, 0.4 * skyMiddle + vec3(0.0, 0.02, 0.02), 0.7 * dull);
     float crest = (rise.x + rise.y + 0.6 * rise.z) * 0.385;
     c += (0.10 * skyHorizon + 0.04 * sun) * (smoothstep(0.70, 0.78, crest) - 0.8 * smoothstep(0.80, 0.88, crest)) * min(1.0, calm * 2.0);
     c += sun * 1.4 * smoothstep(0.982, 0.990, dot(mirrored, toSun));
