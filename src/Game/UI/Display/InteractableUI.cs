@@ -6,6 +6,7 @@ using Corvane.Engine.Localisation;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Display;
 
@@ -22,7 +23,7 @@ public sealed class InteractableUI : Component
     private const float Hidden = 0.5f, Stopped = 0.3f;
 
     /// <summary>The player's own body stays free: half its width and its height, in metres, and how far off the sign keeps, in interface units.</summary>
-    private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f;
+    private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
 
     /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
     private const float Undecided = 0.15f;
@@ -38,6 +39,7 @@ public sealed class InteractableUI : Component
     /// <summary>What the quest's steps are written on: while it is unfolded nothing lies over it.</summary>
     public Rectangle? questBoard;
     public string teleportSprite = "door-open";
+    public string busSprite = "bus";
     public string fightSprite = "hand-fist";
     public string talkSprite = "comment";
     public string interactSprite = "hand-pointer";
@@ -62,7 +64,7 @@ public sealed class InteractableUI : Component
 
         string icon = type switch
         {
-            InteractionType.TELEPORT => teleportSprite,
+            InteractionType.TELEPORT => _placesInReach.Offered is Teleport { hasBoard: false } ? busSprite : teleportSprite,
             InteractionType.DIALOGUE => talkSprite,
             InteractionType.INTERACT => interactSprite,
             _ => fightSprite,
@@ -140,11 +142,13 @@ public sealed class InteractableUI : Component
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
         float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
-        return PassBody(camera.View, player, window, size, new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner)), most);
+        var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
+        return PassBody(camera.View, player, window, size, at, most, place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
     }
 
-    /// <summary>Where it would lie over the player it steps to that side of him on which the thing is.</summary>
-    private Vector2 PassBody(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at, float most)
+    /// <summary>Where it would lie over the player it rises above his head, or steps to that side of him on which the thing is.</summary>
+    /// <param name="highest">What it speaks of is a head, and beside the player another one may be beneath it: so high it may rise.</param>
+    private Vector2 PassBody(in CameraView view, Transform player, Vector2 window, Vector2 size, Vector2 at, float most, float highest = 0f)
     {
         float aspect = window.X / window.Y;
         Vector3 top = view.ToShare(player.Position + Vector3.UnitY * BodyHeight, aspect), feet = view.ToShare(player.Position, aspect);
@@ -153,6 +157,11 @@ public sealed class InteractableUI : Component
         {
             _side = 0f;
             return at;
+        }
+
+        if (top.Y * window.Y + size.Y * 0.5f + Gap is var above && above <= highest)
+        {
+            return at with { Y = above };
         }
 
         _side = _side != 0f && MathF.Abs(at.X - middle) < off * Undecided ? _side : at.X < middle ? -1f : 1f;
