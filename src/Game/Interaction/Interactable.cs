@@ -112,6 +112,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     protected PlayerManager? Player => _playerRegistry.PlayerManager;
 
+    private protected bool IsFighting => _fights.IsCombatModeEnabled;
+
     /// <summary>Where the player looks.</summary>
     protected Vector3 PlayerLook => _placesInReach.Look;
 

@@ -39,6 +39,9 @@ public sealed class PlacesInReach
     /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it, and friends and doors that he doesn't look straight at.</summary>
     private const float AtGoal = 3f, BeforeGoal = 6f, Straight = 25f;
 
+    /// <summary>Whoever runs, at so many metres a second, has that in mind already from farther away.</summary>
+    private const float RunningToGoal = 9f, Runs = 3f;
+
     /// <summary>Whoever looks at something that he stands at looks no farther past its middle.</summary>
     private const float Facing = 40f;
 
@@ -48,8 +51,8 @@ public sealed class PlacesInReach
     /// <summary>Somebody is in the picture who is so far before the lens, and no farther past its rim than this share of it; in full view he is so far within it.</summary>
     private const float BeforeLens = 0.4f, PastRim = 0.04f, WithinRim = 0.03f;
 
-    /// <summary>Degrees from where he looks to whoever is behind his back.</summary>
-    private const float AtBack = 110f;
+    /// <summary>Degrees from where he looks to whoever is behind his back, and how near somebody is met there all the same.</summary>
+    private const float AtBack = 110f, AtElbow = 1.5f;
 
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
@@ -199,7 +202,7 @@ public sealed class PlacesInReach
         }
     }
 
-    private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position).Length() < AtGoal;
+    private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerManager is { } player && Maths.Level(goal - player.Transform.Position).Length() < (player.Speed > Runs ? RunningToGoal : AtGoal);
 
     private bool IsBesideGoal(Interactable place) => place is { IsPastime: true, ComesFirst: false } && !IsUnderKite(place);
 
@@ -245,7 +248,7 @@ public sealed class PlacesInReach
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || (IsSeen(place, PastRim)
-        && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Angle(Look, Maths.Level(place.LookedAt - player.Position)) < AtBack));
+        && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Level(place.LookedAt - player.Position) is var way && (Maths.Angle(Look, way) < AtBack || way.Length() < AtElbow)));
 
     /// <summary>Whether the player has it before his eyes, wherever his feet point.</summary>
     internal bool IsInFullView(Interactable place) => IsSeen(place, -WithinRim);
