@@ -25,6 +25,9 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>Units that each step below the first takes.</summary>
     private const float StepHeight = 38.5f;
 
+    /// <summary>From the beginning of the board to that of the steps.</summary>
+    private const float StepsLeft = 76f;
+
     /// <summary>Folded it is as wide as its step, within these.</summary>
     private const float LeastFolded = 330f, MostFolded = 750f, BehindStep = 100f;
 
@@ -64,7 +67,7 @@ public sealed class ActiveQuestDisplay : Component
 
     private readonly List<QuestObjective> _steps = [];
     private string _news = "";
-    private float _walksFor, _boardHeight, _read;
+    private float _walksFor, _boardWidth, _boardHeight, _read;
     private bool _isFolded;
     private bool _isLastManFalling;
     private bool _isOwnFight;
@@ -131,6 +134,8 @@ public sealed class ActiveQuestDisplay : Component
 
         if (questBoard != null)
         {
+            // The brush runs dry at its end: nothing is written there.
+            questBoard.Width = MathF.Max(_boardWidth, StepsLeft + questObjectiveText.ContentWidth + BehindStep);
             questBoard.Height = _boardHeight - StepHeight * (MostSteps - steps);
         }
     }
@@ -151,7 +156,7 @@ public sealed class ActiveQuestDisplay : Component
 
     protected override void OnWake()
     {
-        _boardHeight = questBoard?.Height ?? 0f;
+        (_boardWidth, _boardHeight) = (questBoard?.Width ?? 0f, questBoard?.Height ?? 0f);
         Fold(false);
     }
 

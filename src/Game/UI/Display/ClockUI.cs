@@ -25,7 +25,7 @@ public sealed class ClockUI : Component
 
     private int _minute = -1;
     private int _language = -1;
-    private int _day;
+    private int _day, _writtenDay;
     private float _from, _run = 1f;
 
     protected override void OnFrame()
@@ -59,12 +59,12 @@ public sealed class ClockUI : Component
             }
         }
 
-        if (minute == _minute && Host.Texts.Language == _language)
+        if ((minute, _day, Host.Texts.Language) == (_minute, _writtenDay, _language))
         {
             return;
         }
 
-        (_minute, _language) = (minute, Host.Texts.Language);
+        (_minute, _writtenDay, _language) = (minute, _day, Host.Texts.Language);
         string sign = _time.CurrentTimeOfDay == TimeOfDay.Night ? "moon" : "sun";
         clockText.Text = $"<color=#F6C344><size=62%><sprite name=\"{sign}\"></size></color> {minute % Day / 60}:{minute % 60:00}";
         string? day = Weekdays.GetDisplayLabel(Weekdays.FromDayNumber(_time.CurrentDay), Host.Texts);
