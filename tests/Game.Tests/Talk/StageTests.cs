@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -43,6 +44,29 @@ public sealed class StageTests : IDisposable
         _game.Frames(2);
         Assert.Null(_game.Host.World.Find<StageSet>(true));
         Assert.Equal(before, _game.The<PlayerManager>().Transform.Position);
+    }
+
+    [Fact]
+    public void Whoever_holds_out_his_hand_for_what_is_held_out_to_him_gets_hold_of_it()
+    {
+        _game.Service<Talks>().Start("games_match");
+        _game.Seconds(0.5);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        StageActor gives = people.Single(static actor => actor.Person == "mangujang"), takes = people.Single(static actor => actor.Person == "arga");
+        Vector3 place = takes.Transform.Position;
+        gives.Transform.Place(place + new Vector3(0f, 0f, 1.35f), Maths.Turn(180f));
+        takes.Transform.Place(place, Quaternion.Identity);
+        gives.SetThing("trophy");
+        gives.Move("reach");
+        takes.Move("reach");
+        (takes.Partner, takes.Part) = (gives, "");
+        _game.Seconds(0.6);
+        Assert.True(Vector3.Distance(takes.WristAt(Bone.RightHand), gives.Hand) > 0.3f, "he only points");
+
+        takes.Part = "hand";
+        _game.Seconds(0.6);
+        Assert.InRange(Vector3.Distance(takes.WristAt(Bone.RightHand), gives.Hand), 0.1f, 0.22f);
     }
 
     [Fact]

@@ -362,6 +362,7 @@ internal sealed partial class StageActor : Component
             held.BringHands(goals);
         }
 
+        TakeHold(goals);
         if (_hasSpot)
         {
             goals.LookAt(_spot with { Y = MathF.Max(_spot.Y, Eyes.Y - Deepest * Maths.Level(_spot - Eyes).Length()) }, TrunkShare, HeadShare, 1f);

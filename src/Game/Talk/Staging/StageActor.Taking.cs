@@ -1,0 +1,49 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>Whoever holds out an empty hand for what somebody else holds gets hold of it: then both have it.</content>
+internal sealed partial class StageActor
+{
+    /// <summary>From the wrist to the edge of what the fingers close on, and from the back of the hand into its palm.</summary>
+    private const float Grasp = 0.07f, Palm = 0.028f;
+
+    /// <summary>So far the hand leaves the way of its gesture; farther off it only points.</summary>
+    private const float FurthestGrasp = 0.45f;
+
+    private const float GraspSpeed = 5f;
+
+    private Vector3 _grasped;
+    private Quaternion _graspTurn;
+    private float _grasps;
+
+    private bool Takes =>
+        !HoldsThing && Part == "hand" && Partner is { IsDestroyed: false, HoldsThing: true }
+        && (_once != null && _onceIn < 0f ? _once : _pose)?.Name is Gesture + "offer" or Gesture + "reach";
+
+    private void TakeHold(BodyGoals goals)
+    {
+        LimbGoal hand = goals.RightHand;
+        bool takes = Takes;
+        if (takes)
+        {
+            Box thing = Partner!._held!.Get<MeshRenderer>()!.Bounds;
+            Vector3 way = Maths.Normalize(Maths.Level(hand.Start - thing.Center));
+            _grasped = thing.Center + way * ((way * thing.Size).Length() * 0.5f + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
+
+            // Towards it, with the thumb up.
+            Vector3 along = Maths.Normalize(_clips.Rest[(int)Bone.RightHand + 1] - _clips.Rest[(int)Bone.RightHand]);
+            _graspTurn = Maths.Look(-way, Vector3.UnitY) * Quaternion.Conjugate(Maths.Look(along, Vector3.UnitZ));
+            takes = Vector3.Distance(_grasped, hand.Animated) < FurthestGrasp;
+        }
+
+        _grasps = Maths.MoveToward(_grasps, takes ? 1f : 0f, GraspSpeed * Time.FrameTime);
+        if (_grasps > 0f)
+        {
+            (hand.Place, hand.PlaceWeight, hand.Turn, hand.TurnWeight) = (_grasped, _grasps, _graspTurn, _grasps);
+        }
+    }
+}
