@@ -126,7 +126,10 @@ public sealed class PhoneMessagesUI : PhoneApp
         if (awaited != null && awaited != said[^1])
         {
             // His words once more, above what one may say to them.
-            Say(false, InColor(Quote(awaited)));
+            foreach ((string _, string text) in PhoneFormat.LinesOf(awaited, _talks, Host.Texts))
+            {
+                Say(false, InColor(text));
+            }
         }
 
         if (IsMeant)
