@@ -16,7 +16,7 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
     /// </summary>
     public void Across(MeshBuilder mesh, char letter, float length, IReadOnlyList<(PlanLine Line, Vector4 Hole)> windows)
     {
-        const float Away = 8f, Width = 13f, Aslant = 26f, Street = -1.2f, Eyes = 1.7f, NearWidth = 4.4f, NearAcross = 3f;
+        const float Away = 8f, Width = 13f, Aslant = 26f, Foot = -1.2f, Eyes = 1.7f, NearWidth = 4.4f, NearAcross = 3f;
         if (windows.Count == 0)
         {
             return;
@@ -25,7 +25,7 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
         // Whoever looks up to a high window still sees roofs.
         float high = windows.Max(window => (window.Hole.Y + window.Hole.W) / 2f);
         int wall = Room.Walls.IndexOf(letter);
-        float bottom = Street + MathF.Max(0f, high - Eyes) * 2.2f, phase = Width * ((room.Choice + wall) % 7 / 7f + wall * 0.37f % 1f);
+        float bottom = Foot + MathF.Max(0f, high - Eyes) * 2.2f, phase = Width * ((room.Choice + wall) % 7 / 7f + wall * 0.37f % 1f);
         Row("outday", 0f, Away, phase, Width, bottom);
         if (windows.Select(static window => (window.Line.Option("out"), window.Hole)).FirstOrDefault(static window => window.Item1 != null) is (string own, Vector4 hole))
         {
@@ -35,6 +35,11 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
         else
         {
             Row("outnight", 1f, Away - 0.02f, phase, Width, bottom);
+        }
+
+        if (high < Eyes + 0.4f)
+        {
+            Street(mesh, bottom, Away, length + Aslant);
         }
 
         void Row(string picture, float glow, float away, float from, float width, float low)
@@ -50,6 +55,24 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
                         pictures.At(picture, 0f, under), pictures.At(picture, 1f, under), pictures.At(picture, 1f, over), pictures.At(picture, 0f, over));
                 }
             }
+        }
+    }
+
+    /// <summary>Whoever stands at a low window looks down on pavements, kerbs and a road.</summary>
+    private static void Street(MeshBuilder mesh, float y, float away, float end)
+    {
+        const float Wall = 0.17f, From = -26f, Pavement = 1.8f, Kerb = 0.16f, Ink = 0.03f, Dash = 1.1f, Gap = 1.3f;
+        float over = away - Pavement;
+        foreach ((string color, float near, float far) in (ReadOnlySpan<(string, float, float)>)
+            [("C4B8A4", Wall, Pavement), ("EEE4D0", Pavement, Pavement + Kerb), ("3A2C34", Pavement + Kerb, Pavement + Kerb + Ink), ("7E7884", Pavement + Kerb + Ink, over), ("EEE4D0", over, over + Kerb), ("C4B8A4", over + Kerb, away)])
+        {
+            Flat(mesh, Color.Parse(color), new(From, y, near), new(end, y, near), new(end, y, far), new(From, y, far));
+        }
+
+        for (float x = From; x < end; x += Dash + Gap)
+        {
+            Flat(mesh, Color.Parse("F4ECDC"), new(x, y + 0.01f, away / 2f - 0.07f), new(x + Dash, y + 0.01f, away / 2f - 0.07f), new(x + Dash, y + 0.01f, away / 2f + 0.07f), new(x, y + 0.01f, away / 2f + 0.07f));
+            Flat(mesh, Color.Parse("9C907E"), new(x, y + 0.01f, Wall), new(x + Ink, y + 0.01f, Wall), new(x + Ink, y + 0.01f, Pavement), new(x, y + 0.01f, Pavement));
         }
     }
 
@@ -120,16 +143,18 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
             }
         }
 
-        void Flat(Color color, Vector3 a, Vector3 b, Vector3 c, Vector3 d)
-        {
-            var paint = new Paint("far/rooms", color);
-            Vector2 plain = RoomPictures.Plain;
-            if (Vector3.Cross(b - a, d - a).Z < 0f)
-            {
-                (a, b, c, d) = (b, a, d, c);
-            }
+        void Flat(Color color, Vector3 a, Vector3 b, Vector3 c, Vector3 d) => Outlook.Flat(mesh, color, a, b, c, d);
+    }
 
-            mesh.Mapped(paint, a, b, c, d, plain, plain, plain, plain);
+    /// <summary>A face in one colour, in the light outside; it is seen from the room, however its corners run.</summary>
+    private static void Flat(MeshBuilder mesh, Color color, Vector3 a, Vector3 b, Vector3 c, Vector3 d)
+    {
+        if (Vector3.Cross(b - a, d - a).Z < 0f)
+        {
+            (a, b, c, d) = (b, a, d, c);
         }
+
+        Vector2 plain = RoomPictures.Plain;
+        mesh.Mapped(new Paint("far/rooms", color), a, b, c, d, plain, plain, plain, plain);
     }
 }
