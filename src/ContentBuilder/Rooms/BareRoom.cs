@@ -29,11 +29,12 @@ public sealed class BareRoom
     /// <summary>So far from everything that somebody comes for, and from the next thing at the same wall.</summary>
     private const float Clear = 1.15f, Apart = 0.9f;
 
-    /// <summary>What nobody has to explain: name, width and whether it has a frame.</summary>
-    private static readonly (string Picture, float Width, bool IsFramed)[] s_known =
+    /// <summary>What nobody has to explain, in the words of the plan, and its width.</summary>
+    private static readonly (string Thing, float Width)[] s_known =
     [
-        ("batik", 0.8f, true), ("concert", 0.55f, false), ("stalls", 0.75f, true), ("nightmarket", 0.55f, false), ("quilt", 0.8f, true),
-        ("lovefilm", 0.5f, false), ("portrait2", 0.42f, true), ("map", 0.9f, true), ("fight", 0.5f, false), ("photo", 0.5f, true), ("boxing", 0.5f, false), ("news", 0.38f, false), ("calendar", 0.42f, false), ("detective", 0.45f, false), ("portrait", 0.42f, true),
+        ("poster pic=batik w=0.8 frame", 0.8f), ("poster pic=concert w=0.55", 0.55f), ("trays", 1.05f), ("poster pic=stalls w=0.75 frame", 0.75f), ("poster pic=nightmarket w=0.55", 0.55f), ("poster pic=quilt w=0.8 frame", 0.8f),
+        ("kite", 0.7f), ("poster pic=lovefilm w=0.5", 0.5f), ("poster pic=portrait2 w=0.42 frame", 0.42f), ("poster pic=map w=0.9 frame", 0.9f), ("poster pic=fight w=0.5", 0.5f), ("poster pic=photo w=0.5 frame", 0.5f),
+        ("poster pic=boxing w=0.5", 0.5f), ("poster pic=news w=0.38", 0.38f), ("poster pic=calendar w=0.42", 0.42f), ("poster pic=detective w=0.45", 0.45f), ("poster pic=portrait w=0.42 frame", 0.42f),
     ];
 
     /// <summary>What stands about at home and in shops, and what in halls and workshops; with its width.</summary>
@@ -69,7 +70,7 @@ public sealed class BareRoom
         int next = _room.Choice;
 
         // Nobody hangs up the same twice.
-        (string Picture, float Width, bool IsFramed)[] pictures = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Picture || line.Option("pic") == one.Picture))];
+        (string Thing, float Width)[] pictures = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Thing || one.Thing.Contains($"pic={line.Option("pic") ?? line.Keyword} ", StringComparison.Ordinal)))];
         bool isHall = _room.Source.Option("ground") == "concrete" || _room.Source.Option("plaster") == "brick";
         List<(string Thing, float Width)> things = [.. (isHall ? s_hall : s_home).Where(one => one.Thing.StartsWith("plant", StringComparison.Ordinal) || !_room.Lines.Exists(line => line.Keyword == one.Thing.Split(' ')[0]))];
         foreach (char letter in Room.Walls)
@@ -77,21 +78,26 @@ public sealed class BareRoom
             foreach ((float from, float to, float low, float high) in Gaps(letter, s_eyes))
             {
                 // They hang side by side around the middle, none exactly as high as the next.
-                float length = _room.Wall(letter).Length, width = to - from - 2f * Margin, at = 0f;
-                List<(string Picture, float Width, bool IsFramed)> row = [];
-                while (row.Count < pictures.Length && at + pictures[next % pictures.Length].Width <= width)
+                float width = to - from - 2f * Margin, at = 0f;
+                List<(string Thing, float Width)> row = [];
+                for (int i = 0; i < pictures.Length; i++)
                 {
-                    row.Add(pictures[next++ % pictures.Length]);
-                    at += row[^1].Width + Margin;
+                    (string Thing, float Width) one = pictures[(next + i) % pictures.Length];
+                    if (at + one.Width <= width)
+                    {
+                        row.Add(one);
+                        at += one.Width + Margin;
+                    }
                 }
 
+                next += row.Count;
                 float left = (from + to - at + Margin) / 2f;
-                foreach ((string picture, float wide, bool isFramed) in row)
+                foreach ((string thing, float wide) in row)
                 {
-                    float middle = left + wide / 2f, along = letter is 'N' or 'W' ? middle : length - middle;
+                    float middle = left + wide / 2f;
                     left += wide + Margin;
                     float y = MathF.Max(low + 0.05f, MathF.Min(1.5f, high - wide * 1.4f)) + 0.08f * (next % 3);
-                    yield return PlanLine.Parse("rooms.txt", _room.Source.Number, FormattableString.Invariant($"poster {letter}:{along:0.##} pic={picture} w={wide:0.##} y={y:0.##}{(isFramed ? " frame" : "")}"))!;
+                    yield return Line(thing, letter, middle, FormattableString.Invariant($"y={y:0.##}"));
                 }
             }
 
@@ -105,7 +111,7 @@ public sealed class BareRoom
     /// <param name="things">What is left to put somewhere.</param>
     private IEnumerable<PlanLine> Furniture(char letter, int next, List<(string Thing, float Width)> things)
     {
-        (Town.Pose pose, float length) = _room.Wall(letter);
+        Town.Pose pose = _room.Wall(letter).Pose;
         foreach ((float from, float to, _, _) in Gaps(letter, s_feet))
         {
             float at = from + Margin;
@@ -121,10 +127,17 @@ public sealed class BareRoom
 
                 things.RemoveAt(next % things.Count);
                 at += width + Apart;
-                string[] words = thing.Split(' ', 2);
-                yield return PlanLine.Parse("rooms.txt", _room.Source.Number, FormattableString.Invariant($"{words[0]} {letter}:{(letter is 'N' or 'W' ? middle : length - middle):0.##} {(words.Length > 1 ? words[1] : "")}"))!;
+                yield return Line(thing, letter, middle, "");
             }
         }
+    }
+
+    /// <param name="middle">Its place on the wall's own axis.</param>
+    private PlanLine Line(string thing, char letter, float middle, string options)
+    {
+        string[] words = thing.Split(' ', 2);
+        float along = letter is 'N' or 'W' ? middle : _room.Wall(letter).Length - middle;
+        return PlanLine.Parse("rooms.txt", _room.Source.Number, FormattableString.Invariant($"{words[0]} {letter}:{along:0.##} {words.ElementAtOrDefault(1)} {options}"))!;
     }
 
     private IEnumerable<(float From, float To, float Low, float High)> Gaps(char letter, Stretch stretch)
