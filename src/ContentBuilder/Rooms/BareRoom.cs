@@ -67,10 +67,12 @@ public sealed class BareRoom
     /// <summary>Lines of a plan, wall by wall.</summary>
     public IEnumerable<PlanLine> Lines()
     {
+        const int FewLeft = 5;
         int next = _room.Choice;
 
-        // Nobody hangs up the same twice.
-        (string Thing, float Width)[] pictures = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Thing || one.Thing.Contains($"pic={line.Option("pic") ?? line.Keyword} ", StringComparison.Ordinal)))];
+        // Nobody hangs up the same twice, unless he has a hall to fill.
+        (string Thing, float Width)[] known = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Thing || one.Thing.Contains($"pic={line.Option("pic") ?? line.Keyword} ", StringComparison.Ordinal)))];
+        List<(string Thing, float Width)> pictures = [.. known[(next % known.Length)..], .. known[..(next % known.Length)]];
         bool isHall = _room.Source.Option("ground") == "concrete" || _room.Source.Option("plaster") == "brick";
         List<(string Thing, float Width)> things = [.. (isHall ? s_hall : s_home).Where(one => one.Thing.StartsWith("plant", StringComparison.Ordinal) || !_room.Lines.Exists(line => line.Keyword == one.Thing.Split(' ')[0]))];
         foreach (char letter in Room.Walls)
@@ -80,17 +82,21 @@ public sealed class BareRoom
                 // They hang side by side around the middle, none exactly as high as the next.
                 float width = to - from - 2f * Margin, at = 0f;
                 List<(string Thing, float Width)> row = [];
-                for (int i = 0; i < pictures.Length; i++)
+                if (pictures.Count < FewLeft)
                 {
-                    (string Thing, float Width) one = pictures[(next + i) % pictures.Length];
-                    if (at + one.Width <= width)
+                    pictures.AddRange(known.Except(pictures));
+                }
+
+                for (int i = 0; i < pictures.Count; i++)
+                {
+                    if (at + pictures[i].Width <= width)
                     {
-                        row.Add(one);
-                        at += one.Width + Margin;
+                        row.Add(pictures[i]);
+                        at += pictures[i].Width + Margin;
+                        pictures.RemoveAt(i--);
                     }
                 }
 
-                next += row.Count;
                 float left = (from + to - at + Margin) / 2f;
                 foreach ((string thing, float wide) in row)
                 {
@@ -98,6 +104,7 @@ public sealed class BareRoom
                     left += wide + Margin;
                     float y = MathF.Max(low + 0.05f, MathF.Min(1.5f, high - wide * 1.4f)) + 0.08f * (next % 3);
                     yield return Line(thing, letter, middle, FormattableString.Invariant($"y={y:0.##}"));
+                    next++;
                 }
             }
 
