@@ -76,13 +76,18 @@ public sealed class GroundMesher(Field heights, IReadOnlyList<GroundLayer> layer
         }
 
         // Between stones that nobody climbs something grows.
-        const float Overgrown = 0.16f;
+        const float Overgrown = 0.3f;
         int x = (int)MathF.Floor(points[0].X), z = (int)MathF.Floor(points[0].Y);
-        if (mesh.Near && kind.Ground != GroundKind.Grass && Noise.At(x, z, 7) < Overgrown)
+        float low = Place(kind, points[0]).Y, high = Place(kind, points[points.Length / 2]).Y;
+        int tufts = mesh.Near && kind.Ground != GroundKind.Grass ? (int)(MathF.Abs(high - low) * 1.5f) : 0;
+        for (int i = 0; i < tufts; i++)
         {
-            Vector3 root = Place(kind, points[0]);
-            float wide = 0.35f + 0.3f * Noise.At(x, z, 8);
-            Foliage.Clump(mesh, root, new(wide, wide * 0.6f, wide), root - Vector3.UnitY, 26, 0.36f, Color.Parse("6F9C48"), new Random(x * 31 + z), false);
+            if (Noise.At(x, z, 7 + i) < Overgrown)
+            {
+                Vector3 root = Place(kind, Vector2.Lerp(points[0], points[points.Length / 2], (i + 0.5f) / tufts));
+                float wide = 0.3f + 0.3f * Noise.At(x, z, 70 + i);
+                Foliage.Clump(mesh, root, new(wide, wide * 0.6f, wide), root - Vector3.UnitY, 26, 0.36f, Color.Parse("6F9C48"), new Random(x * 31 + z + i), false);
+            }
         }
 
         Vector2 Laid(Vector3 at) => new Vector2(Vector3.Dot(at, along), -at.Y * 1.2f) / paint.Span;

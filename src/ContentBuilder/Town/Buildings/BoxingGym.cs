@@ -60,11 +60,16 @@ public static class BoxingGym
 
             if (building.Sign >= 0 && windows > 2)
             {
-                float middle = length / windows;
-                SignBoard.Build(mesh, building.Sign, house.Accent, middle - 1.5f, middle + 1.5f, 2.1f, 2.85f, 0f, 0.06f);
+                // Between two windows each: the name, and whoever has fought here.
+                float name = length / windows, picture = length * 2f / windows;
+                SignBoard.Build(mesh, building.Sign, house.Accent, name - 1.2f, name + 1.2f, 2.2f, 2.8f, 0f, 0.06f);
+                mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Posters, new(picture - 1.1f, 1.6f, Out), new(picture + 1.1f, 1.6f, Out), new(picture + 1.1f, 2.5f, Out), new(picture - 1.1f, 2.5f, Out), 9f, 0.433f, 0.86f);
+            }
+            else
+            {
+                WallThings.Build(mesh, house, length, windows, 0f, random);
             }
 
-            WallThings.Build(mesh, house, length, windows, 0f, random);
             WallLamp.Build(mesh, length / 2f, 3.5f);
         });
     }

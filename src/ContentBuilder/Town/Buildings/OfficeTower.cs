@@ -62,11 +62,11 @@ public static class OfficeTower
         Building.Name(mesh, building, Color.Parse("2F7D4F"), 6f, 2.6f, -z + 1.2f);
     }
 
-    /// <summary>Behind the posts: panes down to the floor, doors in their middle, and plants that somebody is paid to water.</summary>
+    /// <summary>Behind the posts: panes down to the floor, doors where no post stands before them, and plants that somebody is paid to water.</summary>
     private static void Hall(MeshBuilder mesh, float length, Random random)
     {
         const float Wall = 1.17f, Top = 2.5f, Door = 1.1f;
-        float middle = length / 2f, left = Wall + 0.2f, right = length - left;
+        float middle = length * 3f / 8f, left = Wall + 0.2f, right = length - left;
         int panes = (int)((right - left) / 1.3f);
         float wide = (right - left) / panes;
         for (int i = 0; i < panes; i++)
