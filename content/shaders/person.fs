@@ -118,18 +118,8 @@ float eyeball(float kind)
 void main()
 {
 #ifdef WORLD
-    if (dissolved > 0.0)
-    {
-        // Whoever is marked keeps his edge and is nearly gone inside it, or he and whom he hides would look like one.
-        float gone = dissolved;
-        if (outlineColor.a > 0.0)
-        {
-            float atEdge = smoothstep(0.50, 0.85, 1.0 - abs(dot(normalize(normal), normalize(eye.xyz - world))));
-            gone = mix(1.0 - pow(1.0 - dissolved, 2.8), pow(dissolved, 3.0), atEdge);
-        }
-        if (grain() < gone)
-            discard;
-    }
+    if (dissolved > 0.0 && grain() < dissolved)
+        discard;
 #endif
 #ifdef INK
     vec3 c = texture(picture, texel).rgb * (1.0 + dye);

@@ -28,7 +28,7 @@ internal sealed class GamePicture : IDisposable
     private const float SeenPeople = 90f, SeenAnimals = 45f, SeenGaze = 14f;
 
     /// <summary>Somebody as near as this to the camera begins to dissolve, and has gone so many metres later.</summary>
-    private const float DissolveFrom = 1f, DissolveOver = 0.55f, MostOfMarked = 0.55f;
+    private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
     private const float PasserDissolvesFrom = 3f, PasserDissolvesOver = 0.15f;
@@ -61,8 +61,8 @@ internal sealed class GamePicture : IDisposable
     private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
-    /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then he dissolves by half.</summary>
-    private const float CameraGoesRound = 0.6f, OpponentDissolves = 0.2f;
+    /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then only the line around him stays.</summary>
+    private const float CameraGoesRound = 0.25f;
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
@@ -610,24 +610,21 @@ internal sealed class GamePicture : IDisposable
             gone = 1f;
         }
 
-        if (IsOpponent(scene, place))
+        bool isOpponent = IsOpponent(scene, place);
+        if (isOpponent)
         {
             _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
-            gone *= Maths.Clamp01((float)(now - _opponentHidesSince - CameraGoesRound) / OpponentDissolves);
-        }
-        else
-        {
-            person.MakeWay(gone, now);
-            gone = person.Gone;
+            gone = now - _opponentHidesSince > CameraGoesRound ? gone : 0f;
         }
 
-        // Whoever is about to strike, or to be struck, never vanishes wholly from before the lens.
-        gone = person.Line.A > 0f && distance > DissolveFrom ? MathF.Min(gone, MostOfMarked) : gone;
+        person.MakeWay(gone, now);
+        gone = person.Gone;
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
-            Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
+            // Whoever is about to strike, or to be struck, never vanishes wholly from before the lens.
+            Dissolved = MathF.Max(1f - person.Presence, gone), IsContour = gone > 0f && person.Presence >= 1f && distance > DissolveFrom && (isOpponent || person.Line.A > 0f), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };
@@ -706,7 +703,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, MostOfOpponent = 0.5f, ToHands = 0.5f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -715,21 +712,15 @@ internal sealed class GamePicture : IDisposable
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself;
         float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
-        if (isBefore || person.IsSeated)
+        if ((isBefore && person.Object.Layer != Layers.Enemy) || person.IsSeated)
         {
-            // Without his stool he would sit on air, on whichever side.
+            // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance.
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
         }
 
         if (person.IsLeaning)
         {
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet + person.Transform.Forward * ToHands));
-        }
-
-        if (IsOpponent(scene, feet))
-        {
-            // His blows have to be seen coming, also from behind him.
-            return MathF.Min(gone, MostOfOpponent);
         }
 
         if (person.GivesWay && scene.Opponent is { } opponent)

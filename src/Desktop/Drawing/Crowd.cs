@@ -18,6 +18,9 @@ public sealed class Crowd
 
     public List<Member> Members { get; } = [];
 
+    /// <summary>Whether of somebody only the line around him stays.</summary>
+    public bool HasContours { get; private set; }
+
     /// <summary>How finely somebody is drawn at a distance.</summary>
     /// <param name="coarseness">Makes everybody count as farther away.</param>
     public static int LevelAt(float distance, float coarseness) =>
@@ -26,6 +29,7 @@ public sealed class Crowd
     public void Clear()
     {
         Members.Clear();
+        HasContours = false;
         _used = 0;
     }
 
@@ -43,6 +47,7 @@ public sealed class Crowd
         fill = _bones.AsSpan(_used, bones);
         Members.Add(new Member(shape, level, place, look, _used, bones, shade));
         _used += bones;
+        HasContours |= look.IsContour;
     }
 
     public ReadOnlySpan<Matrix4x4> BonesOf(in Member member) => _bones.AsSpan(member.FirstBone, member.BoneCount);

@@ -23,6 +23,9 @@ public sealed class CameraObstacleHandler : Component
 
     private const float HiddenWithin = 40f, WorthWhenHidden = 0.4f;
 
+    /// <summary>The same for an opponent whom the player's back hides: that is not as bad.</summary>
+    private const float OpponentHiddenWithin = 28f, WorthWhenOpponentHidden = 0.8f;
+
     [MustBeSet] public VirtualCamera? camera;
     [MustBeSet] public ThirdPersonStage? follow;
     [MustBeSet] public CombatCenteredCamera? rig;
@@ -103,11 +106,14 @@ public sealed class CameraObstacleHandler : Component
 
     public static bool IsHiddenFrom(float yaw, float? behindOpponent) => behindOpponent is { } hidden && MathF.Abs(Maths.DeltaAngle(yaw, hidden)) < HiddenWithin;
 
+    public static bool HidesOpponent(float yaw, float? behindPlayer) => behindPlayer is { } hiding && MathF.Abs(Maths.DeltaAngle(yaw, hiding)) < OpponentHiddenWithin;
+
     /// <summary>The nearest yaw with enough room behind it, else the one with the most.</summary>
     /// <param name="behindOpponent">From there somebody stands before the player: a near view from elsewhere shows more.</param>
-    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep, float? behindOpponent = null)
+    /// <param name="behindPlayer">From there it is the other way round.</param>
+    public float FindBestYaw(float currentYaw, float requiredClearance, float searchStep, float? behindOpponent = null, float? behindPlayer = null)
     {
-        float best = currentYaw, most = RoomAt(currentYaw, behindOpponent);
+        float best = currentYaw, most = RoomAt(currentYaw, behindOpponent, behindPlayer);
         if (searchStep <= 0f)
         {
             return best;
@@ -117,7 +123,7 @@ public sealed class CameraObstacleHandler : Component
         {
             for (int side = 1; side >= -1 && most < requiredClearance; side -= 2)
             {
-                float distance = RoomAt(currentYaw + step * side, behindOpponent);
+                float distance = RoomAt(currentYaw + step * side, behindOpponent, behindPlayer);
                 if (distance > most)
                 {
                     (best, most) = (currentYaw + step * side, distance);
@@ -128,7 +134,8 @@ public sealed class CameraObstacleHandler : Component
         return best;
     }
 
-    private float RoomAt(float yaw, float? behindOpponent) => ComputeYawObstructionDistance(yaw) * (IsHiddenFrom(yaw, behindOpponent) ? WorthWhenHidden : 1f);
+    private float RoomAt(float yaw, float? behindOpponent, float? behindPlayer) =>
+        ComputeYawObstructionDistance(yaw) * (IsHiddenFrom(yaw, behindOpponent) ? WorthWhenHidden : HidesOpponent(yaw, behindPlayer) ? WorthWhenOpponentHidden : 1f);
 
     /// <summary>Whether a turn in a fight would bring the camera from the open behind something.</summary>
     public bool WouldYawBeObstructed(float predictedYaw) =>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -42,7 +43,7 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Degrees a second, also for getting away from walls.</summary>
     public float autoRotateSpeed = 70f;
 
-    /// <summary>So much faster it turns while the opponent stands before the player.</summary>
+    /// <summary>So much faster it turns while one of the two hides the other.</summary>
     public float hasteWhenHidden = 1.8f;
 
     /// <summary>
@@ -85,6 +86,9 @@ public sealed partial class CombatCenteredCamera
 
     /// <summary>From there the opponent stands before the player.</summary>
     private float? _yawBehindOpponent;
+
+    /// <summary>From there the player stands before the opponent.</summary>
+    private float? _yawBehindPlayer;
     private float _hitDampingTimer;
     private float _playerHealthLastFrame;
     private float _targetCameraDistance;
@@ -109,13 +113,18 @@ public sealed partial class CombatCenteredCamera
     private void UpdateCombat(PlayerManager player)
     {
         ChooseAim();
-        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - Time.FrameTime);
+
+        // Whoever has turned until his own back hides the other wants help sooner.
+        float rate = _look != null && CameraObstacleHandler.HidesOpponent(_look.GetYaw(), _yawBehindPlayer) ? 2f : 1f;
+        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - rate * Time.FrameTime);
         if (_look != null)
         {
             HoldPitch(_look);
             Transform? opponent = OpponentOf(player);
             Opponent = opponent?.Position;
-            _yawBehindOpponent = opponent == null ? null : Maths.Yaw(Maths.Level(player.Transform.Position - opponent.Position));
+            Vector3 apart = opponent == null ? Vector3.Zero : Maths.Level(player.Transform.Position - opponent.Position);
+            _yawBehindOpponent = opponent == null ? null : Maths.Yaw(apart);
+            _yawBehindPlayer = opponent == null || apart.Length() > StandsApart ? null : Maths.Yaw(-apart);
             if (!EscapeWalls(_look))
             {
                 TurnToTarget(_look, player, opponent);
@@ -151,7 +160,7 @@ public sealed partial class CombatCenteredCamera
             return false;
         }
 
-        float best = _obstacles.FindBestYaw(yaw, combatDistance, YawSearchStep, _yawBehindOpponent);
+        float best = _obstacles.FindBestYaw(yaw, combatDistance, YawSearchStep, _yawBehindOpponent, _yawBehindPlayer);
         if (MathF.Abs(Maths.DeltaAngle(yaw, best)) < StillPitch)
         {
             return false;
@@ -237,7 +246,9 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
+        isHidden |= CameraObstacleHandler.HidesOpponent(yaw, _yawBehindPlayer);
+        float haste = isHidden ? hasteWhenHidden : 1f;
+        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime / haste, Time.FrameTime, autoRotateSpeed * haste);
         if (WouldYawBeObstructed(next) && !isHidden)
         {
             _autoYawVelocity = 0f;
@@ -248,7 +259,7 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
-    /// <summary>Whoever stands behind a corner is looked for: from where he is seen, as degrees off the line between the two; nothing while he is seen, or if he is seen from nowhere.</summary>
+    /// <summary>Whoever stands behind a corner or behind others is looked for: from where he and the player are seen, as degrees off the line between the two; nothing while he is seen, or if he is seen from nowhere.</summary>
     private float? LooksRound(float yaw, float line, float distance, Vector3 player, Transform target)
     {
         if (Time.Now < _nextSight)
@@ -288,8 +299,13 @@ public sealed partial class CombatCenteredCamera
         bool Sees(float from)
         {
             Vector3 eye = player + Vector3.Transform(arm, Maths.Turn(Maths.DeltaAngle(yaw, from))), sight = target.Position + Vector3.UnitY * ChestHeight - eye;
-            return !Host.Physics.Ray(eye, Maths.Normalize(sight), sight.Length(), Layers.Cover | (1 << Layers.Fence), out _);
+            return !Host.Physics.Ray(eye, Maths.Normalize(sight), sight.Length(), Layers.Cover | (1 << Layers.Fence), out _)
+                && !IsCovered(eye, sight) && !IsCovered(eye, player + Vector3.UnitY * ChestHeight - eye);
         }
+
+        // Others who wait for their turn stand about everywhere.
+        bool IsCovered(Vector3 eye, Vector3 sight) =>
+            Host.Physics.SweepSphere(eye, 0.1f, sight, sight.Length(), 1 << Layers.Enemy, out Hit hit) && hit.Object.Transform.Root != target.Root;
     }
 
     /// <summary>To where the view will have turned once the player fights somebody there.</summary>
