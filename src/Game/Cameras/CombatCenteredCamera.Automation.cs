@@ -113,10 +113,7 @@ public sealed partial class CombatCenteredCamera
     private void UpdateCombat(PlayerManager player)
     {
         ChooseAim();
-
-        // Whoever has turned until his own back hides the other wants help sooner.
-        float rate = _look != null && CameraObstacleHandler.HidesOpponent(_look.GetYaw(), _yawBehindPlayer) ? 2f : 1f;
-        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - rate * Time.FrameTime);
+        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - Time.FrameTime);
         if (_look != null)
         {
             HoldPitch(_look);
@@ -247,8 +244,7 @@ public sealed partial class CombatCenteredCamera
         }
 
         isHidden |= CameraObstacleHandler.HidesOpponent(yaw, _yawBehindPlayer);
-        float haste = isHidden ? hasteWhenHidden : 1f;
-        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime / haste, Time.FrameTime, autoRotateSpeed * haste);
+        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
         if (WouldYawBeObstructed(next) && !isHidden)
         {
             _autoYawVelocity = 0f;
