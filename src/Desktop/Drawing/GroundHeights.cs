@@ -12,20 +12,32 @@ public sealed class GroundHeights(PhysicsWorld physics)
 
     private const int Steps = 8, Most = 30_000;
 
-    private readonly Dictionary<(int, int, int), float> _known = [];
+    /// <summary>After a cut everything is new, and a ray through the town takes its time.</summary>
+    private const int LooksInPicture = 100;
 
-    /// <summary>Lays something long onto the ground, and ends it before the next kerb on either side.</summary>
+    private readonly Dictionary<(int, int, int), float> _known = [];
+    private int _looks;
+
+    /// <summary>Begins a picture.</summary>
+    public void Begin() => _looks = LooksInPicture;
+
+    /// <summary>Lays something long onto the ground, and ends it before the next kerb on either side, or where the ground isn't known yet.</summary>
     /// <returns>What is left of its length.</returns>
     public float Lay(ref Vector3 middle, ref Vector3 toEnd)
     {
-        middle.Y = At(middle);
-        float before = middle.Y, behind = middle.Y;
+        if (At(middle) is not { } height)
+        {
+            return 0f;
+        }
+
+        middle.Y = height;
+        float before = height, behind = height;
         int free = 0;
         while (free < Steps)
         {
             Vector3 next = toEnd * ((free + 1f) / Steps);
-            float nextBefore = At(middle - next), nextBehind = At(middle + next);
-            if (MathF.Abs(nextBefore - before) > Kerb || MathF.Abs(nextBehind - behind) > Kerb)
+            if (At(middle - next) is not { } nextBefore || At(middle + next) is not { } nextBehind
+                || MathF.Abs(nextBefore - before) > Kerb || MathF.Abs(nextBehind - behind) > Kerb)
             {
                 break;
             }
@@ -39,25 +51,27 @@ public sealed class GroundHeights(PhysicsWorld physics)
         return left;
     }
 
-    /// <summary>The ground a little above or below a place; where there is none, the place's own height.</summary>
-    private float At(Vector3 place)
+    /// <summary>The ground a little above or below a place; where there is none, the place's own height; nothing if this picture has looked often enough.</summary>
+    private float? At(Vector3 place)
     {
         (int, int, int) cell = ((int)MathF.Floor(place.X / Cell), (int)MathF.Floor(place.Y / Cell), (int)MathF.Floor(place.Z / Cell));
-        if (!_known.TryGetValue(cell, out float height))
+        if (_known.TryGetValue(cell, out float height))
         {
-            if (!physics.Ray(place + Vector3.UnitY * Within, -Vector3.UnitY, 2f * Within, Layers.Ground, out Hit hit))
-            {
-                return place.Y;
-            }
-
-            if (_known.Count == Most)
-            {
-                _known.Clear();
-            }
-
-            _known.Add(cell, height = hit.Point.Y);
+            return height;
         }
 
+        if (_looks-- <= 0)
+        {
+            return null;
+        }
+
+        if (_known.Count == Most)
+        {
+            _known.Clear();
+        }
+
+        height = physics.OnGround(place, Within, Layers.Ground).Y;
+        _known.Add(cell, height);
         return height;
     }
 }
