@@ -12,14 +12,20 @@ public sealed class GroundHeights(PhysicsWorld physics)
 
     private const int Steps = 8, Most = 30_000;
 
-    /// <summary>After a cut everything is new, and a ray through the town takes its time.</summary>
+    /// <summary>A ray through the town takes its time. Only after a cut, from so many metres on, everything has to be known at once.</summary>
     private const int LooksInPicture = 100;
+    private const float Cut = 1f;
 
     private readonly Dictionary<(int, int, int), float> _known = [];
+    private Vector3 _eye = new(float.MaxValue);
     private int _looks;
 
     /// <summary>Begins a picture.</summary>
-    public void Begin() => _looks = LooksInPicture;
+    public void Begin(Vector3 eye)
+    {
+        _looks = Vector3.Distance(eye, _eye) > Cut ? int.MaxValue : LooksInPicture;
+        _eye = eye;
+    }
 
     /// <summary>Lays something long onto the ground, and ends it before the next kerb on either side, or where the ground isn't known yet.</summary>
     /// <returns>What is left of its length.</returns>

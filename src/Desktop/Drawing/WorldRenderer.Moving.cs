@@ -250,7 +250,7 @@ public sealed partial class WorldRenderer
         ref readonly SkyLight light = ref _frame.Light;
         if (light.Lamps > 0f)
         {
-            Ground?.Begin();
+            Ground?.Begin(eye);
             _nearLamps.Clear();
             scene.Lamps.FindNear(eye, HaloEnd, _nearLamps);
             Vector3 right = Vector3.Transform(Vector3.UnitX, _frame.Camera.Rotation), up = Vector3.Transform(Vector3.UnitY, _frame.Camera.Rotation);

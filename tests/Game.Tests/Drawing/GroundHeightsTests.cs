@@ -20,7 +20,7 @@ public sealed class GroundHeightsTests
         course.Box(new Vector3(-30f, 0.5f, 0f), new Vector3(30f, 1f, 20f), Quaternion.CreateFromAxisAngle(Vector3.UnitZ, -MathF.Atan(0.1f)));
         Vector3 middle = new(x, 0.7f, 0.2f), toEnd = new(3f, 0f, 0f);
         var ground = new GroundHeights(course.Host.Physics);
-        ground.Begin();
+        ground.Begin(middle);
         Assert.InRange(ground.Lay(ref middle, ref toEnd), left - 0.2f, left + 0.2f);
         Assert.InRange(middle.Y, height - 0.04f, height + 0.04f);
         Assert.InRange(toEnd.Y, rise - 0.06f, rise + 0.06f);
