@@ -46,7 +46,8 @@ public sealed class Cover
         }
     }
 
-    public void Update(Vector3 eye, in Matrix4x4 toCube)
+    /// <param name="vanished">So far from the eye walls have opened for the player: what has gone hides nothing.</param>
+    public void Update(Vector3 eye, in Matrix4x4 toCube, float vanished = 0f)
     {
         _toCube = toCube;
         Array.Clear(_depths);
@@ -54,7 +55,7 @@ public sealed class Cover
         Enter(eye);
         for (int i = 0; i < _houses.Count; i++)
         {
-            if (_entered.Contains(i))
+            if (_entered.Contains(i) || (vanished > 0f && _houses[i].Holds(eye, vanished)))
             {
                 continue;
             }

@@ -35,6 +35,18 @@ public sealed class CoverTests
         Assert.False(row.Hides(Box.Around(new Vector3(0f, 2f, -3f), Vector3.One)));
     }
 
+    [Fact]
+    public void A_house_that_has_opened_for_the_player_hides_nothing()
+    {
+        Cover row = Row();
+        var eye = new Vector3(0f, 2f, Depth + 2f);
+        Box street = Box.Around(new Vector3(0f, 2f, -20f), Vector3.One);
+        row.Update(eye, ToCube(eye, -Vector3.UnitZ));
+        Assert.True(row.Hides(street));
+        row.Update(eye, ToCube(eye, -Vector3.UnitZ), 4f);
+        Assert.False(row.Hides(street));
+    }
+
     /// <summary>Houses wall to wall.</summary>
     private static Cover Row()
     {
