@@ -46,6 +46,9 @@ public sealed class Practice : StepPart
     /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
     public string prompt = "";
 
+    /// <summary>What it says between the signs; nothing where it always says the same.</summary>
+    public string waits = "";
+
     /// <summary>An answer counts from so soon after a sign until so late, below 0 also before it. In the last round it has to come by then.</summary>
     public float soonest = 0.05f;
     public float latest = 1.05f;
@@ -139,6 +142,11 @@ public sealed class Practice : StepPart
         if (IsPlaying)
         {
             Watch(isSeenFromTheSide && !_hasWon && IsPlayerWithin(playsWithin + 1f));
+            if (waits.Length > 0 && !_hasWon)
+            {
+                Thing.Offer(Time.Now - _signAt < _latest ? prompt : waits);
+            }
+
             bool isAnswering = IsAnswering(), begins = isAnswering && !_wasAnswering;
             _wasAnswering = isAnswering;
             if (begins)
