@@ -171,7 +171,10 @@ public sealed partial class UITutorialController : Component
                 // Whoever has read what it is for presses it next; in the street it has a key of its own.
                 Button? shown = _isInStreet ? null : TargetOf(CurrentStepIndex)?.Object.Get<Button>();
                 NextStep();
-                shown?.Focus();
+                if (shown is { CanFocus: true })
+                {
+                    shown.Focus();
+                }
             }
         });
         litButton?.Clicked.Add(() =>
