@@ -11,6 +11,9 @@ internal sealed partial class StageActor
     /// <summary>From the wrist to the edge of what the fingers close on, and from the back of the hand into its palm.</summary>
     private const float Grasp = 0.07f, Palm = 0.028f;
 
+    /// <summary>What hangs or spreads farther from the other one's hand is taken this near to it, and this near to its middle.</summary>
+    private const float FarthestDown = 0.2f, FarthestOut = 0.14f;
+
     /// <summary>So far the hand leaves the way of its gesture; farther off it only points.</summary>
     private const float FurthestGrasp = 0.45f;
 
@@ -31,8 +34,9 @@ internal sealed partial class StageActor
         if (takes)
         {
             Box thing = Partner!._held!.Get<MeshRenderer>()!.Bounds;
-            Vector3 way = Maths.Normalize(Maths.Level(hand.Start - thing.Center));
-            _grasped = thing.Center + way * ((way * thing.Size).Length() * 0.5f + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
+            Vector3 held = Partner.WristAt(Bone.RightHand), away = thing.Center - held;
+            Vector3 middle = held + away * MathF.Min(1f, FarthestDown / away.Length()), way = Maths.Normalize(Maths.Level(hand.Start - middle));
+            _grasped = middle + way * (MathF.Min((way * thing.Size).Length() * 0.5f, FarthestOut) + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
 
             // Towards it, with the thumb up.
             Vector3 along = Maths.Normalize(_clips.Rest[(int)Bone.RightHand + 1] - _clips.Rest[(int)Bone.RightHand]);
