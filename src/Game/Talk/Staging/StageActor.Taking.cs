@@ -11,8 +11,11 @@ internal sealed partial class StageActor
     /// <summary>From the wrist to the edge of what the fingers close on, and from the back of the hand into its palm.</summary>
     private const float Grasp = 0.07f, Palm = 0.028f;
 
-    /// <summary>What hangs or spreads farther from the other one's hand is taken this near to it, and this near to its middle.</summary>
-    private const float FarthestDown = 0.2f, FarthestOut = 0.14f;
+    /// <summary>What is wider has ribbons or sleeves: the hand goes this near to its middle.</summary>
+    private const float FurthestOut = 0.12f;
+
+    /// <summary>So far from its upper and lower edge it is taken.</summary>
+    private const float Edge = 0.05f;
 
     /// <summary>So far the hand leaves the way of its gesture; farther off it only points.</summary>
     private const float FurthestGrasp = 0.45f;
@@ -34,9 +37,12 @@ internal sealed partial class StageActor
         if (takes)
         {
             Box thing = Partner!._held!.Get<MeshRenderer>()!.Bounds;
-            Vector3 held = Partner.WristAt(Bone.RightHand), away = thing.Center - held;
-            Vector3 middle = held + away * MathF.Min(1f, FarthestDown / away.Length()), way = Maths.Normalize(Maths.Level(hand.Start - middle));
-            _grasped = middle + way * (MathF.Min((way * thing.Size).Length() * 0.5f, FarthestOut) + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
+
+            // What hangs is taken as high as the hand is anyway.
+            float half = MathF.Max(0f, thing.Size.Y * 0.5f - Edge);
+            Vector3 middle = thing.Center with { Y = Math.Clamp(hand.Animated.Y, thing.Center.Y - half, thing.Center.Y + half) };
+            Vector3 way = Maths.Normalize(Maths.Level(hand.Start - middle));
+            _grasped = middle + way * (MathF.Min((way * thing.Size).Length() * 0.5f, FurthestOut) + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
 
             // Towards it, with the thumb up.
             Vector3 along = Maths.Normalize(_clips.Rest[(int)Bone.RightHand + 1] - _clips.Rest[(int)Bone.RightHand]);
