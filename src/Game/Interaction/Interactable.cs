@@ -107,6 +107,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is there for the middle of a fight.</summary>
     protected virtual bool ServesFighters => false;
 
+    /// <summary>Whether one has to find it oneself: then nobody is told from afar that it is there.</summary>
+    internal virtual bool IsToBeNoticed => false;
+
     /// <summary>Whether it also serves whoever has stopped a step before it.</summary>
     protected virtual bool ServesFromStep => true;
 
@@ -222,7 +225,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
             return false;
         }
 
-        bool isNext = _placesInReach.IsUnderKite(this), isPerson = interactionType == InteractionType.DIALOGUE;
+        bool isNext = !IsToBeNoticed && _placesInReach.IsUnderKite(this), isPerson = interactionType == InteractionType.DIALOGUE;
         if (!isNext && !IsStepAhead && player.Speed > Stopped)
         {
             return false;

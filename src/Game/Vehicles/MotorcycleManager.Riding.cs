@@ -107,7 +107,7 @@ public sealed partial class MotorcycleManager
         }
 
         // Whoever wants to get off while he rides stops first.
-        _wantsOff |= Time.Now > _settledAt && _interface.Actions[Actions.Player]["Interact"].WasPressed && _placesInReach.Offered == null && _game.TryClaimInteract();
+        _wantsOff |= Time.Now > _settledAt && _interface.Actions[Actions.Player]["Interact"].WasPressed && _placesInReach.Offered == null && _off is { IsMeant: true } && _game.TryClaimInteract();
         if (_wantsOff && CanDismount)
         {
             TryDismount();

@@ -168,8 +168,8 @@ public sealed partial class UITutorialController : Component
         {
             if (!IsTransitioning)
             {
-                // Whoever has read what it is for presses it next; in the street it has a key of its own.
-                Button? shown = _isInStreet ? null : TargetOf(CurrentStepIndex)?.Object.Get<Button>();
+                // Whoever has read what it is for presses it next; in the street it has a key of its own, and after several he goes on where he was.
+                Button? shown = _isInStreet || StepCount > 1 ? null : TargetOf(CurrentStepIndex)?.Object.Get<Button>();
                 NextStep();
                 if (shown is { CanFocus: true })
                 {

@@ -58,6 +58,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesFirst => !isEverywhere || BesideIt != null;
 
+    internal override bool IsToBeNoticed => _sign == null && interactionType == InteractionType.INTERACT && _stands == null && Step.Progress is { type: ObjectiveType.FindHiddenObject };
+
     /// <summary>For what is played with the key one stands where it is played.</summary>
     protected override bool ServesFromStep => _part == null && !isEverywhere;
 
