@@ -78,6 +78,9 @@ public sealed class PlacesInReach
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
     private const float Earshot = 3.2f;
 
+    /// <summary>Metres to the middle of where somebody stands or sits to whom one speaks, and around it.</summary>
+    private const float FaceToFace = 0.9f;
+
     /// <summary>Where places have their names.</summary>
     private const string Places = "Scene Name";
 
@@ -284,6 +287,11 @@ public sealed class PlacesInReach
                 seen.Interact(null);
             }
         }
+        else if (Offered is { IsAcross: true } && SpeaksToWhoeverIsBeforeHim())
+        {
+            // A bed across the room can wait.
+            _game.TryClaimInteract();
+        }
         else if (Offered is { WayThere: null } place)
         {
             if (_game.TryClaimInteract())
@@ -369,6 +377,10 @@ public sealed class PlacesInReach
             talks?.CallOut(who, "REACH_NOTHING");
         }
     }
+
+    /// <summary>Face to face with somebody who spends his hours in this room he means him, though no sign hangs there.</summary>
+    private bool SpeaksToWhoeverIsBeforeHim() => CanLookRound && _players.PlayerTransform is { } player
+        && _host.World.Find<TownVoices>()?.Answer(player.Position + Look * FaceToFace, FaceToFace) == true;
 
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
     private Interactable? Nearest()

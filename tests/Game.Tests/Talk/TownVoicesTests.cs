@@ -52,6 +52,9 @@ public sealed class TownVoicesTests : IDisposable
     [Theory]
     [InlineData("Dingdong")]
     [InlineData("Bioskop")]
+    [InlineData("Corvane_HQ")]
+    [InlineData("Hospital_Lobby")]
+    [InlineData("School")]
     public void Whoever_spends_his_hours_in_a_room_has_something_to_say(string room)
     {
         _game.Service<TimeManager>().SetTime(18f);

@@ -42,14 +42,14 @@ public sealed partial class TownVoices
 
     /// <summary>Whoever is spoken to in a room says what he hasn't said for longest.</summary>
     /// <returns>False where nobody stands who has anything to say.</returns>
-    public bool Answer(Vector3 place)
+    public bool Answer(Vector3 place, float within = BesideInRoom)
     {
         _rooms.Clear();
         World.FindAll(_rooms);
         foreach (RoomPeople room in _rooms)
         {
             string talk = TalkOf(room);
-            if (room.NearestTo(place, BesideInRoom) is { } person && !IsBusy && _talks.MayPlay(talk) && _talks.Find(talk) is { } lines
+            if (room.NearestTo(place, within) is { } person && !IsBusy && _talks.MayPlay(talk) && _talks.Find(talk) is { } lines
                 && lines.Rows.Where(line => _talks.Holds(line.When) && CanSay(person.Get<PersonFigure>()?.Person ?? "", line.Who)).MinBy(line => _saidAt.GetValueOrDefault(line)) is { } answer)
             {
                 _saidAt[answer] = Time.Now;
