@@ -81,6 +81,8 @@ public sealed class NPCSpawner : IDisposable
 
     private List<NPCDataSO> Friends => _friends ??= _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
 
+    internal NPCDataSO? Find(string npcId) => Friends.Find(friend => friend.npcId == npcId);
+
     /// <summary>Puts everybody straight to his place, while the picture isn't there yet.</summary>
     public void RefreshNPCs() => Refresh(true);
 

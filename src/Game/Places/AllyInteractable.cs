@@ -1,9 +1,11 @@
 using Corvane.Engine;
 using Corvane.Game.Fighters.Allies;
+using Corvane.Game.Friends;
 using Corvane.Game.Gangs;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Places;
@@ -28,12 +30,26 @@ public sealed class AllyInteractable : Interactable
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private DialogueObjectiveTracker _dialogueTracker = null!;
     [Inject] private Companions _companions = null!;
+    [Inject] private NPCSpawner _friends = null!;
+    [Inject] private Greetings _greetings = null!;
+    [Inject] private Talks _talks = null!;
 
     private AllyAI? _ally;
     private bool _hasTalked, _follows, _hasTime;
     private double _nextLook;
 
     internal override bool ComesLast => _hasTalked;
+
+    internal override bool Reply()
+    {
+        if (_friends.Find(Person) is not { } friend || _greetings.InPassing(friend) is not { } line)
+        {
+            return false;
+        }
+
+        _talks.Say(line, Transform.Position);
+        return true;
+    }
 
     private string Person => _ally?.characterData?.characterId ?? "";
 

@@ -528,6 +528,9 @@ public sealed class TownFriendsTests : IDisposable
         // What he hasn't said for a week comes first.
         Assert.Equal(("long_absence", "any", "with_joko", "afternoon"), (Hello(), Hello(), Hello(), Hello()));
 
+        // Whoever walks beside the player never runs out of words.
+        Assert.All(Enumerable.Range(0, 9), _ => Assert.NotNull(greetings.InPassing(damar)));
+
         // Whoever came on his motorcycle hears about it.
         Get<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
         Get<MotorcycleManager>().Park(Player.Transform.Position + Vector3.UnitX * 3f, 0f);
