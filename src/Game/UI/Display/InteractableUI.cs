@@ -25,6 +25,9 @@ public sealed class InteractableUI : Component
     /// <summary>The player's own body stays free: half its width and its height, in metres, and how far off the sign keeps, in interface units.</summary>
     private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
 
+    /// <summary>Somebody who stands shoulder to shoulder with the player has a head of his own: nearer than this it is the player's.</summary>
+    private const float Himself = 0.1f;
+
     /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
     private const float Undecided = 0.15f;
 
@@ -128,7 +131,7 @@ public sealed class InteractableUI : Component
         }
 
         float most = (window.X - size.X) * 0.5f - RimX;
-        if (Maths.Level(place.LookedAt - player.Position).Length() < PlacesInReach.Within)
+        if (Maths.Level(place.LookedAt - player.Position).Length() is var away && away < (place.interactionType == InteractionType.DIALOGUE ? Himself : PlacesInReach.Within))
         {
             return PassBody(camera.View, player, window, size, beside, most);
         }
