@@ -15,7 +15,7 @@ public sealed class GettingOff : Interactable
     /// <summary>Whoever has pressed the key for somebody beside him doesn't mean to get off when that one has just gone.</summary>
     private const double AfterOthers = 1.0;
 
-    [Inject] private PlacesInReach _inReach = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private MotorcycleManager? _ride;
     private Vector3 _from;
@@ -40,7 +40,7 @@ public sealed class GettingOff : Interactable
         if (Player is { } player)
         {
             Transform.Position = player.Transform.Position;
-            _otherAt = _hasRidden && _inReach.Offered is { ComesFirst: true } ? Time.Now : _otherAt;
+            _otherAt = _hasRidden && _placesInReach.Offered is { ComesFirst: true } ? Time.Now : _otherAt;
             _hasRidden |= Vector3.Distance(Transform.Position, _from) > Ridden;
         }
 

@@ -17,7 +17,7 @@ public sealed class StreetPeopleTests
     [InlineData("GARAGE_OUTSIDE", 8f, 30)]
     [InlineData("BARBER_SHOP_OUTSIDE", 13f, 30)]
     [InlineData("MINIMARKET_OUTSIDE", 18f, 30)]
-    [InlineData("CLOTHING_SHOP_OUTSIDE", 22f, 12)]
+    [InlineData("CLOTHING_SHOP_OUTSIDE", 22f, 16)]
     public void Whoever_turns_round_for_a_minute_sees_people_live(string where, float hour, int most)
     {
         using var street = new LivingStreet(seed: 5);

@@ -126,10 +126,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         if (awaited != null && awaited != said[^1])
         {
             // His words once more, above what one may say to them.
-            foreach ((string _, string text) in PhoneFormat.LinesOf(awaited, _talks, Host.Texts))
-            {
-                Say(false, InColor(text));
-            }
+            Say(false, InColor(Quote(awaited)));
         }
 
         if (IsMeant)
@@ -152,7 +149,7 @@ public sealed class PhoneMessagesUI : PhoneApp
             : said.FindLastIndex(place, asked => message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is >= 0 and var asked && asked < place - 1 ? Quote(said[asked]) : "";
     }
 
-    private string Quote(InboxMessage message) => PhoneFormat.Shorten(PhoneFormat.LinesOf(message, _talks, Host.Texts).FirstOrDefault().Text ?? "");
+    private string Quote(InboxMessage message) => string.Join(' ', PhoneFormat.LinesOf(message, _talks, Host.Texts).Select(static line => line.Text));
 
     private static string InColor(string about) => $"<color={SubjectColor}>{about}</color>";
 
