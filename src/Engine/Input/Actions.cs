@@ -269,6 +269,9 @@ public sealed partial class Actions
         }
     }
 
+    /// <summary>Whether what an action hangs on is held down, whoever hears of it.</summary>
+    internal bool IsHeld(InputAction action) => IsDown(action.Binding, true);
+
     /// <summary>Keeps what an action hangs on from the game until it is pressed anew.</summary>
     internal void TakeButtons(InputAction action)
     {

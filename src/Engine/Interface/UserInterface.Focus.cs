@@ -302,8 +302,10 @@ public sealed partial class UserInterface
             return;
         }
 
+        // Another key than the one that he came here with is meant for the page.
+        bool isUnread = top.IsUnread && Actions.IsHeld(Actions[Actions.Player]["Interact"]);
         Actions.TakeButtons(submit);
-        if (top.IsUnread)
+        if (isUnread)
         {
             return;
         }

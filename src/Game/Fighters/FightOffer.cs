@@ -12,8 +12,14 @@ public sealed class FightOffer : Interactable
 {
     private const string FirstQuest = "M01", Words = "guntur_round";
 
+    /// <summary>So long he looks at whoever speaks to him, and so quickly he turns round, in degrees a second.</summary>
+    private const double Listens = 4.0;
+    private const float Turns = 300f;
+
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private QuestManager _quests = null!;
+
+    private double _listensUntil;
 
     /// <summary>Everybody else is talked to first.</summary>
     internal override bool ComesLast => true;
@@ -25,12 +31,20 @@ public sealed class FightOffer : Interactable
     /// <summary>Whoever has just got off the bus isn't asked to fight: the first quest has other things in mind. He only hears what the man waits for.</summary>
     private bool OnlyTalks => _quests.IsQuestActive(FirstQuest);
 
-    internal override bool Reply() => Host.Services.Resolve<Talks>()?.Say(Words, "waits") == true;
+    internal override bool Reply()
+    {
+        _listensUntil = Time.Now + Listens;
+        return Host.Services.Resolve<Talks>()?.Say(Words, "waits") == true;
+    }
 
     protected override void OnFrame()
     {
         interactionType = OnlyTalks ? InteractionType.DIALOGUE : InteractionType.COMBAT;
         base.OnFrame();
+        if (Time.Now < _listensUntil && Player is { } player && Transform.Parent is { } body)
+        {
+            body.Rotation = Maths.Turn(Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(player.Transform.Position - body.Position), Turns * Time.FrameTime));
+        }
     }
 
     protected override bool Act()

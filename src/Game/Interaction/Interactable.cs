@@ -38,6 +38,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Across so many metres one speaks to whoever is in full view, and what the kite hangs over is meant from there.</summary>
     private const float InView = 4.2f, AlmostThere = 2.2f;
 
+    /// <summary>Farther than this nobody talks: he goes there first.</summary>
+    private const float TalkingDistance = 2.8f;
+
     /// <summary>Whoever hands something over stands before whom it is for.</summary>
     private const float AtArmsLength = 0.3f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
@@ -148,8 +151,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 
-    /// <summary>Where he has to go first: people hear him, but nobody takes a thing from across the street, or gives one. Nothing if he is there.</summary>
-    internal Vector3? WayThere => _isInside || _left < (IsAwaited ? AtArmsLength : interactionType == InteractionType.DIALOGUE ? InView : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
+    /// <summary>Where he has to go first: people hear him across a table, but nobody takes a thing from across the street, or gives one. Nothing if he is there.</summary>
+    internal Vector3? WayThere => _isInside || _left < (IsAwaited ? AtArmsLength : interactionType == InteractionType.DIALOGUE ? TalkingDistance : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
         ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y };
 
     /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>

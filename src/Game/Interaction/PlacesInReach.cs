@@ -352,7 +352,7 @@ public sealed class PlacesInReach
     {
         Sought?.Invoke();
         CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.World.Find<Dog>()?.Answer(_players.PlayerTransform!.Position) == true || _host.Time.Now < _wondersAt)
+        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.World.Find<Dog>()?.Answer(_players.PlayerTransform!.Position) == true || SpeaksToWhoeverIsBeforeHim() || _host.Time.Now < _wondersAt)
         {
             // Late it would answer nothing any more: whoever speaks has the word.
             return;

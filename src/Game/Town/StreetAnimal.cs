@@ -24,7 +24,7 @@ public sealed class StreetAnimal : Component
     /// <summary>How a bird rises: metres a second, and for how long one still sees it.</summary>
     private const float FlightSpeed = 4.5f, ClimbSpeed = 3.2f, FlightSeconds = 2.4f, FadeSeconds = 0.7f;
 
-    private const float ShortestActSeconds = 4f, LongestActSeconds = 11f, SecondsBetweenGreetings = 12f;
+    private const float ShortestActSeconds = 4f, LongestActSeconds = 11f, SecondsBetweenGreetings = 12f, HearsWithin = 1.8f;
 
     /// <summary>What it does at its place, in any order.</summary>
     public List<string> does = ["beast_stand"];
@@ -91,6 +91,18 @@ public sealed class StreetAnimal : Component
         {
             Live(away, distance);
         }
+    }
+
+    /// <summary>Whoever speaks to it is greeted, if it greets at all.</summary>
+    internal bool Answer(Vector3 speaker)
+    {
+        if (greets.Length == 0 || sound.Length == 0 || _speed > 0f || Vector3.Distance(speaker, Transform.Position) > HearsWithin)
+        {
+            return false;
+        }
+
+        _nextGreeting = double.NegativeInfinity;
+        return true;
     }
 
     private void Live(Vector3 away, float distance)

@@ -277,12 +277,13 @@ public class InputTests
 
     /// <summary>Whoever reads on with the key has pressed so long before it opened; then he presses once more, or chooses first.</summary>
     [Theory]
-    [InlineData(2.0, 0.3, false, false)]
-    [InlineData(2.0, 0.6, false, true)]
-    [InlineData(0.7, 0.7, false, false)]
-    [InlineData(0.7, 1.7, false, true)]
-    [InlineData(0.7, 0.7, true, true)]
-    public void A_page_opened_by_the_key_isnt_answered_by_one_press_too_many(double before, double after, bool chooses, bool counts)
+    [InlineData(Key.E, 2.0, 0.3, false, false)]
+    [InlineData(Key.E, 2.0, 0.6, false, true)]
+    [InlineData(Key.E, 0.7, 0.7, false, false)]
+    [InlineData(Key.E, 0.7, 1.7, false, true)]
+    [InlineData(Key.E, 0.7, 0.7, true, true)]
+    [InlineData(Key.Enter, 0.7, 0.7, false, true)]
+    public void A_page_opened_by_the_key_isnt_answered_by_one_press_too_many(Key key, double before, double after, bool chooses, bool counts)
     {
         using var game = new ScreenGame();
         (Screen screen, Button button) = game.Dialog();
@@ -301,7 +302,7 @@ public class InputTests
         }
 
         game.Frames(1, after - 3.0 / 60.0);
-        game.Press(Key.Enter);
+        game.Press(key);
         Assert.Equal(counts ? 1 : 0, clicks);
     }
 

@@ -40,7 +40,7 @@ public sealed partial class TownVoices
         return false;
     }
 
-    /// <summary>Whoever is spoken to in a room says what he hasn't said for longest.</summary>
+    /// <summary>Whoever is spoken to in a room says what he hasn't said for longest, and in the street what one says there.</summary>
     /// <returns>False where nobody stands who has anything to say.</returns>
     public bool Answer(Vector3 place, float within = BesideInRoom)
     {
@@ -58,7 +58,14 @@ public sealed partial class TownVoices
             }
         }
 
-        return false;
+        if (!IsBusy && Nearest(place, within) is { } passer && DistrictTalk(place) is { } street && Say(street, "", passer))
+        {
+            return true;
+        }
+
+        List<StreetAnimal> animals = [];
+        World.FindAll(animals);
+        return animals.Exists(animal => animal.Answer(place));
     }
 
     private string TalkOf(RoomPeople room)
