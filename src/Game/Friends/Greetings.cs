@@ -34,7 +34,7 @@ public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days,
     public TalkRow? Of(NPCDataSO friend) => TellNews(friend) ?? Greet(friend, SaidLately.LongRest) ?? Greet(friend, SaidLately.Rest);
 
     /// <summary>Whoever walks beside the player has always a word for him, if need be the one that he hasn't said for longest.</summary>
-    public TalkRow? InPassing(NPCDataSO friend) => Of(friend) ?? (talks.GetGreetings(friend.npcId, "any").MinBy(said.TimesOf) is { } line ? Hear(line) : null);
+    public TalkRow? InPassing(NPCDataSO friend) => Of(friend) ?? (Moments(friend).SelectMany(when => talks.GetGreetings(friend.npcId, when)).MinBy(said.TimesOf) is { } line ? Hear(line) : null);
 
     /// <summary>He has had his time with the player. Nothing if he has said so before.</summary>
     public TalkRow? Refuse(NPCDataSO friend) => Once(friend, "twice_today");

@@ -287,9 +287,9 @@ public sealed class PlacesInReach
                 seen.Interact(null);
             }
         }
-        else if (Offered is { IsAcross: true } && SpeaksToWhoeverIsBeforeHim())
+        else if (Offered is { } aside && CanWaitForTalk(aside) && SpeaksToWhoeverIsBeforeHim())
         {
-            // A bed across the room can wait.
+            // A bed across the room can wait, and so can the door behind his back.
             _game.TryClaimInteract();
         }
         else if (Offered is { WayThere: null } place)
@@ -378,9 +378,12 @@ public sealed class PlacesInReach
         }
     }
 
-    /// <summary>Face to face with somebody who spends his hours in this room he means him, though no sign hangs there.</summary>
+    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE
+        && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
+
+    /// <summary>Face to face with somebody he means him, though no sign hangs there.</summary>
     private bool SpeaksToWhoeverIsBeforeHim() => CanLookRound && _players.PlayerTransform is { } player
-        && _host.World.Find<TownVoices>()?.Answer(player.Position + Look * FaceToFace, FaceToFace) == true;
+        && (Neighbour(2f * FaceToFace)?.Reply() == true || _host.World.Find<TownVoices>()?.Answer(player.Position + Look * FaceToFace, FaceToFace) == true);
 
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
     private Interactable? Nearest()
@@ -393,12 +396,12 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
-    private Interactable? Neighbour()
+    private Interactable? Neighbour(float within = Earshot)
     {
         Vector3 from = _players.PlayerTransform!.Position;
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE or InteractionType.COMBAT, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < Earshot
+        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE or InteractionType.COMBAT, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < within
             && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < Facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
     }
 
