@@ -2,6 +2,8 @@ using Corvane.Engine.Content;
 
 namespace Corvane.Engine.Tests.Content;
 
+// What is still being made is known to the whole program: whoever expects files is tested alone.
+[Collection("Coming files")]
 public class ComingFilesTests
 {
     [Fact]
@@ -9,13 +11,15 @@ public class ComingFilesTests
     {
         string folder = Directory.CreateTempSubdirectory().FullName, coming = Path.Combine(folder, "coming"), never = Path.Combine(folder, "never");
         List<string> awaited = [];
-        ComingFiles.Awaited += awaited.Add;
+        var isAwaited = new TaskCompletionSource();
+        ComingFiles.Awaited += Note;
         try
         {
             ComingFiles.Await(never);
             ComingFiles.Expect(coming);
             Assert.Equal((true, false), (ComingFiles.Exists(coming), ComingFiles.Exists(never)));
             Task waiting = Task.Run(() => ComingFiles.Await(coming));
+            await isAwaited.Task.WaitAsync(TimeSpan.FromSeconds(30));
             Assert.NotSame(waiting, await Task.WhenAny(waiting, Task.Delay(100)));
             File.WriteAllText(coming, "");
             await waiting.WaitAsync(TimeSpan.FromSeconds(30));
@@ -30,9 +34,15 @@ public class ComingFilesTests
         }
         finally
         {
-            ComingFiles.Awaited -= awaited.Add;
+            ComingFiles.Awaited -= Note;
             ComingFiles.ExpectNoMore();
             Directory.Delete(folder, true);
+        }
+
+        void Note(string file)
+        {
+            awaited.Add(file);
+            isAwaited.TrySetResult();
         }
     }
 }

@@ -3,6 +3,7 @@ using Corvane.Engine.Sound;
 
 namespace Corvane.Engine.Tests.Sound;
 
+[Collection("Coming files")]
 public sealed class MusicTests : IDisposable
 {
     private const int Bar = 12000;
