@@ -155,7 +155,7 @@ public sealed partial class WorldRenderer : IDisposable
             AddSample(scene.Props);
         }
 
-        float vanished = _followed.W > 0f ? Vector3.Distance(camera.Position, new Vector3(_followed.X, _followed.Y, _followed.Z)) : 0f;
+        float vanished = _followed.W > 0f ? Vector3.Distance(camera.Position, _followed.AsVector3()) : 0f;
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube, vanished);
         if (_room == null)
         {

@@ -287,7 +287,7 @@ public sealed class PlacesInReach
                 seen.Interact(null);
             }
         }
-        else if (Offered is { } aside && CanWaitForTalk(aside) && SpeaksToWhoeverIsBeforeHim())
+        else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && IsAnswered(2f * FaceToFace))
         {
             // A bed across the room can wait, and so can the door behind his back.
             _game.TryClaimInteract();
@@ -352,7 +352,7 @@ public sealed class PlacesInReach
     {
         Sought?.Invoke();
         CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false } || Neighbour()?.Reply() == true || _host.World.Find<Dog>()?.Answer(_players.PlayerTransform!.Position) == true || SpeaksToWhoeverIsBeforeHim() || _host.Time.Now < _wondersAt)
+        if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || _host.Time.Now < _wondersAt)
         {
             // Late it would answer nothing any more: whoever speaks has the word.
             return;
@@ -381,9 +381,14 @@ public sealed class PlacesInReach
     private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE
         && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
 
-    /// <summary>Face to face with somebody he means him, though no sign hangs there.</summary>
-    private bool SpeaksToWhoeverIsBeforeHim() => CanLookRound && _players.PlayerTransform is { } player
-        && (Neighbour(2f * FaceToFace)?.Reply() == true || _host.World.Find<TownVoices>()?.Answer(player.Position + Look * FaceToFace, FaceToFace) == true);
+    /// <summary>Whoever is face to face with somebody means him, though no sign hangs there; the same holds for a dog at his feet.</summary>
+    private bool IsAnswered(float within)
+    {
+        Vector3 stands = _players.PlayerTransform!.Position;
+        List<Dog> dogs = [];
+        _host.World.FindAll(dogs);
+        return Neighbour(within)?.Reply() == true || dogs.Exists(dog => dog.Answer(stands)) || _host.World.Find<TownVoices>()?.Answer(stands + Look * FaceToFace, FaceToFace) == true;
+    }
 
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
     private Interactable? Nearest()
@@ -396,7 +401,7 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
-    private Interactable? Neighbour(float within = Earshot)
+    private Interactable? Neighbour(float within)
     {
         Vector3 from = _players.PlayerTransform!.Position;
         List<Interactable> all = [];
