@@ -72,7 +72,7 @@ public sealed class PlacesInReach
     /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it. And
     /// whoever has just asked somebody asks his neighbour once he has turned or gone to him.
     /// </summary>
-    private const double Notices = 0.3, Listens = 3.0;
+    private const double Notices = 0.3, Listens = 3.0, PressesAgain = 8.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
 
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
@@ -92,8 +92,8 @@ public sealed class PlacesInReach
     private readonly ICombatModeService _fights;
     private readonly List<Interactable> _places = [];
 
-    private Interactable? _used, _talkedWith, _before;
-    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince;
+    private Interactable? _used, _talkedWith, _before, _waited;
+    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked;
     private double _talkedAt = double.NegativeInfinity, _wondersAt;
@@ -289,7 +289,8 @@ public sealed class PlacesInReach
         }
         else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && IsAnswered(2f * FaceToFace))
         {
-            // A bed across the room can wait, and so can the door behind his back.
+            // A bed across the room can wait, and so can the door behind his back: until he presses again.
+            (_waited, _waitedAt) = (aside, _host.Time.Now);
             _game.TryClaimInteract();
         }
         else if (Offered is { WayThere: null } place)
@@ -378,7 +379,7 @@ public sealed class PlacesInReach
         }
     }
 
-    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE
+    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)
         && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
 
     /// <summary>Whoever is face to face with somebody means him, though no sign hangs there; the same holds for a dog at his feet.</summary>
