@@ -40,7 +40,7 @@ public sealed record PictureSettings
     public float Scale => float.IsFinite(RenderScale) ? Math.Clamp(RenderScale / PlainScale, 0.25f, 2f) : 1f;
 
     /// <summary>How often textures are halved.</summary>
-    public int TextureDrop => 2 - Math.Clamp(Graphic, 0, 2);
+    public int TextureDrop => Graphic >= 2 ? 0 : 1;
 
     /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
     public int StillShadowSize => Graphic >= 2 ? 3072 : 1792;
@@ -48,7 +48,7 @@ public sealed record PictureSettings
     /// <summary>Whether people and things throw shadows.</summary>
     public bool MovingShadows => Graphic >= 1;
 
-    public bool HasAllLeaves => Graphic >= 1;
+    public bool HasAllLeaves => Graphic >= 0;
 
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
     public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.4f, _ => 1.6f };
