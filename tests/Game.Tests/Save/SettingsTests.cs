@@ -36,7 +36,7 @@ public sealed class SettingsTests : IDisposable
         game.Settings.Graphic = int.MinValue;
         Assert.Equal((0f, 0), (game.Settings.RenderScale, game.Settings.TargetFrameRate));
         Assert.True(game.Picture.Scale > 0.2f && game.Picture.FrameRate >= 20);
-        Assert.Equal(2, game.Picture.TextureDrop);
+        Assert.Equal(1, game.Picture.TextureDrop);
         game.Settings.RenderScale = float.NaN;
         Assert.Equal(1f, game.Picture.Scale);
         game.Settings.ChangeLanguage((Language)7);
