@@ -4,7 +4,7 @@ uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 uniform vec2 floorAt;            // how high the ground lies under the eye and under him
 
-uniform vec4 veils[48];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves
+uniform vec4 veils[64];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves, and the post: its foot, top and width
 uniform int veilCount;
 
 #ifdef INDOORS
@@ -14,11 +14,11 @@ float goneFrom(vec3 place, float near)
     float gone = 0.0;
     for (int i = 0; i < veilCount; i++)
     {
-        vec3 off = place - veils[i * 3].xyz;
-        vec4 turned = veils[i * 3 + 1];
-        vec3 inside = abs(vec3(dot(off.xz, turned.xy), off.y * veils[i * 3 + 2].x, dot(off.xz, turned.zw)));
-        vec3 edge = 1.0 + near * vec3(length(turned.xy), veils[i * 3 + 2].x, length(turned.zw));
-        gone = all(lessThan(inside, edge)) ? max(gone, veils[i * 3].w) : gone;
+        vec3 off = place - veils[i * 4].xyz;
+        vec4 turned = veils[i * 4 + 1];
+        vec3 inside = abs(vec3(dot(off.xz, turned.xy), off.y * veils[i * 4 + 2].x, dot(off.xz, turned.zw)));
+        vec3 edge = 1.0 + near * vec3(length(turned.xy), veils[i * 4 + 2].x, length(turned.zw));
+        gone = all(lessThan(inside, edge)) ? max(gone, veils[i * 4].w) : gone;
     }
 
     return gone;
@@ -32,21 +32,25 @@ bool isVeil(vec3 place, vec3 normal)
 
     for (int i = 0; i < veilCount; i++)
     {
-        vec3 off = place - veils[i * 3].xyz;
-        vec4 turned = veils[i * 3 + 1];
-        vec3 inside = vec3(dot(off.xz, turned.xy), off.y * veils[i * 3 + 2].x, dot(off.xz, turned.zw));
+        vec3 off = place - veils[i * 4].xyz;
+        vec4 turned = veils[i * 4 + 1];
+        vec3 inside = vec3(dot(off.xz, turned.xy), off.y * veils[i * 4 + 2].x, dot(off.xz, turned.zw));
         // The ground under it stays, with the slanted edges of kerbs.
-        bool isGround = normal.y > 0.6 && off.y < veils[i * 3 + 2].y;
+        bool isGround = normal.y > 0.6 && off.y < veils[i * 4 + 2].y;
 
         // So does the wall it hangs on or leans against: at the edge of the thing, and looking into it.
         vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;
         vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
         bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
+
+        // Under a crown or an arm there is only the post: a car that is parked there stays whole.
+        vec4 post = veils[i * 4 + 3];
+        isWall = (isWall && post.w > 0.0) || (off.y < post.z && distance(off.xz, post.xy) > post.w);
 #ifndef LEAF
         // A crown may reach into a house: the house stays.
-        isWall = isWall || dot(off.xz, off.xz) > veils[i * 3 + 2].z * veils[i * 3 + 2].z;
+        isWall = isWall || dot(off.xz, off.xz) > veils[i * 4 + 2].z * veils[i * 4 + 2].z;
 #endif
-        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 3].w)
+        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 4].w)
             return true;
     }
 

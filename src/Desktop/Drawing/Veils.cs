@@ -12,7 +12,7 @@ namespace Corvane.Desktop.Drawing;
 public sealed class Veils
 {
     /// <summary>So many tell the shaders of one thing.</summary>
-    public const int Values = 3;
+    public const int Values = 4;
 
     private const int Most = 16, Steps = 12;
 
@@ -33,6 +33,9 @@ public sealed class Veils
 
     private const float ToHead = 0.65f;
 
+    /// <summary>What covers so much ground, by the product of its half sides, is a car or a stall: no wall that has to stay bears it.</summary>
+    private const float StandsFree = 1.2f;
+
     /// <summary>Roofs are looked for by squares of so many metres.</summary>
     private const float RoofSquare = 8f;
 
@@ -42,6 +45,9 @@ public sealed class Veils
     private const float Jump = 2f;
 
     private readonly List<(CollisionBox Whole, CollisionBox Hiding)> _all = [];
+
+    /// <summary>Of each, where its post stands as seen from the middle, how high that reaches before anything hangs on it, and how far from it nothing else belongs to it.</summary>
+    private readonly List<Vector4> _posts = [];
     private readonly Dictionary<(int X, int Z), List<CollisionBox>> _roofs = [];
 
     /// <summary>A ball round each part that hides: most lie far off, and need no closer look.</summary>
@@ -56,7 +62,7 @@ public sealed class Veils
     /// <summary>In a room all of a thing goes, down to the floor; but what stands beside the eye stays, since everything does there.</summary>
     public bool IsIndoors { get; set; }
 
-    /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it.</summary>
+    /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it, and its post.</summary>
     public ReadOnlySpan<Vector4> Boxes => _boxes;
 
     /// <summary>Takes boxes in pairs: all of a thing, and a part of it that hides.</summary>
@@ -68,6 +74,21 @@ public sealed class Veils
             _balls.Add(new Vector4(veils.Boxes[i].Center, veils.Boxes[i].HalfSize.Length()));
             AddRoof(veils.Boxes[i - 1]);
         }
+
+        for (int i = _posts.Count; i < _all.Count; i++)
+        {
+            // A crown comes first, and then the trunk under it.
+            _posts.Add(i + 1 < _all.Count && _all[i + 1].Whole == _all[i].Whole ? PostOf(_all[i + 1])
+                : i > 0 && _all[i - 1].Whole == _all[i].Whole ? _posts[i - 1]
+                : new Vector4(0f, 0f, float.MinValue, Maths.Level(_all[i].Whole.HalfSize) is var half && half.X * half.Z > StandsFree ? -1f : 1f));
+        }
+    }
+
+    private static Vector4 PostOf(in (CollisionBox Whole, CollisionBox Hiding) thing)
+    {
+        const float Wide = 0.7f;
+        Vector3 foot = thing.Hiding.Center - thing.Whole.Center;
+        return new Vector4(foot.X, foot.Z, foot.Y + thing.Hiding.HalfSize.Y, Wide);
     }
 
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
@@ -102,17 +123,18 @@ public sealed class Veils
         Count = _vanishing.Count;
         for (int i = 0; i < Count; i++)
         {
-            const float Rim = 0.03f, Ground = 0.25f, Boughs = 1.5f;
+            const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 1.5f;
             (int veil, float gone) = _vanishing[i];
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
 
             // A roof has no ground within it that would have to stay.
-            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : Ground - box.HalfSize.Y;
+            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f ? Road : Kerb) - box.HalfSize.Y;
             _boxes[i * Values] = new Vector4(box.Center, gone);
             _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
             _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
+            _boxes[i * Values + 3] = _posts[veil];
         }
     }
 

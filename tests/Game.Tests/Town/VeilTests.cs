@@ -57,6 +57,24 @@ public sealed class VeilTests
         Assert.Equal(isGone ? 1 : 0, veils.Count);
     }
 
+    /// <summary>A car that is parked under a palm stays when the palm goes: below its crown nothing belongs to it but the trunk.</summary>
+    [Fact]
+    public void A_tree_goes_with_its_trunk_alone()
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var whole = new CollisionBox(new Vector3(0.5f, 4f, -2.5f), new Vector3(2f, 4f, 2f), 0f, GroundKind.Grass);
+        var crown = new CollisionBox(new Vector3(0.5f, 7f, -2.5f), new Vector3(2f, 1f, 2f), 0f, GroundKind.Tiles);
+        var trunk = new CollisionBox(new Vector3(0f, 3f, -2.5f), new Vector3(0.2f, 3f, 0.2f), 0f, GroundKind.Tiles);
+        shapes.Boxes.AddRange([whole, crown, whole, trunk]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 1f);
+        Assert.Equal(1, veils.Count);
+        Vector4 post = veils.Boxes[3];
+        Assert.Equal(new Vector3(-0.5f, 0f, 2f), post.AsVector3());
+        Assert.InRange(post.W, 0.2f, 1f);
+    }
+
     /// <summary>The player walks past them all the time: only what is narrow may go for that, and only between the lens and him.</summary>
     [Theory]
     [InlineData(1.4f, -2.5f, 0.1f, true)]
