@@ -7,10 +7,12 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Start;
+using Corvane.Game.Steps;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Things.Clothes;
 using Raylib_cs;
 using Color = Raylib_cs.Color;
 using Font = Raylib_cs.Font;
@@ -80,6 +82,7 @@ internal sealed class StoryboardTool : IDisposable
         foreach (TalkScript talk in Service<Talks>().All.Where(talk => talk.Kind != TalkKind.Calls && Array.Exists(wanted, word => talk.Id == word || talk.Quest == word)))
         {
             Travel(talk);
+            Dress(talk);
             isFine &= Draw(talk, Path.Combine(folder, talk.Id + ".png"));
         }
 
@@ -119,6 +122,17 @@ internal sealed class StoryboardTool : IDisposable
         Play(4.0);
         _window.Draw();
         _window.Draw();
+    }
+
+    /// <summary>With the hair that the story has left him by then: half of it, or a parting.</summary>
+    private void Dress(TalkScript talk)
+    {
+        TalkRow? last = Service<Talks>().All.TakeWhile(before => before != talk).Where(before => before.File == talk.File)
+            .SelectMany(before => before.Rows).LastOrDefault(row => row.Call == nameof(DressAction));
+        if (last?.Values?.TextOf("costume") is { } key && _host.Assets.Get<CostumeSO>(key) is { } costume)
+        {
+            Service<SkinManager>().Wear(costume);
+        }
     }
 
     /// <summary>The lowest ground below a place: people talk in the street, not on the roof over it. Only a hill is hollow.</summary>
