@@ -3,6 +3,7 @@
 uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 uniform vec2 floorAt;            // how high the ground lies under the eye and under him
+uniform vec4 front;              // of the house that the eye stands in: where it looks, how far out it lies, and how far frames stand out of it
 
 uniform vec4 veils[64];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves, and the post: its foot, top and width
 uniform int veilCount;
@@ -87,5 +88,12 @@ bool hidesFollowed(vec3 place, vec3 normal)
     if (place.y < followed.y + 1.6)
 #endif
     opened = max(opened, smoothstep(0.06, 0.95, followed.w) * smoothstep(0.864, 0.856, along));
+
+#ifndef INDOORS
+    // The wall is seen through from behind: without it its frames, lamps and ledges would hang in the air.
+    float outward = dot(place.xz, front.xy) - front.z;
+    if (abs(outward) < front.w)
+        opened = max(opened, smoothstep(0.06, 0.95, followed.w));
+#endif
     return grain() < opened;
 }

@@ -537,10 +537,10 @@ internal sealed class GamePicture : IDisposable
         return eye + sight * MathF.Min(1f, Vector3.Distance(followed, eye) / MathF.Max(sight.Length(), 0.01f));
     }
 
-    /// <summary>What somebody holds goes with him, what stands on a table with the table.</summary>
+    /// <summary>What somebody holds or wears goes with him, what stands on a table with the table.</summary>
     private float GoneOf(WorldScene scene, MeshRenderer thing, in Box box, Vector3 eye)
     {
-        if ((thing.GetAbove<PersonFigure>(true) ?? thing.GetAbove<HeldThing>(true)?.Holder) is { } holder)
+        if ((thing.GetAbove<PersonFigure>(true) ?? thing.GetAbove<HeldThing>(true)?.Holder ?? thing.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>(true)) is { } holder)
         {
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }

@@ -99,6 +99,41 @@ public sealed class Cover
         }
     }
 
+    /// <summary>
+    /// The wall through which the eye looks from inside a house: where it faces on the ground, how far out it lies, and how far
+    /// frames and lamps stand out of it. Nothing where the eye stands in the open.
+    /// </summary>
+    public Vector4 FrontBetween(Vector3 eye, Vector3 person)
+    {
+        const float Frames = 0.3f, MostWalls = 4;
+        Vector3 from = eye, way = Maths.Normalize(Maths.Level(person - eye));
+        Vector4 front = default;
+        for (int walls = 0, last = -1; walls < MostWalls && EnteredAt(from, last) is >= 0 and var next; walls++)
+        {
+            // In a row the first wall leads into the neighbour's house.
+            last = next;
+            Vector3 wall = _houses[last].WallTowards(from, way);
+            front = new Vector4(wall, Frames);
+            var facing = new Vector3(wall.X, 0f, wall.Y);
+            from += way * ((wall.Z - Vector3.Dot(from, facing)) / Vector3.Dot(way, facing));
+        }
+
+        return front;
+    }
+
+    private int EnteredAt(Vector3 point, int except)
+    {
+        foreach (int i in _entered)
+        {
+            if (i != except && _houses[i].Holds(point, InWall))
+            {
+                return i;
+            }
+        }
+
+        return -1;
+    }
+
     /// <summary>Whether houses stand before the whole box.</summary>
     /// <param name="ahead">How many metres before it they have to stand: what lies in a house's own niches isn't hidden by it.</param>
     public bool Hides(in Box box, float ahead = 0f)
@@ -238,6 +273,17 @@ public sealed class Cover
         {
             Vector3 from = Vector3.Transform(point - Middle, Quaternion.Conjugate(Turn));
             return MathF.Abs(from.X) < Half.X + SideGap + near && MathF.Abs(from.Z) < Half.Z + SideGap + near && from.Y > -Half.Y - near && from.Y < Half.Y + RoofGap + near;
+        }
+
+        /// <summary>Which of its four walls one meets first: where it faces on the ground, and how far out it lies.</summary>
+        public Vector3 WallTowards(Vector3 from, Vector3 way)
+        {
+            Quaternion back = Quaternion.Conjugate(Turn);
+            (from, way) = (Vector3.Transform(from - Middle, back), Vector3.Transform(way, back));
+            float x = Half.X + SideGap, z = Half.Z + SideGap;
+            bool isSide = (x - from.X * MathF.Sign(way.X)) * MathF.Abs(way.Z) < (z - from.Z * MathF.Sign(way.Z)) * MathF.Abs(way.X);
+            Vector3 facing = Vector3.Transform(isSide ? Vector3.UnitX * MathF.Sign(way.X) : Vector3.UnitZ * MathF.Sign(way.Z), Turn);
+            return new Vector3(facing.X, facing.Z, Vector3.Dot(Middle, facing) + (isSide ? x : z));
         }
 
         /// <summary>Whether a corner or the middle of a side of one lies in the other.</summary>

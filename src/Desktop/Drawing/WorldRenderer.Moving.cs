@@ -38,7 +38,7 @@ public sealed partial class WorldRenderer
     {
         ref readonly SkyLight light = ref _frame.Light;
         SunSpace space = _stillShadows!.Space;
-        _reach.Begin(_frame.Camera.Position, _followed, _floor, VeilBoxes);
+        _reach.Begin(_frame.Camera.Position, _followed, _floor, _front, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
         _casters.Clear();
         _hasMovingShadows = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;

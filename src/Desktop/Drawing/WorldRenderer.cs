@@ -46,7 +46,7 @@ public sealed partial class WorldRenderer : IDisposable
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
-    private Vector4 _followed;
+    private Vector4 _followed, _front;
     private Vector2 _floor;
     private int _texturesVersion, _view;
     private Veils _veils = new();
@@ -157,6 +157,7 @@ public sealed partial class WorldRenderer : IDisposable
 
         float vanished = _followed.W > 0f ? Vector3.Distance(camera.Position, _followed.AsVector3()) : 0f;
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube, vanished);
+        _front = vanished > 0f ? scene.Scenery.Cover.FrontBetween(camera.Position, _followed.AsVector3()) : default;
         if (_room == null)
         {
             long begun = Effort.Begin();
@@ -424,7 +425,7 @@ public sealed partial class WorldRenderer : IDisposable
         Vector3 eye = _frame.Camera.Position;
         if (_room != null)
         {
-            _reach.Begin(eye, _followed, _floor, VeilBoxes);
+            _reach.Begin(eye, _followed, _floor, _front, VeilBoxes);
         }
 
         foreach (SceneryBlock area in scenery.Areas)
@@ -593,6 +594,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("pixel", _frame.Pixel);
         shader.Set("followed", _followed);
         shader.Set("floorAt", _floor);
+        shader.Set("front", _front);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", VeilBoxes);
     }

@@ -47,6 +47,24 @@ public sealed class CoverTests
         Assert.False(row.Hides(street));
     }
 
+    /// <summary>Frames and lamps would hang in the air where the wall is seen through from behind.</summary>
+    [Fact]
+    public void The_eye_in_a_house_looks_through_its_front()
+    {
+        Cover row = Row();
+        var eye = new Vector3(1f, 2f, 2f);
+        row.Update(eye, ToCube(eye, -Vector3.UnitZ));
+        Vector4 front = row.FrontBetween(eye, new Vector3(-1f, 1f, -1f));
+        Assert.Equal(new Vector3(0f, -1f, 0f), front.AsVector3());
+        Assert.True(front.W > 0f);
+
+        // Here the way leads through the neighbour's house.
+        Assert.Equal(front, row.FrontBetween(eye with { X = 4.5f }, new Vector3(7f, 1f, -1f)));
+        var outside = new Vector3(0f, 2f, -12f);
+        row.Update(outside, ToCube(outside, Vector3.UnitZ));
+        Assert.Equal(default, row.FrontBetween(outside, new Vector3(0f, 1f, -8f)));
+    }
+
     /// <summary>Houses wall to wall.</summary>
     private static Cover Row()
     {

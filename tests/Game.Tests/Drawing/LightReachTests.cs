@@ -62,7 +62,7 @@ public sealed class LightReachTests
         var reach = new LightReach();
 
         // An awning of two by one by two metres, turned by nothing.
-        reach.Begin(s_eye, followed, default, [new Vector4(4f, 3f, 6f, 1f), new Vector4(1f, 0f, 0f, 1f), new Vector4(2f, -0.5f, 2f, 0f)]);
+        reach.Begin(s_eye, followed, default, default, [new Vector4(4f, 3f, 6f, 1f), new Vector4(1f, 0f, 0f, 1f), new Vector4(2f, -0.5f, 2f, 0f), new Vector4(0f, 0f, float.MinValue, 1f)]);
         reach.SetSun(s_toSun, true, 0f, new SunSpace(Vector3.Zero, s_toSun).FromWorld);
         reach.AddCaster(Box.Around(new Vector3(-10f, 1f, 20f), new Vector3(1f, 2f, 1f)));
         return reach;
