@@ -96,6 +96,15 @@ vec3 bearable(vec3 shown, vec3 paint, float share)
     return mix(shown, paint * mix(light / max(much, 0.001), vec3(1.0), 0.45) * kept, share);
 }
 
+// Nor does hair turn purple or red under lamps: it takes how bright they are and little of their colour, and black stays black.
+vec3 ownHair(vec3 shown, vec3 paint, float share)
+{
+    const vec3 seen = vec3(0.3, 0.59, 0.11);
+    float own = max(dot(paint, seen), 0.02), much = dot(shown, seen) / own;
+    vec3 calm = mix(paint, vec3(own), 0.6 * smoothstep(0.20, 0.10, own));
+    return mix(shown, calm * (much > 1.1 ? 1.1 + 0.35 * (much - 1.1) : much), 0.8 * share);
+}
+
 // From the colour that is shown back to light, and with what the world adds to it.
 vec3 inWorld(vec3 c, vec3 added)
 {
@@ -203,6 +212,7 @@ void main()
 #ifdef ROOM
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
     vec3 shown = inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x))));
+    shown = ownHair(shown, c, hair * (1.0 - flash.a));
     color = vec4(bearable(shown, c, skin * (1.0 - flash.a)) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
@@ -211,7 +221,7 @@ void main()
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
     float own = (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0));
-    vec3 shown = bearable(inWorld(result, added + glowing), c, skin * own);
+    vec3 shown = ownHair(bearable(inWorld(result, added + glowing), c, skin * own), c, hair * own);
     // Nor does anybody shine out of the night like a lamp.
     float brightness = max(shown.r, max(shown.g, shown.b));
     color = vec4(shown * mix(1.0, min(1.0, 0.3 + 0.42 / max(brightness, 0.001)), night * own), cover);

@@ -44,7 +44,8 @@ public static class Fence
         switch (kind)
         {
             case "hedge":
-                Hedge(mesh, length, slope, seed);
+                // People look over it, a camera behind it doesn't.
+                mesh.Veil(() => Hedge(mesh, length, slope, seed));
                 break;
             case "wire":
                 // Bars before the player go with their posts and rails: stumps would float there.

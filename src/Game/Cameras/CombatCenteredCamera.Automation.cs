@@ -18,6 +18,12 @@ public sealed partial class CombatCenteredCamera
     /// <summary>The player stands with his left foot ahead and his chest to the right: from there he is seen from the side, from his left only his back.</summary>
     private const float BetterSide = -1f;
 
+    /// <summary>From either side the view goes at most so far behind the two; a side from which it goes so much farther is better still.</summary>
+    private const float FarthestView = 20f, WorthTheView = 9f;
+
+    /// <summary>The other side is better if the camera has so many more metres there.</summary>
+    private const float WorthTheSide = 0.4f;
+
     /// <summary>Where a turn ends it leaves the two so much room to move, in degrees.</summary>
     private const float RoomToMove = 14f;
 
@@ -62,10 +68,16 @@ public sealed partial class CombatCenteredCamera
     public float farthestFromPlayer = 0.7f;
     public float centeringRate = 5f;
     public float manualInputAutoRotateCooldown = 0.6f;
+
+    /// <summary>So much sooner it turns again where the player hides his opponent.</summary>
+    public float hurryWhenHidden = 3f;
     public float targetSwitchFreezeDuration = 0.15f;
 
     public float combatPitchTarget = 27f;
     public float pitchCorrectionRate = 120f;
+
+    /// <summary>With an opponent before the player the camera rather stands so near to him than behind his back.</summary>
+    public float nearEnough = 2.5f;
 
     /// <summary>A player nearer to the lens than this makes the camera back off.</summary>
     public float minPlayerDistance = 2f;
@@ -113,7 +125,10 @@ public sealed partial class CombatCenteredCamera
     private void UpdateCombat(PlayerManager player)
     {
         ChooseAim();
-        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - Time.FrameTime);
+
+        // Whoever has turned until his own back hides the other wants help sooner.
+        float rate = _look != null && CameraObstacleHandler.HidesOpponent(_look.GetYaw(), _yawBehindPlayer) ? hurryWhenHidden : 1f;
+        _manualInputAutoRotateCooldownTimer = MathF.Max(0f, _manualInputAutoRotateCooldownTimer - rate * Time.FrameTime);
         if (_look != null)
         {
             HoldPitch(_look);
@@ -151,8 +166,9 @@ public sealed partial class CombatCenteredCamera
             return false;
         }
 
+        // From nearby and aside one sees more of the two than from afar over a back.
         float room = _obstacles.ComputeYawObstructionDistance(yaw);
-        if (room >= combatDistance - 0.1f)
+        if (room >= (_yawBehindPlayer == null || IsInRoom ? combatDistance - 0.1f : nearEnough))
         {
             return false;
         }
@@ -232,7 +248,7 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        if (!_isAutoRotating || MathF.Abs(Maths.DeltaAngle(yaw, line + _aside)) > TooFarToTurn)
+        if (!_isAutoRotating || MathF.Abs(Maths.DeltaAngle(yaw, line + _aside)) > TooFarToTurn || RoomAt(line + _aside) < nearEnough)
         {
             (_isAutoRotating, _aside) = (true, FindAside(yaw, line, way.Length()));
         }
@@ -326,12 +342,24 @@ public sealed partial class CombatCenteredCamera
     private float FindAside(float yaw, float line, float distance)
     {
         float off = Maths.DeltaAngle(line, yaw), least = LeastOff(distance) + RoomToMove;
-        float side = MathF.Abs(off) < autoRotateEngageThreshold ? BetterSide : MathF.Sign(off);
+        float side = MathF.Abs(off) < autoRotateEngageThreshold ? SideOf(line, least) : MathF.Sign(off);
         float aside = Math.Clamp(MathF.Abs(off), least, MathF.Max(least, FarthestOff(distance) - RoomToMove)) * side;
-        return IsOpen(line + aside) || !IsOpen(line - aside) ? aside : -aside;
+        return RoomAt(line + aside) >= RoomAt(line - aside) - WorthTheSide ? aside : -aside;
     }
 
-    private bool IsOpen(float yaw) => _obstacles == null || _obstacles.ComputeYawObstructionDistance(yaw) >= combatDistance - 0.1f;
+    /// <summary>A street behind the two shows more than the wall beside them.</summary>
+    private float SideOf(float line, float aside)
+    {
+        float gain = ViewTo(line - BetterSide * aside) - ViewTo(line + BetterSide * aside);
+        return gain > WorthTheView && IsOpen(line - BetterSide * aside) ? -BetterSide : BetterSide;
+
+        float ViewTo(float yaw) =>
+            Host.Physics.Ray(_player!.Transform.Position + Vector3.UnitY * ChestHeight, Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw)), FarthestView, Layers.Walls, out Hit wall) ? wall.Distance : FarthestView;
+    }
+
+    private bool IsOpen(float yaw) => RoomAt(yaw) >= combatDistance - 0.1f;
+
+    private float RoomAt(float yaw) => MathF.Min(_obstacles?.ComputeYawObstructionDistance(yaw) ?? combatDistance, combatDistance);
 
     private void StopAutoYaw()
     {

@@ -239,9 +239,12 @@ public abstract partial class CharacterCombat : Component
         PlaceSign();
     }
 
+    protected override void OnLateFrame() => FollowSwing();
+
     protected override void OnDisable()
     {
         Host.Blueprint.Drawing -= Draw;
+        EndSwish();
         InterruptAttack();
     }
 
