@@ -123,7 +123,7 @@ public sealed class Veils
         Count = _vanishing.Count;
         for (int i = 0; i < Count; i++)
         {
-            const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 1.5f;
+            const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 1.5f, Slender = 1.4f, Trunk = 0.3f;
             (int veil, float gone) = _vanishing[i];
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
@@ -131,9 +131,11 @@ public sealed class Veils
 
             // A roof has no ground within it that would have to stay.
             float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f ? Road : Kerb) - box.HalfSize.Y;
+            // A narrow tree has no boughs, and stands near walls.
+            float wood = box.Ground != GroundKind.Grass ? half.X + half.Z : MathF.Min(half.X, half.Z) < Slender ? Trunk : Boughs;
             _boxes[i * Values] = new Vector4(box.Center, gone);
             _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
-            _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, box.Ground == GroundKind.Grass ? Boughs : half.X + half.Z, 0f);
+            _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, wood, 0f);
             _boxes[i * Values + 3] = _posts[veil];
         }
     }
