@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
@@ -31,6 +32,9 @@ public sealed class CallsUI : Component
     /// <summary>How far the arrow keeps from the line, in interface units.</summary>
     private const float ArrowOff = 34f;
 
+    /// <summary>In a fight keys are listed along the lower edge: long lines would run under them.</summary>
+    private const float OverKeys = 38f;
+
     public Group? panel;
     public Label? text;
 
@@ -44,6 +48,7 @@ public sealed class CallsUI : Component
     [Inject] private UIRegistry _uiRegistry = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
@@ -54,6 +59,7 @@ public sealed class CallsUI : Component
     private int _syllables;
     private Vector3? _sought;
     private long _answeredIn = -1;
+    private float? _lowest;
     private TalkRow? _answer;
 
     /// <summary>How long a line stays.</summary>
@@ -218,6 +224,12 @@ public sealed class CallsUI : Component
             }
 
             text.Text = whole;
+        }
+
+        if (panel?.Transform is Rectangle place)
+        {
+            _lowest ??= place.Offset.Y;
+            place.Offset = place.Offset with { Y = _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f) };
         }
 
         _shown = row;
