@@ -310,10 +310,9 @@ public sealed partial class UserInterface
             return;
         }
 
-        if (_pointedAt is { IsDestroyed: false, IsHovered: true, CanFocus: true } lit && IsWithin(lit.Rectangle, (Rectangle)top.Transform))
+        if (FindMeant(top) is { } meant)
         {
-            // The mouse has chosen last, so that is what is meant.
-            SetFocus(lit);
+            SetFocus(meant);
         }
 
         if (Focused is { } control)
@@ -324,6 +323,36 @@ public sealed partial class UserInterface
             control.OnPointerDown(_keyPress);
         }
     }
+
+    /// <summary>
+    /// What the key presses after the mouse: what it points at since its last click. Without a frame to be seen it is else the button
+    /// that bears the key, or the row that is marked.
+    /// </summary>
+    private Control? FindMeant(Screen top)
+    {
+        if (_pointedAt is { IsDestroyed: false, IsHovered: true, CanFocus: true } lit && (IsFocusSeen || lit != Focused) && IsWithin(lit.Rectangle, (Rectangle)top.Transform))
+        {
+            return lit;
+        }
+
+        if (IsFocusSeen)
+        {
+            return null;
+        }
+
+        _labels.Clear();
+        top.Object.GetAllBelow(_labels);
+        if (_labels.Find(static label => label.Action == "Submit")?.Object.GetAbove<Button>() is { CanFocus: true } named)
+        {
+            return named;
+        }
+
+        _controls.Clear();
+        top.Object.GetAllBelow(_controls);
+        return _controls.Find(control => control is { IsChosen: true, CanFocus: true } && !IsTab(control) && (IsTab(Focused) || control.Transform.Parent == Focused?.Transform.Parent));
+    }
+
+    private static bool IsTab(Control? control) => control?.Rectangle.Plate is { Look: Look.Tab };
 
     private static void PressBack(Screen top)
     {
@@ -488,7 +517,7 @@ public sealed partial class UserInterface
         {
             Area area = control.Rectangle.ScreenArea;
             float place = area.Left * 0.25f - area.Top;
-            if (control.CanFocus && control != top.Back && place < best && control.Rectangle.Plate is not { Look: Look.Tab })
+            if (control.CanFocus && control != top.Back && place < best && !IsTab(control))
             {
                 best = place;
                 first = control;

@@ -57,6 +57,7 @@ public sealed partial class SocialNPC : Interactable
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
+    private MiniMapObject? _icon;
 
     /// <summary>Why he is here.</summary>
     private NPCScheduleEntry? _entry;
@@ -255,8 +256,8 @@ public sealed partial class SocialNPC : Interactable
         _attention = Body.Object.Get<Attention>();
 
         // Before there is a phone, the map tells who has time.
-        MiniMapObject icon = Object.Add<MiniMapObject>();
-        (icon.Icon, icon.IconColor, icon.IconSize) = ("comment", Palette.Yellow, 34f);
+        _icon = Object.Add<MiniMapObject>();
+        (_icon.Icon, _icon.IconColor, _icon.IconSize) = ("comment", Palette.Yellow, 34f);
     }
 
     protected override void OnEnable()
@@ -278,12 +279,14 @@ public sealed partial class SocialNPC : Interactable
     protected override void OnFrame()
     {
         base.OnFrame();
-        bool isFree = !IsWalking && !IsInteracting;
-        if (information != null && information.ActiveSelf != isFree)
+        bool isFree = !IsWalking && !IsInteracting, hasTime = !ComesLast;
+        if (information != null && information.ActiveSelf != (isFree && hasTime))
         {
-            information.SetActive(isFree);
+            information.SetActive(isFree && hasTime);
             RefreshInteractIndicator();
         }
+
+        _icon?.Enabled = hasTime;
 
         SetOccupied(isFree);
         if (IsWalking)

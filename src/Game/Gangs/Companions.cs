@@ -25,8 +25,8 @@ public sealed class Companions : IDisposable
     private const string Companion = "people/companion";
     private const float LeftBehindMetres = 45f, GroundSearch = 3f;
 
-    /// <summary>They walk so far beside him, and row behind row; where there is no room they come closer.</summary>
-    private const float BesideMetres = 1.2f, RowMetres = 1f, RoomSearch = 0.3f;
+    /// <summary>They come out so far beside him, half a step behind, and the next ones outside of them; where there is no room they come closer.</summary>
+    private const float BesideMetres = 1.3f, BehindMetres = 0.6f, RoomSearch = 0.3f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
     private const float ComesFromMetres = 11f, TakenOverWithinMetres = 30f;
@@ -301,12 +301,12 @@ public sealed class Companions : IDisposable
         }
     }
 
-    /// <summary>Two by two behind him; right inside a door, where a wall is behind him, in one line with him, or they would stand before the lens.</summary>
+    /// <summary>Right inside a door, where a wall is behind him, in one line with him, or they would stand before the lens.</summary>
     private Vector3 PlaceBeside(Transform player, int index)
     {
         int row = index / 2;
-        Vector3 aside = player.Right * (index % 2 == 0 ? BesideMetres : -BesideMetres), behind = player.Position - player.Forward * (1f + row * RowMetres) + aside;
-        return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside * (1f + row);
+        Vector3 aside = player.Right * (index % 2 == 0 ? BesideMetres : -BesideMetres) * (1f + row), behind = player.Position - player.Forward * BehindMetres + aside;
+        return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside;
     }
 
     /// <summary>Whoever was spoken to goes on with the player, if he still belongs to the party.</summary>

@@ -23,9 +23,10 @@ public sealed class PlacesInReach
 {
     /// <summary>
     /// Degrees by which a quest's place may lie farther aside than another, by which what does the present step may lie farther
-    /// aside than the rest of its quest, and by which what is offered may, so that the prompt doesn't flicker.
+    /// aside than the rest of its quest, and by which what is offered may, so that the prompt doesn't flicker: farther while the
+    /// player stands still and others walk about him.
     /// </summary>
-    private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f;
+    private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f, ForOfferedToWaiting = 55f;
 
     /// <summary>Degrees that a place has to make up for if one would have to take a step to it, and more if one only sees it from there.</summary>
     private const float ForStep = 75f, ForView = 120f;
@@ -241,7 +242,7 @@ public sealed class PlacesInReach
         }
 
         return aside - (place is { IsAwaited: true, IsAcross: false } ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place == Offered ? ForOffered : 0f);
+            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest.</summary>
@@ -276,6 +277,12 @@ public sealed class PlacesInReach
     {
         if (_players.PlayerManager is { IsMovingToPosition: true })
         {
+            return;
+        }
+
+        if (_host.World.Find<DayTransitionUI>()?.PutAway() == true)
+        {
+            _game.TryClaimInteract();
             return;
         }
 

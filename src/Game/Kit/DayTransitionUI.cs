@@ -97,12 +97,30 @@ public sealed class DayTransitionUI : Component
     {
         if (IsShown && !_isLeaving && Time.RealNow - _shownAt > ReadsTwoLines)
         {
-            _sequence?.Kill();
-            Sequence sequence = Host.Tweens.Sequence(this);
-            sequence.By(TweenClock.Unscaled);
-            _sequence = sequence;
-            SweepOut(sequence, 0f);
+            Leave();
         }
+    }
+
+    /// <summary>Whoever presses a key while there is something to read means that, and nothing behind it.</summary>
+    /// <returns>Whether there was.</returns>
+    public bool PutAway()
+    {
+        if (!IsShown || _isLeaving || story is not { Object.ActiveSelf: true })
+        {
+            return false;
+        }
+
+        Leave();
+        return true;
+    }
+
+    private void Leave()
+    {
+        _sequence?.Kill();
+        Sequence sequence = Host.Tweens.Sequence(this);
+        sequence.By(TweenClock.Unscaled);
+        _sequence = sequence;
+        SweepOut(sequence, 0f);
     }
 
     private void SweepOut(Sequence sequence, float start)

@@ -187,7 +187,7 @@ public sealed class MiniMapObject : Component
             }
         }
 
-        if (!staysInside && RotateWithObject && container.Children[^1] != icon)
+        if (RotateWithObject && container.Children[^1] != icon)
         {
             // Nothing may cover where one is.
             icon.SiblingIndex = int.MaxValue;

@@ -12,7 +12,7 @@ namespace Corvane.Game.Places;
 
 /// <summary>
 /// Around somebody who joins the player. What he has to say he says once; from then on he comes along, or waits, as he is told.
-/// A friend who has time today is asked first what else there is.
+/// A friend who has time today is asked first what else there is, and whoever lies on the ground is helped up.
 /// </summary>
 public sealed class AllyInteractable : Interactable
 {
@@ -35,10 +35,12 @@ public sealed class AllyInteractable : Interactable
     [Inject] private Talks _talks = null!;
 
     private AllyAI? _ally;
-    private bool _hasTalked, _follows, _hasTime;
+    private bool _hasTalked, _follows, _hasTime, _isDown;
     private double _nextLook;
 
     internal override bool ComesLast => _hasTalked;
+
+    protected override bool ServesFighters => _isDown;
 
     internal override bool Reply()
     {
@@ -81,18 +83,24 @@ public sealed class AllyInteractable : Interactable
             (_nextLook, hasTime) = (Time.Now + SecondsBetween, _companions.MayTalk(Person));
         }
 
-        if (_ally.ShouldFollowPlayer != _follows || hasTime != _hasTime)
+        if (_ally.ShouldFollowPlayer != _follows || hasTime != _hasTime || _ally.IsDead != _isDown)
         {
-            (_follows, _hasTime) = (_ally.ShouldFollowPlayer, hasTime);
+            (_follows, _hasTime, _isDown) = (_ally.ShouldFollowPlayer, hasTime, _ally.IsDead);
             SayWhat(0);
             ShowPrompt();
         }
     }
 
-    protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || (_ally is { IsDead: false } && IsLookedAt()));
+    protected override bool IsOpen() => base.IsOpen() && (!_hasTalked || _isDown || (_ally != null && IsLookedAt()));
 
     protected override bool Act()
     {
+        if (_isDown)
+        {
+            _ally!.HelpUp();
+            return true;
+        }
+
         if (_hasTalked)
         {
             if (_companions.TalkTo(Person))
@@ -149,7 +157,7 @@ public sealed class AllyInteractable : Interactable
     private void SayWhat(int language)
     {
         string name = _ally?.characterData?.characterName ?? npcName;
-        objName = _hasTalked && !_hasTime ? Host.Texts.Get(_ally is { ShouldFollowPlayer: false } ? "ALLY_COME" : "ALLY_WAIT", values: [name]) : name;
+        objName = _isDown ? Host.Texts.Get("ALLY_HELP", values: [name]) : _hasTalked && !_hasTime ? Host.Texts.Get(_ally is { ShouldFollowPlayer: false } ? "ALLY_COME" : "ALLY_WAIT", values: [name]) : name;
     }
 
     private bool IsLookedAt() => Player is { } player

@@ -15,6 +15,15 @@ public static class PlaceNames
     /// <summary>Whether a door leads back into the streets.</summary>
     public static bool LeadsOut(TownPlaces.Door door, TownPlaces town) => town.chunks.Exists(part => part.name == door.scene && !part.apart);
 
+    /// <summary>Where a quest goes on; nothing where that is with somebody who has his own hours.</summary>
+    public static string? Of(RuntimeQuest quest, TimeOfDay now, TownPlaces town, Texts texts)
+    {
+        QuestObjective? step = quest.GetCurrentObjective(now);
+        return step is { IsAboutFriend: true } || (step is { type: ObjectiveType.WinSparring } && quest.questType == QuestType.Daily) ? null
+            : step?.hintLocationName is { Length: > 0 } named ? Of(ObjectiveSO.ConvertSpawnAreaToSceneKey(named), texts)
+            : Near(quest.GetSpawnOf(step?.objectiveId ?? "")?.near is { Length: > 0 } own ? own : quest.near, quest.questLocation, town, texts);
+    }
+
     /// <summary>The name of whatever stands "near" something: a place of the plan, a room, else the part of the town around it.</summary>
     public static string Near(string near, SpawnArea area, TownPlaces town, Texts texts)
     {

@@ -52,7 +52,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
     [Inject] private TestSwitches _switches = null!;
     [Inject] private QuestManager _quests = null!;
 
-    protected override bool ServesRiders => true;
+    /// <summary>Whoever stops beside a house gets off there first.</summary>
+    protected override bool ServesRiders => IsNextOnWay;
 
     internal override bool WantsLook => true;
 

@@ -50,7 +50,7 @@ public class FocusTests
         static bool IsIn(Control control, ScrollList list) => control.Transform.Parent == list.Content;
     }
 
-    /// <summary>The mouse has lit a row, then the hand is back on the keys: no other row may act.</summary>
+    /// <summary>The mouse has lit or marked a row, then the hand is back on the keys: no other row may act.</summary>
     [Fact]
     public void The_key_presses_what_the_mouse_has_lit()
     {
@@ -71,6 +71,17 @@ public class FocusTests
         game.Frames();
         game.Press(Key.Enter);
         Assert.Equal([first, second], pressed);
+
+        // After a click beside all of them it means the one that is marked, and rather the button that bears it.
+        first.IsChosen = true;
+        game.Click(canvas.ScreenArea.Center);
+        game.Press(Key.Enter);
+        Button named = canvas.AddButton(Look.Main, "BUTTON_OK").Put(Pin.Bottom, 0f, 0f, 300f, 80f);
+        named.Object.GetBelow<Label>()!.Action = "Submit";
+        named.Clicked.Add(() => pressed.Add(named));
+        game.Click(second);
+        game.Press(Key.Enter);
+        Assert.Equal([first, second, first, second, named], pressed);
     }
 
     [Fact]

@@ -152,13 +152,10 @@ public sealed class FriendshipTests : IDisposable
         saves.NotifyReloadFromSave();
         const string Court = "sinta_invite_StreetCourt";
         Assert.True(_game.Host.Services.Resolve<SaidLately>()!.IsNew(Court, ""));
-        foreach (MessageType type in (MessageType[])[MessageType.Idle, MessageType.Invite])
-        {
-            Assert.Equal(type, Phone.GetAwaitedMessage("sinta")!.type);
-            Phone.Reply(Phone.GetAwaitedMessage("sinta")!.id, 1);
-        }
+        Assert.Equal(MessageType.Invite, Phone.GetAwaitedMessage("sinta")!.type);
+        Phone.Reply(Phone.GetAwaitedMessage("sinta")!.id, 1);
 
-        // And she is there, though they were there today.
+        // What else she wrote is past by then. And she is there, though they were there today.
         Assert.False(Phone.CanReply("sinta"));
         Assert.Equal(Court, Assert.Single(_game.Host.Services.Resolve<Meetings>()!.Agreed).talk);
     }

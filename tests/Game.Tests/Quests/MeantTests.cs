@@ -213,6 +213,11 @@ public sealed class MeantTests : IDisposable
         Assert.Equal("Barber_Shop", Reach.Offered?.objName);
         Look(Before(0f), door.yaw + 90f);
         Assert.Equal("RIDE_GET_ON", Reach.Offered?.objName);
+
+        // A chapter begins here: the first press puts away what it tells, and nothing else.
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(1.0);
+        Assert.False(ride.IsMounted);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(2.0);
         Assert.Equal((true, "RIDE_GET_OFF"), (ride.IsMounted, Reach.Offered?.objName));

@@ -140,11 +140,13 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         Store();
     }
 
-    /// <summary>Not while somebody talks, nor in the silence after a last scene.</summary>
+    /// <summary>Not while somebody talks or fights, nor in the silence after a last scene: what is told then still has to be true.</summary>
     private IEnumerator Celebrate()
     {
         yield return null;
         yield return Wait.Until(() => _notices.MayTellNews);
+        _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
+        yield return Wait.Until(() => _notices.MayTellNews && !_fights.IsCombatModeEnabled);
         List<string> news = [Host.Texts.Get("LEVEL_UP", values: [CurrentLevel])];
         if (CurrentHealth >= MaxHealth)
         {
@@ -158,7 +160,6 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         }
 
         _uiRegistry.ShowLeaderboardToast(string.Join(" ", news), true);
-        _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
     }
 
     public void LevelUp(bool playSFX)

@@ -80,7 +80,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
     {
         if (IsPeaceful)
         {
-            Enter(hasBanner: false, skipStanceIn: true);
+            Enter(hasBanner: null, skipStanceIn: true);
         }
     }
 
@@ -171,7 +171,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         if (_state == CombatModeState.Normal && !_hasLoweredFists && _enemies.IsFightOn && !_game.IsLoading && !_game.IsInteractionLocked
             && _players.PlayerManager is { Enabled: true, IsMovementEnabled: true, Stats.CurrentHealth: > 0f })
         {
-            EnterCombatImmediate();
+            Enter(hasBanner: false, skipStanceIn: true);
         }
     }
 

@@ -121,6 +121,9 @@ public sealed partial class AllyAI
         Body.GetUpAfter(0f, 0f, Transform.Forward);
     }
 
+    /// <summary>Somebody holds out a hand to him.</summary>
+    internal void HelpUp() => _helped = HelpSeconds;
+
     private void CatchBreath()
     {
         _breath += Time.FrameTime * RecoverySharePerSecond * MaxHealth;

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
@@ -20,8 +21,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>The first two walk half a step behind him, the next ones outside of them and half a step ahead: nearer to the lens the picture's edge would cut them.</summary>
     private const float Behind = 0.6f, Beside = 1.3f, NextRow = 1.1f, Outside = 0.85f;
 
-    /// <summary>So near the line from the lens to the player he hides him.</summary>
-    private const float InTheWay = 0.75f;
+    /// <summary>So near the line from the lens to the player he hides him; and what the player looks at, so much farther beside it, if he stands well before him.</summary>
+    private const float InTheWay = 0.75f, HidesStreet = 1.5f, WellBefore = 1.1f;
+
+    /// <summary>Nobody walks about while the player only turns his view past him.</summary>
+    private const float LetsLook = 0.5f;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
@@ -58,6 +62,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private double _nextPlanAt;
     private float _followSpeed;
     private bool _isFollowing;
+    private float _inTheWayFor;
     private WayPast? _wayPast;
 
     /// <summary>What he does of his own will.</summary>
@@ -171,8 +176,13 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         int index = _allies.IndexOf(this);
         int row = index / 2;
         float distance = way.Length(), side = (index % 2 == 0 ? 1f : -1f) * (Beside + row * Outside);
-        bool isInTheWay = PlayerSpeed < LeastStep && Host.Cameras.Main is { } camera && IsBeforeLens(camera.View, player.Position);
-        Vector3 facing = Maths.Normalize(isInTheWay ? Maths.Level(player.Position - Host.Cameras.Main!.View.Position) : Maths.Level(player.Forward));
+        bool isStanding = PlayerSpeed < LeastStep;
+        SceneCamera? lens = isStanding ? Host.Cameras.Main : null;
+        _inTheWayFor = lens != null && IsBeforeLens(lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
+
+        // Whoever stands looks where the lens does, wherever his feet point.
+        Vector3 facing = Maths.Normalize(Maths.Level(lens != null ? player.Position - lens.View.Position : player.Forward));
+        bool isInTheWay = _inTheWayFor > LetsLook;
         Vector3 place = player.Position - facing * (Behind - row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost)
@@ -181,7 +191,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        _isFollowing = isInTheWay || (_isFollowing ? left > (PlayerSpeed < LeastStep ? Beside : Arrived) : distance > StartsAt);
+        _isFollowing = isInTheWay || (_isFollowing ? left > (isStanding ? Beside : Arrived) : distance > StartsAt);
         if (!_isFollowing)
         {
             _followSpeed = 0f;
@@ -196,7 +206,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         // His own pace follows slowly, so that he neither runs into the player nor falls back by fits and starts.
         // He heads for a spot beyond his own, because whoever arrives slows down.
-        Vector3 ahead = PlayerSpeed > LeastStep ? Maths.Normalize(Maths.Level(player.Forward)) : Vector3.Zero;
+        Vector3 ahead = isStanding ? Vector3.Zero : facing;
         float lag = ahead == Vector3.Zero ? left : Vector3.Dot(place - Transform.Position, ahead);
         float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, Fastest);
         place += ahead * Ahead;
@@ -209,7 +219,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (Time.Now >= _nextPlanAt && Vector3.DistanceSquared(place, _plannedFor) > 0.04f)
         {
             (_nextPlanAt, _plannedFor) = (Time.Now + PlanInterval, place);
-            GoTo(Host.Navigation.Nearest(place, 1f, out Vector3 ground) ? ground : player.Position, _followSpeed);
+            GoTo(Host.Navigation.Nearest(place, 1f, out Vector3 ground) ? ground : isStanding && distance < StartsAt ? Transform.Position : player.Position, _followSpeed);
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
@@ -219,8 +229,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private bool IsBeforeLens(in CameraView view, Vector3 player)
     {
         Vector3 sight = Maths.Level(player - view.Position), own = Maths.Level(Transform.Position - view.Position);
-        float along = Vector3.Dot(own, Maths.Normalize(sight));
-        return along > 0f && along < sight.Length() - BeforeLens && (own - Maths.Normalize(sight) * along).Length() < InTheWay;
+        float along = Vector3.Dot(own, Maths.Normalize(sight)), before = sight.Length() - along;
+        return along > 0f && before > BeforeLens && (own - Maths.Normalize(sight) * along).Length() < (before > WellBefore ? HidesStreet : InTheWay);
     }
 
     /// <summary>Friends watch a match, and a fight that is the player's alone, from its far side: whoever stands on this one hides it.</summary>

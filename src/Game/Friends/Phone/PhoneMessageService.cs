@@ -92,8 +92,8 @@ public sealed class PhoneMessageService : Component
 
     public InboxMessage? GetLatestNpcMessage(string characterId) => _messages.Where(message => !message.fromPlayer && message.characterId == characterId).MaxBy(message => message.id);
 
-    /// <summary>What he waits for an answer to. A later message doesn't take back an invitation.</summary>
-    public InboxMessage? GetAwaitedMessage(string characterId) => _messages.Where(message => message.IsWaiting && message.characterId == characterId).MaxBy(message => message.id);
+    /// <summary>What he waits for an answer to. A later message doesn't take back an invitation; what else he wrote is past once the two have gone on.</summary>
+    public InboxMessage? GetAwaitedMessage(string characterId) => _messages.Where(message => message.characterId == characterId && IsAwaited(message)).MaxBy(message => message.id);
 
     public bool CanReply(string characterId) => GetAwaitedMessage(characterId) != null;
 
@@ -157,13 +157,15 @@ public sealed class PhoneMessageService : Component
     }
 
     /// <summary>Somebody tells once where he waits, if there is a phone to tell it to.</summary>
-    /// <param name="mayRepeat">Whether it is worth writing again once nobody remembers the last time.</param>
+    /// <param name="mayRepeat">Whether it is worth writing again once nobody remembers the last time. Whoever still waits for a yes doesn't.</param>
     public void Invite(NPCDataSO friend, string locKey, bool mayRepeat = false)
     {
         string id = friend.relationShipData?.characterId ?? friend.npcId;
         if (HasPhone
-            && (mayRepeat ? !_messages.Exists(message => message.locKey == locKey && Today - message.dayReceived < DaysToForget) : !WasWritten(locKey)))
+            && (mayRepeat ? !IsAwaited(id, MessageType.Invite) && !_messages.Exists(message => message.locKey == locKey && Today - message.dayReceived < DaysToForget) : !WasWritten(locKey)))
         {
+            // Word for word it stands there only once.
+            _messages.RemoveAll(message => message.locKey == locKey);
             Send(friend, id, MessageType.Meeting, [locKey]);
             Store();
         }
@@ -327,7 +329,9 @@ public sealed class PhoneMessageService : Component
         }
     }
 
-    private bool IsAwaited(string id, MessageType type) => _messages.Exists(message => message.characterId == id && message.type == type && message.IsWaiting);
+    private bool IsAwaited(string id, MessageType type) => _messages.Exists(message => message.characterId == id && message.type == type && IsAwaited(message));
+
+    private bool IsAwaited(InboxMessage message) => message.IsWaiting && (message.type == MessageType.Invite || !_messages.Exists(later => later.id > message.id && later.characterId == message.characterId));
 
     /// <returns>Whether there was anything to write.</returns>
     private bool Send(NPCDataSO friend, string id, MessageType type, List<string> keys)

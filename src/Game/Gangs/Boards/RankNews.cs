@@ -56,7 +56,7 @@ public sealed class RankNews : IDisposable
             // Their names say nothing to whoever has met none of them.
             if (quests.IsQuestCompleted(Wishes.OpenStreets))
             {
-                news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]));
+                news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]), true);
             }
         };
         saves.OnReloadFromSave += _changes.Clear;

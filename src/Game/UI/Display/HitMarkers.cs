@@ -1,7 +1,9 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
@@ -11,7 +13,8 @@ namespace Corvane.Game.UI.Display;
 /// <summary>
 /// Whoever has just hit the player from outside the picture: a red burst on that edge, with an arrow that turns to him until it
 /// is over or he is seen. One for each of them. And whoever will strike next and isn't seen: the sign that hangs over others then,
-/// on the edge behind which he is, and a ring that closes upon it as the blow touches.
+/// on the edge behind which he is, and a ring that closes upon it as the blow touches. Where nobody is seen any more, behind a wall
+/// or far off, an arrow leads to the nearest.
 /// </summary>
 public sealed class HitMarkers : Graphic
 {
@@ -27,6 +30,10 @@ public sealed class HitMarkers : Graphic
     /// <summary>So near the edge one sees an arm of him at most.</summary>
     private const float HardlySeen = 0.035f;
 
+    /// <summary>After so many seconds without anybody in sight the player looks for them, and how high over a head the arrow hangs.</summary>
+    private const double LooksFor = 1.5, LookInterval = 0.2;
+    private const float OverHead = 2.4f, LostArrowSize = 70f;
+
     private const int Most = 6;
 
     /// <summary>The height of somebody's middle.</summary>
@@ -40,6 +47,7 @@ public sealed class HitMarkers : Graphic
     [Inject] private EnemyAIManager _enemies = null!;
 
     private PlayerStats? _player;
+    private double _seenAt, _nextLook;
 
     private readonly record struct Mark(Transform Attacker, double Since);
 
@@ -50,6 +58,9 @@ public sealed class HitMarkers : Graphic
 
     /// <summary>Who strikes next without being seen.</summary>
     public EnemyAI? Coming { get; private set; }
+
+    /// <summary>The nearest of those who fight, while none of them is in sight.</summary>
+    public EnemyAI? Lost { get; private set; }
 
     protected override void OnFrame()
     {
@@ -75,13 +86,45 @@ public sealed class HitMarkers : Graphic
         }
 
         Coming = _enemies.Next is { IsDead: false } next && !IsSeen(next.Transform, HardlySeen) ? next : null;
+        if (Time.Now >= _nextLook)
+        {
+            _nextLook = Time.Now + LookInterval;
+            EnemyAI? nearest = FindNearest(out bool isAnyInSight);
+            _seenAt = isAnyInSight || nearest == null ? Time.Now : _seenAt;
+            Lost = Time.Now - _seenAt > LooksFor ? nearest : null;
+        }
+    }
+
+    private EnemyAI? FindNearest(out bool isAnyInSight)
+    {
+        isAnyInSight = false;
+        EnemyAI? nearest = null;
+        IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
+        for (int i = 0; i < enemies.Count && _player.IsAlive(); i++)
+        {
+            if (enemies[i] is { IsDead: false, IsInCombat: true, IsLookingOn: false } enemy)
+            {
+                isAnyInSight |= IsSeen(enemy.Transform) && !IsHidden(enemy.Transform);
+                nearest = nearest == null || DistanceTo(enemy) < DistanceTo(nearest) ? enemy : nearest;
+            }
+        }
+
+        return nearest;
+
+        float DistanceTo(EnemyAI enemy) => Vector3.DistanceSquared(enemy.Transform.Position, _player!.Transform.Position);
+    }
+
+    private bool IsHidden(Transform other)
+    {
+        Vector3 eye = Host.Cameras.Main!.View.Position, way = other.Position + Vector3.UnitY * MiddleHeight - eye;
+        return Host.Physics.Ray(eye, Maths.Normalize(way), way.Length(), Layers.Walls, out _);
     }
 
     protected override void OnDisable() => Forget();
 
     protected override void Draw(Painter painter)
     {
-        if ((Count == 0 && Coming == null) || !_player.IsAlive() || Host.Cameras.Main is not { } camera)
+        if ((Count == 0 && Coming == null && Lost == null) || !_player.IsAlive() || Host.Cameras.Main is not { } camera)
         {
             return;
         }
@@ -108,6 +151,24 @@ public sealed class HitMarkers : Graphic
         {
             Warn(painter, Coming, BearingOf(Coming.Transform, view), burst, arrow);
         }
+        else if (Lost.IsAlive())
+        {
+            LeadTo(painter, camera, Lost.Transform, view, arrow);
+        }
+    }
+
+    /// <summary>Over whoever stands behind something, and on the edge towards whoever is beside the picture.</summary>
+    private void LeadTo(Painter painter, SceneCamera camera, Transform other, float view, int arrow)
+    {
+        bool isBeside = !IsSeen(other);
+        float bearing = isBeside ? BearingOf(other, view) : 180f;
+        Vector3 share = camera.WorldToShare(other.Position + Vector3.UnitY * OverHead);
+        Area all = Rectangle.Area;
+        Vector2 middle = isBeside ? OnEdge(bearing) : new Vector2(all.Left + share.X * all.Width, all.Bottom + MathF.Min(share.Y * all.Height, all.Height - TopMargin));
+        painter.Turn(-bearing, middle);
+        painter.Sign(arrow, middle, LostArrowSize * 1.35f, Palette.Sticker, Palette.Sticker);
+        painter.Sign(arrow, middle, LostArrowSize, Color, Color);
+        painter.Turn(bearing, middle);
     }
 
     private void Warn(Painter painter, EnemyAI enemy, float bearing, int burst, int arrow)

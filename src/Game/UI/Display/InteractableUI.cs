@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
@@ -34,8 +35,8 @@ public sealed class InteractableUI : Component
     /// <summary>Where it begins beside the player, from the middle of the picture's lower rim.</summary>
     private static readonly Vector2 s_besidePlayer = new(80f, 280f);
 
-    /// <summary>Where it keeps to the rim: so far from the right, beside the keys to the map, the backpack and the phone, and from below.</summary>
-    private static readonly Vector2 s_aside = new(400f, 80f);
+    /// <summary>Where it keeps to the rim: so far from the right, beside the keys to the map, the backpack and the phone, and from below; in a fight above its keys, beside what explains them.</summary>
+    private static readonly Vector2 s_aside = new(400f, 80f), s_asideInFight = new(40f, 140f);
 
     public Label? interactText;
 
@@ -51,6 +52,7 @@ public sealed class InteractableUI : Component
 
     [Inject] private PlacesInReach _placesInReach = null!;
     [Inject] private IPlayerService _players = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private Vector3 _baseScale = Vector3.One;
     private Interactable? _shown;
@@ -121,7 +123,8 @@ public sealed class InteractableUI : Component
     {
         if (_placesInReach.Offered is { KeepsToRim: true })
         {
-            return s_aside with { X = (window.X - size.X) * 0.5f - s_aside.X };
+            Vector2 aside = _fights.IsCombatModeEnabled ? s_asideInFight : s_aside;
+            return aside with { X = (window.X - size.X) * 0.5f - aside.X };
         }
 
         Vector2 beside = s_besidePlayer with { X = s_besidePlayer.X + size.X * 0.5f };

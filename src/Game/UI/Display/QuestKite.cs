@@ -35,6 +35,9 @@ public sealed class QuestKite : Component
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
     private const float BeginsAside = 25f, Longer = 0.25f;
 
+    /// <summary>Where two ways round are about as long, nobody is sent back who has set out on one: the other has to be so many metres shorter.</summary>
+    private const float SendsBack = 8f, Back = 90f;
+
     /// <summary>So far past a corner at which somebody stands it flies.</summary>
     private const float PastCornerMetres = 2.5f;
 
@@ -76,7 +79,7 @@ public sealed class QuestKite : Component
     /// <summary>The prompt of the key, which may speak of somebody else.</summary>
     public Rectangle? prompt;
 
-    private readonly NavigationPath _path = new();
+    private readonly NavigationPath _path = new(), _otherPath = new();
 
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
     [Inject] private IPlayerService _players = null!;
@@ -139,7 +142,7 @@ public sealed class QuestKite : Component
         bool isNew = !IsFlying || (goal - _goal).LengthSquared() > 25f;
         if (isNew || Time.Now - _looked > SecondsBetween)
         {
-            FindWay(body.Position, goal);
+            FindWay(body.Position, goal, isNew || _isOverGoal ? null : _hangs);
             _looked = Time.Now;
         }
 
@@ -202,7 +205,8 @@ public sealed class QuestKite : Component
         }
     }
 
-    private void FindWay(Vector3 from, Vector3 goal)
+    /// <param name="ledTo">The corner to which he has been on his way.</param>
+    private void FindWay(Vector3 from, Vector3 goal, Vector3? ledTo)
     {
         _next = _hangs = goal;
         _isOverGoal = true;
@@ -223,6 +227,12 @@ public sealed class QuestKite : Component
 
         _hangs = FindFarthest(from, goal);
         _isOverGoal = _hangs == goal;
+        if (!_isOverGoal && ledTo is { } corner && Maths.Level(corner - from) is var ahead && ahead.Length() > ReachedMetres && Maths.Angle(ahead, Maths.Level(_hangs - from)) > Back
+            && LengthOf(corner, end) is var rest && rest < Distance && LengthOf(start, corner) + rest is var length && length < Distance + SendsBack)
+        {
+            (_next, _hangs, Distance) = (corner, corner, length);
+            return;
+        }
 
         float reached = _ride.IsMounted ? ReachedRidingMetres : ReachedMetres;
         for (int i = 1; i < _path.Corners.Count - 1; i++)
@@ -234,6 +244,9 @@ public sealed class QuestKite : Component
             }
         }
     }
+
+    private float LengthOf(Vector3 from, Vector3 to) =>
+        Host.Navigation.FindPath(from, to, _otherPath) && _otherPath.Status == PathStatus.Complete ? _otherPath.Length : float.PositiveInfinity;
 
     /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
     private Vector3 FindFarthest(Vector3 from, Vector3 goal)

@@ -235,18 +235,7 @@ public sealed partial class QuestUI : Component
     private static string Waiting(string icon, string why, bool isChosen) =>
         isChosen ? $"<sprite name=\"{icon}\">  {why}" : $"<color=#F0B429><sprite name=\"{icon}\">  {why}</color>";
 
-    private string PlaceOf(RuntimeQuest quest)
-    {
-        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
-        if (step is { IsAboutFriend: true } || (step is { type: ObjectiveType.WinSparring } && quest.questType == QuestType.Daily))
-        {
-            // He has his own hours.
-            return Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");
-        }
-
-        return step?.hintLocationName is { Length: > 0 } named ? PlaceNames.Of(ObjectiveSO.ConvertSpawnAreaToSceneKey(named), Host.Texts)
-            : PlaceNames.Near(quest.GetSpawnOf(step?.objectiveId ?? "")?.near is { Length: > 0 } own ? own : quest.near, quest.questLocation, _town.Places, Host.Texts);
-    }
+    private string PlaceOf(RuntimeQuest quest) => PlaceNames.Of(quest, _time.CurrentTimeOfDay, _town.Places, Host.Texts) ?? Host.Texts.Get("QUEST_LOCATION_HINT_RELATIONSHIP");
 
     private void ShowQuestDetails(RuntimeQuest quest)
     {

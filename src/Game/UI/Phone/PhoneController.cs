@@ -124,12 +124,8 @@ public sealed class PhoneController : Component
             styleTreeAppButton.IsNew = _styles.HasSomethingToLearn;
         }
 
-        if (motorcycleButton != null)
-        {
-            motorcycleButton.Object.SetActive(_ride.IsOwned);
-            motorcycleButton.LockReason = _ride.CanCall ? null : Host.Texts.Get("PHONE_NO_RIDE");
-        }
-
+        // Nobody can bring it into a room.
+        motorcycleButton?.Object.SetActive(_ride.CanCall);
         shell?.Offset = Vector2.Zero;
         Show(null);
     }
@@ -173,7 +169,7 @@ public sealed class PhoneController : Component
     /// <summary>Whoever has just bought a motorcycle wouldn't look for it in his phone.</summary>
     private void ExplainRide()
     {
-        if (motorcycleButton is { Object.IsActive: true, LockReason: null })
+        if (motorcycleButton is { Object.IsActive: true })
         {
             motorcycleButton.Object.Get<UITutorialTrigger>()?.TriggerTutorial();
         }

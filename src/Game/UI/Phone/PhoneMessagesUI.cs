@@ -1,8 +1,11 @@
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Quests;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Phone;
 
@@ -31,6 +34,9 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
+    [Inject] private QuestManager _quests = null!;
+    [Inject] private TimeManager _time = null!;
+    [Inject] private TownScenes _town = null!;
 
     private readonly Dictionary<string, SceneObject> _lines = [];
     private string _open = "";
@@ -145,8 +151,16 @@ public sealed class PhoneMessagesUI : PhoneApp
     private string AboutOf(InboxMessage message, List<InboxMessage> said)
     {
         int place = said.IndexOf(message);
-        return !message.fromPlayer ? PhoneFormat.SubjectOf(message, Host.Texts)
+        return !message.fromPlayer ? SubjectOf(message)
             : said.FindLastIndex(place, asked => message.locKey.StartsWith(asked.locKey + "_", StringComparison.Ordinal)) is >= 0 and var asked && asked < place - 1 ? Quote(said[asked]) : "";
+    }
+
+    /// <summary>Which quest he writes of, and where it goes on as long as it does.</summary>
+    private string SubjectOf(InboxMessage message)
+    {
+        string title = PhoneFormat.SubjectOf(message, Host.Texts);
+        return _quests.GetActiveQuests().Concat(_quests.GetAvailableQuests()).FirstOrDefault(quest => quest.message == message.locKey) is not { } quest ? title
+            : PlaceNames.Of(quest, _time.CurrentTimeOfDay, _town.Places, Host.Texts) is { } place ? $"{quest.title} · {place}" : quest.title;
     }
 
     private string Quote(InboxMessage message) => string.Join(' ', PhoneFormat.LinesOf(message, _talks, Host.Texts).Select(static line => line.Text));
