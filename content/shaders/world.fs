@@ -59,7 +59,7 @@ void main()
 #endif
 #ifdef MOVED
     // What touches him belongs to him.
-    if (own.a < 0.0 ? distance(world, followed.xyz) > 1.2 && hidesFollowed(world, normal) : grain() < own.a)
+    if (own.a < 0.0 ? distance(world, followed.xyz) > 1.6 && hidesFollowed(world, normal) : grain() < own.a)
         discard;
 #elif defined(CLOSE)
     if (hidesFollowed(world, normal))

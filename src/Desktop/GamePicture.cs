@@ -57,6 +57,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How near the followed place somebody is who is followed himself.</summary>
     private const float Himself = 0.3f;
 
+    /// <summary>So near his middle lies all that he sits on.</summary>
+    private const float SitsOn = 1.3f;
+
     /// <summary>What the moon adds to whom one follows, and how bright lamps have to be to do without it. Whoever stands within so many metres of him has all of it too, and beyond so many nobody.</summary>
     private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
@@ -551,7 +554,8 @@ internal sealed class GamePicture : IDisposable
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));
         }
 
-        return gone < 0f ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
+        // What he sits on stays with him, also under a tree that makes way.
+        return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }
 
     /// <summary>The overlay on a copy of this body.</summary>

@@ -90,6 +90,9 @@ public sealed partial class QuestManager
         return first is { questType: not QuestType.Daily } && !IsWaiting(first) ? first : AppointmentNow() ?? first;
     }
 
+    /// <summary>Whether it may begin by itself where the player comes by: one of today's waits until he follows it.</summary>
+    internal bool MayBegin(string questId) => GetQuest(questId) is not { questType: QuestType.Daily } quest || GetPriorityActiveQuest() == quest;
+
     private void Tell(Action? listeners) => Tell(listeners, static listener => listener());
 
     private void Tell(Action<RuntimeQuest>? listeners, RuntimeQuest quest) => Tell(listeners, listener => listener(quest));

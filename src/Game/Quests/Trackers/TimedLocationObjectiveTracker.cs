@@ -34,7 +34,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         quests.OnActiveQuestsReset += Look;
         quests.OnQuestsLoadedFromSave += Forget;
         quests.OnProgressReset += Forget;
-        game.OnLoadingComplete += Look;
+        game.OnLoadingComplete += Arrive;
     }
 
     public void Dispose()
@@ -48,7 +48,7 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
         Quests.OnActiveQuestsReset -= Look;
         Quests.OnQuestsLoadedFromSave -= Forget;
         Quests.OnProgressReset -= Forget;
-        _game.OnLoadingComplete -= Look;
+        _game.OnLoadingComplete -= Arrive;
     }
 
     private void Look(RuntimeQuest quest) => Look();
@@ -56,6 +56,17 @@ public sealed class TimedLocationObjectiveTracker : ObjectiveTracker, IDisposabl
     private void Look(bool isMounted) => Look();
 
     private void Look(string questId, string objectiveId) => Look();
+
+    /// <summary>Where he has come without the vehicle that the step asks for, the time begins anew as soon as he sits on one.</summary>
+    private void Arrive()
+    {
+        if (_running is { Objective.requiredVehicleKind: not VehicleKind.None } && !_ride.IsMounted)
+        {
+            Stop();
+        }
+
+        Look();
+    }
 
     private void Look()
     {

@@ -187,7 +187,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     {
     }
 
-    private bool IsItsTurn => !_game.IsLoading && _notices.Running == null && Step.IsOpen;
+    private bool IsItsTurn => !_game.IsLoading && _notices.Running == null && Step.IsOpen && _quests.MayBegin(Step.QuestId);
 
     /// <summary>Whoever is in danger walks as his quest wants it.</summary>
     private bool IsLeftBehind => !_isInDanger && _players.PlayerTransform is { } player

@@ -8,7 +8,7 @@ namespace Corvane.Game.Quests.World;
 
 /// <summary>
 /// Finds where somebody gets up who has lost the fight of a quest: at an arrival point close by, or before the door if it was in a
-/// room. He can try again at once, or do something else first.
+/// room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on.
 /// </summary>
 public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things)
 {
@@ -27,6 +27,11 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
         if (players.PlayerTransform is not { } player)
         {
             return null;
+        }
+
+        if (players.PlayerManager is { IsRiding: true } && town.IsInTown(player.Position))
+        {
+            return Nearest(player.Position, 0f, null);
         }
 
         foreach (RuntimeQuest quest in quests.GetActiveQuests())

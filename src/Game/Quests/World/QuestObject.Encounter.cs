@@ -32,7 +32,7 @@ public sealed partial class QuestObject
         if (!_hasBegun)
         {
             float near = step is { type: ObjectiveType.SurviveTime, survivalRadius: > 0f } ? MathF.Min(BeginsWithin, step.survivalRadius * WellInside) : BeginsWithin;
-            if (!isDown && _players.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near))
+            if (!isDown && _players.PlayerManager is { IsHeldByOthers: false } && IsPlayerNear(near) && _quests.MayBegin(Step.QuestId))
             {
                 BeginEncounter(step);
             }

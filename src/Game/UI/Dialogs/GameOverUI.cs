@@ -88,6 +88,7 @@ public sealed class GameOverUI : Component
 
         bool isKnockedOut = _players.PlayerManager?.Stats is not { CurrentHealth: > 0f };
         titleText?.Bind(isKnockedOut ? "GAMEOVER_TITLE" : "GAMEOVER_LOST_TITLE");
+        restartButton?.Object.GetBelow<Label>()?.Key = isKnockedOut ? "GAMEOVER_AGAIN" : "GAMEOVER_TRY";
         _wasStreetFight = lost == null && _fight.IsOn;
         _quest = lost ?? (_brawls.IsBrawlActive || _wasStreetFight ? null : _quests.GetPriorityActiveQuest());
         if (isKnockedOut && _gotUp % 2 == 1 && WhoWouldCome() is { } friend)

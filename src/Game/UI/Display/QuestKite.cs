@@ -387,7 +387,7 @@ public sealed class QuestKite : Component
     private Vector3 ComeDown(CameraView view, Vector3 from)
     {
         float back = -Vector3.Dot(Maths.Level(view.Forward), Maths.Level(_hangs - from));
-        return _shown with { Y = float.Lerp(_shown.Y, _hangs.Y + HeightOverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
+        return _shown with { Y = float.Lerp(_shown.Y, MathF.Min(_hangs.Y, from.Y) + HeightOverThings, Math.Clamp((back - AtHisBack) / AtHisBack, 0f, 1f)) };
     }
 
     /// <summary>Over a corner stands the whole way that is left: "1 m" would promise somebody who isn't there, and grow behind it.</summary>

@@ -17,6 +17,9 @@ public sealed class PhoneMessagesUI : PhoneApp
     /// <summary>Whoever has had the first thread before him for so long has read it.</summary>
     private const double ReadAfter = 1.5;
 
+    /// <summary>And whoever then goes on to the next one, after so long.</summary>
+    private const double GoesOnAfter = 0.6;
+
     /// <summary>How high a bubble is, is known once it has been laid out: until then the last one is looked for anew.</summary>
     private const double Settles = 0.25;
     private const string SubjectColor = "#8A6A2F";
@@ -67,6 +70,7 @@ public sealed class PhoneMessagesUI : PhoneApp
     protected override void Fill()
     {
         _lines.Clear();
+        _open = "";
         foreach (string id in _messages.GetConversationNpcIds().OrderBy(id => _messages.UnreadCountFor(id) > 0 ? 0 : 1))
         {
             if (_messages.GetLatestNpcMessage(id) == null || Add(() => ShowThread(id)) is not { } entry)
@@ -105,6 +109,11 @@ public sealed class PhoneMessagesUI : PhoneApp
 
     private void ShowThread(string id)
     {
+        if (_open != id && _lines.ContainsKey(_open) && Time.RealNow - _openSince > GoesOnAfter)
+        {
+            MarkRead();
+        }
+
         (_open, _openSince) = (id, Time.RealNow);
         if (threadPortrait != null)
         {
