@@ -26,7 +26,7 @@ public sealed class PlacesInReach
     /// aside than the rest of its quest, and by which what is offered may, so that the prompt doesn't flicker: farther while the
     /// player stands still and others walk about him.
     /// </summary>
-    private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f, ForOfferedToWaiting = 55f;
+    private const float ForQuests = 60f, ForPresent = 30f, ForKite = 90f, ForOffered = 15f, ForOfferedToWaiting = 30f;
 
     /// <summary>Degrees that a place has to make up for if one would have to take a step to it, and more if one only sees it from there.</summary>
     private const float ForStep = 75f, ForView = 120f;

@@ -24,7 +24,7 @@ public sealed class ComesAlong : StepPart
     private const string Saddle = "ride";
 
     /// <summary>How near he has to be to a place, and those that don't suit him, named as his destination is.</summary>
-    public float within = 3f;
+    public float within = 4f;
     public List<string> wrongPlaces = [];
 
     /// <summary>Where exactly, from the place that his destination names.</summary>
@@ -63,6 +63,8 @@ public sealed class ComesAlong : StepPart
 
     internal override bool HasKey => !_isThere && !isWilling;
 
+    internal override bool IsAwaited => Comes && HasKey && IsAt(Step.Spawn.protectNpcDestination, beside);
+
     internal override bool OnKey()
     {
         Comes = !Comes;
@@ -70,12 +72,12 @@ public sealed class ComesAlong : StepPart
         Show("");
         if (Comes)
         {
-            Thing.Offer(leave);
+            Offer(leave);
             SayOnce("come");
             return true;
         }
 
-        Thing.Offer(take);
+        Offer(take);
         if (IsAt(Step.Spawn.protectNpcDestination, beside))
         {
             _isThere = true;
@@ -108,7 +110,7 @@ public sealed class ComesAlong : StepPart
             _goal.Transform.Position = spot.Position;
         }
 
-        Thing.Offer(take);
+        Offer(take);
     }
 
     protected override void OnFrame()
@@ -177,6 +179,9 @@ public sealed class ComesAlong : StepPart
     protected override void OnDestroy() => _goal?.Destroy();
 
     private protected override void OnInterrupted() => Comes = false;
+
+    /// <summary>Several may stand together: the sign says who would come, or stay.</summary>
+    private void Offer(string prompt) => Thing.Offer(Host.Texts.Get(prompt, values: [Person.ShownName]));
 
     /// <summary>Whoever takes him by the sleeve ten times hears it once.</summary>
     private void SayOnce(string moment)

@@ -72,7 +72,7 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Whoever stands beside the dog that he is to call means the dog, and not the shop behind it.</summary>
     private Transform? BesideIt => isEverywhere && _part?.Target is { } it && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < beside ? it : null;
 
-    internal override bool IsAwaited => Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
+    internal override bool IsAwaited => _part is { IsAwaited: true } || Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 

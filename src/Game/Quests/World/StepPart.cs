@@ -53,6 +53,9 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Whether the key is offered here now.</summary>
     internal virtual bool IsOffered => true;
 
+    /// <summary>Whether what the player wants to do here is done now, whoever else stands beside it.</summary>
+    internal virtual bool IsAwaited => false;
+
     /// <summary>Whether the key is there for it in the middle of a fight.</summary>
     internal virtual bool ServesFighters => false;
 
