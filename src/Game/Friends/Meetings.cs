@@ -50,7 +50,7 @@ public sealed partial class Meetings : IDisposable
     /// <summary>Tells whom the story needs at this hour.</summary>
     public Predicate<string>? IsNeeded { get; set; }
 
-    /// <summary>All that is agreed on, the next first. What was agreed with whoever is played, or needed by the story, waits until he can be met again.</summary>
+    /// <summary>All that is agreed on, the next first. What was agreed with whoever is played, or needed by the story, waits until he can be met again; all of it waits while a quest lends the player somebody else.</summary>
     public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
     private List<NPCDataSO> Friends => _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
@@ -145,7 +145,7 @@ public sealed partial class Meetings : IDisposable
 
     private bool IsFree(MeetingRecord meeting) => IsFree(meeting.characterId) && PlaceOf(meeting.talk)?.IsBlockedByActiveQuest(_quests) != true;
 
-    private bool IsFree(string friend) => !_playerRegistry.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
+    private bool IsFree(string friend) => !_quests.LendsCharacter && !_playerRegistry.IsPlayed(friend) && IsNeeded?.Invoke(friend) != true;
 
     /// <summary>Today, if its hours aren't over.</summary>
     private int DayFor(NPCScheduleEntry place) => _time.CurrentDay + (place.timeOfDay < _time.CurrentTimeOfDay ? 1 : 0);

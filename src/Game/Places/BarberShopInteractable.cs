@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
+using Corvane.Game.Quests.World;
 
 namespace Corvane.Game.Places;
 
@@ -14,10 +15,15 @@ public sealed class BarberShopInteractable : ScreenInteractable
     /// <summary>The middle of the chair.</summary>
     public Vector3 seat;
 
+    [Inject] private QuestWorldSpawner _questWorld = null!;
+
     private SceneObject? _chair;
     private bool _sits;
 
     protected override string Screen => Screens.Barber;
+
+    /// <summary>While the story has something to say to the barber, or he to it, nobody else's hair is cut.</summary>
+    protected override bool IsOpen() => !_questWorld.IsInStory("pakdarto") && base.IsOpen();
 
     protected override void OnWake() => objName = "BARBER_SIT";
 

@@ -342,6 +342,9 @@ public sealed partial class QuestManager : Component
     public bool IsInStory(CharacterBaseStats who) =>
         Array.Exists(_active, quest => quest.questType == QuestType.Main && quest.additionalSpawns.Exists(spawn => spawn.person == who.characterId));
 
+    /// <summary>Whether a quest lets the player be somebody else than he chose.</summary>
+    public bool LendsCharacter => Array.Exists(_active, static quest => quest.AsksForCharacter);
+
     /// <summary>Lets the latest quest decide that asks for a character. Without one, nobody goes on as somebody whom the story wants to meet.</summary>
     private void ApplyRequiredCharacter()
     {

@@ -47,6 +47,9 @@ public sealed class RunningRaceSO : Asset
     /// <summary>What the screen says about the keys.</summary>
     public string hint = "RACE_HINT";
 
+    /// <summary>What is said to whoever has won.</summary>
+    public string remark = "RACE_WON_REMARK";
+
     public bool isSeenFromTheSide;
 
     public ClipTransition? idleClip;

@@ -111,7 +111,7 @@ public sealed class RunningRaceUI : Component
         resultTitle?.Bind(playerWon ? "RACE_WON" : "RACE_LOST");
         resultTitle?.Color = playerWon ? Palette.BetterOnSheet : Palette.WorseOnSheet;
         resultTime?.Bind("RACE_TIME", "UI", raceTime.ToString("0.00", CultureInfo.InvariantCulture));
-        resultRemark?.Bind(playerWon ? "RACE_WON_REMARK" : "RACE_LOST_REMARK");
+        resultRemark?.Bind(playerWon ? raceManager?.Rules?.remark ?? "" : "RACE_LOST_REMARK");
         _audio.PlaySFX(playerWon ? "Cheer" : "Booing");
         EnableTapButton(false);
     }

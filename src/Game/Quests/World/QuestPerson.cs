@@ -30,7 +30,7 @@ public partial class QuestPerson : QuestThing
 
     private const double SecondsBetweenQuestions = 0.25;
 
-    private const string Holds = "gesture_hold", Arga = "arga";
+    private const string Holds = "gesture_hold", Arga = "arga", Beside = "beside";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -123,8 +123,8 @@ public partial class QuestPerson : QuestThing
         return true;
     }
 
-    /// <summary>He says again what he has called out.</summary>
-    internal override bool Reply() => !IsTalking && Step.Moment.Length > 0 && MaySay() && Say();
+    /// <summary>He says again what he has called out; whoever has nothing to say here has a word all the same.</summary>
+    internal override bool Reply() => !IsTalking && Step.Moment.Length > 0 && MaySay() && (Say() || _talks.Say(Beside, Who));
 
     /// <summary>Does something once, and is himself again.</summary>
     internal void Show(ClipTransition? once)

@@ -50,6 +50,11 @@ public sealed partial class TalkStage
         if (own >= 0)
         {
             roles[own] = roles[own] with { Known = player.Transform };
+            if (roles[own].Person != played && tree.Find(roles[own].Person) is { } hero)
+            {
+                // Whoever is played speaks for the hero, and under his own name.
+                tree.Add(hero with { Name = _talks.NameOf(played) });
+            }
         }
 
         if (KeepSeats(player, talk, roles))

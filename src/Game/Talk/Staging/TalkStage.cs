@@ -32,6 +32,7 @@ public sealed partial class TalkStage : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private Talks _talks = null!;
     [Inject] private Companions _companions = null!;
 
     private readonly List<StageActor> _actors = [];
