@@ -79,6 +79,9 @@ public sealed class PlacesInReach
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
     private const float Earshot = 3.2f;
 
+    /// <summary>Whoever walks right beside him needn't be looked at.</summary>
+    private const float ArmsLength = 1.6f, Beside = 115f;
+
     /// <summary>Metres to the middle of where somebody stands or sits to whom one speaks, and around it.</summary>
     private const float FaceToFace = 0.9f;
 
@@ -360,7 +363,7 @@ public sealed class PlacesInReach
     {
         Sought?.Invoke();
         CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || _host.Time.Now < _wondersAt)
+        if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
         {
             // Late it would answer nothing any more: whoever speaks has the word.
             return;
@@ -409,13 +412,13 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
-    private Interactable? Neighbour(float within)
+    private Interactable? Neighbour(float within, float facing = Facing)
     {
         Vector3 from = _players.PlayerTransform!.Position;
         List<Interactable> all = [];
         _host.World.FindAll(all);
         return all.Where(place => place is { interactionType: InteractionType.DIALOGUE or InteractionType.COMBAT, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < within
-            && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < Facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
+            && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
     }
 
     private void Show()

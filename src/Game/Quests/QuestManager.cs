@@ -208,6 +208,9 @@ public sealed partial class QuestManager : Component
             quest.LetsPass = quest.questType == QuestType.Daily;
         }
 
+        // Whoever has lost today's errand goes on with his own.
+        _urgentQuestId = FindActive(_urgentQuestId) is { LetsPass: false } ? _urgentQuestId : "";
+
         ApplyRequiredCharacter();
         Tell(OnProgressReset);
         Tell(OnActiveQuestsReset);

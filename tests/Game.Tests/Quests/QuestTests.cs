@@ -182,7 +182,7 @@ public sealed class QuestTests : IDisposable
     public void A_followed_offer_waits_while_three_others_are_promised()
     {
         using var course = new QuestCourse(_folder, [Quest("story", QuestType.Main, Step(TalkToNPC, "joko"))],
-            [.. new[] { "first", "second", "third", "followed" }.Select(static id => Quest(id, QuestType.Side, Step(TalkToNPC, "laras")))]);
+            [.. new[] { "first", "second", "third", "followed" }.Select(static id => Quest(id, QuestType.Side, Step(TalkToNPC, "laras"))), Quest("daily", QuestType.Daily, Step(TalkToNPC, "laras"))]);
         course.Quests.StartQuestsForArea(SpawnArea.CITY);
         course.Quests.SetTrackedQuest("followed");
         Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
@@ -199,6 +199,11 @@ public sealed class QuestTests : IDisposable
         course.Quests.FollowMeanwhile("first");
         Assert.Equal("first", course.Quests.GetPriorityActiveQuest()?.questId);
         course.Quests.CompleteQuestById("first");
+        Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.StartQuest("daily");
+        course.Quests.FollowMeanwhile("daily");
+        Assert.Equal("daily", course.Quests.GetPriorityActiveQuest()?.questId);
+        course.Quests.ResetAllActiveQuestProgress();
         Assert.Equal("followed", course.Quests.GetPriorityActiveQuest()?.questId);
         course.Quests.FollowMeanwhile("third");
         course.Quests.SetTrackedQuest("story");

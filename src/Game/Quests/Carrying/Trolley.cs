@@ -30,6 +30,9 @@ public sealed class Trolley : StepPart
 
     private const float ThereWithinMetres = 1.6f;
 
+    /// <summary>Whoever has pushed it past the place has brought it there, so far to either side.</summary>
+    private const float PastWithinMetres = 20f;
+
     /// <summary>Where the hands hold it: so high, so far apart and ahead.</summary>
     private const float HandleHeight = 1.03f, HandleAside = 0.24f, HandleAhead = 0.39f;
 
@@ -117,7 +120,8 @@ public sealed class Trolley : StepPart
 
         Push(player);
         Remark();
-        if (Maths.Level(_goal.Position - Transform.Position).Length() < ThereWithinMetres)
+        Vector3 left = Maths.Level(_goal.Position - Transform.Position);
+        if (left.Length() < ThereWithinMetres || (left.Length() < PastWithinMetres && Vector3.Dot(left, Maths.Level(_goal.Position - _home)) < 0f))
         {
             Arrive();
         }

@@ -291,6 +291,12 @@ public sealed class ActiveQuestDisplay : Component
             QuestObjective step = quest.objectives[i];
             if (step == current || step.isCompleted || quest.IsObjectiveActive(step))
             {
+                if (_steps is [.., { isCompleted: true } last] && last.description == step.description)
+                {
+                    // What is interrupted and goes on is one task.
+                    _steps.RemoveAt(_steps.Count - 1);
+                }
+
                 _steps.Add(step);
             }
         }

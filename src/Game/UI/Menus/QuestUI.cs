@@ -277,11 +277,12 @@ public sealed partial class QuestUI : Component
         }
     }
 
-    /// <summary>Long quests don't fit on the page: the last step that is done, and what follows.</summary>
+    /// <summary>Long quests don't fit on the page: the last step that is done, and what follows. A task in several steps is read once.</summary>
     private static IEnumerable<QuestObjective> StepsToRead(RuntimeQuest quest)
     {
-        int next = quest.objectives.FindIndex(static step => !step.isCompleted), last = Math.Max(0, quest.objectives.Count - MostSteps);
-        return quest.objectives.Skip(next < 0 ? last : Math.Clamp(next - 1, 0, last)).Take(MostSteps);
+        List<QuestObjective> steps = [.. quest.objectives.Where((step, place) => quest.objectives.ElementAtOrDefault(place + 1)?.description != step.description)];
+        int next = steps.FindIndex(static step => !step.isCompleted), last = Math.Max(0, steps.Count - MostSteps);
+        return steps.Skip(next < 0 ? last : Math.Clamp(next - 1, 0, last)).Take(MostSteps);
     }
 
     private void ShowRewards(RuntimeQuest? quest)
