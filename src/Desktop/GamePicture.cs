@@ -714,11 +714,11 @@ internal sealed class GamePicture : IDisposable
         }
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
-        bool isBefore = along is > 0f and <= NotHimself;
+        bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
         float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
-        if ((isBefore && person.Object.Layer != Layers.Enemy) || person.IsSeated)
+        if ((isBefore && person.Object.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
         {
-            // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance.
+            // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance. Who is followed keeps his hair, and what he rides.
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
         }
 

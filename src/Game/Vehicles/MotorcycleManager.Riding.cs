@@ -25,8 +25,8 @@ public sealed partial class MotorcycleManager
 
     private const float BounceAgain = 0.45f, BounceTime = 0.3f, BounceFrom = 1.5f, BounceTurn = 70f;
 
-    /// <summary>Whoever hits a wall again so soon is turned further away from it each time.</summary>
-    private const float SoonAgain = 2f, TurnsFurther = 30f, FurthestTurn = 150f;
+    /// <summary>He is turned no farther than to where so many metres are free.</summary>
+    private const float FreeAhead = 4.5f, TurnStep = 12f;
 
     /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
     private const float HeldLongest = 0.5f;
@@ -44,7 +44,6 @@ public sealed partial class MotorcycleManager
     private Vector3 _push;
     private float _pushLeft, _turnLeft, _heldFor;
     private double _bounceAt, _settledAt;
-    private int _bounces;
 
     /// <summary>Metres a second, below 0 backwards.</summary>
     public float Speed => IsMounted ? _currentSpeed : 0f;
@@ -196,7 +195,7 @@ public sealed partial class MotorcycleManager
     /// <summary>A hit straight on counts in full, a graze hardly.</summary>
     private float Squareness(Transform place) => _wall == Vector3.Zero ? 1f : Maths.Clamp01(MathF.Abs(Vector3.Dot(place.Forward, _wall)));
 
-    /// <summary>No wall holds a motorcycle fast: it is thrown off and turns along it, to the nearer side.</summary>
+    /// <summary>No wall holds a motorcycle fast: it is thrown off and turns to the nearest way past it.</summary>
     private void Bounce(Transform place, MotorcycleDataSO bike, float key)
     {
         if (bike.bounce <= 0f || _wall == Vector3.Zero || (MathF.Abs(_currentSpeed) < BounceFrom && _heldFor < HeldLongest) || Time.Now < _bounceAt)
@@ -205,16 +204,42 @@ public sealed partial class MotorcycleManager
         }
 
         float square = Squareness(place), speed = MathF.Abs(_currentSpeed);
-        _bounces = Time.Now < _bounceAt + SoonAgain ? _bounces + 1 : 0;
         _bounceAt = Time.Now + BounceAgain;
         _heldFor = 0f;
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
         _pushLeft = BounceTime;
         _currentSpeed *= 1f - 0.55f * square;
-        float alongRight = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(Vector3.UnitY, _wall))), alongLeft = Maths.DeltaAngle(place.Yaw, Maths.Yaw(Vector3.Cross(_wall, Vector3.UnitY)));
-        float bias = MathF.Sign(key) * 0.35f * 90f;
-        float along = MathF.Abs(alongRight - bias) < MathF.Abs(alongLeft - bias) ? alongRight : alongLeft;
-        _turnLeft = Math.Clamp(along, -BounceTurn, BounceTurn) + MathF.Sign(along) * MathF.Min(_bounces * TurnsFurther, FurthestTurn - BounceTurn);
+        _turnLeft = FindWayPast(place, bike, MathF.Sign(key));
+    }
+
+    /// <summary>By how many degrees he has to turn, rather to the side to which he steers. Before a stall that is little, at the end of a street all the way round.</summary>
+    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key)
+    {
+        const float Thin = 0.2f;
+        (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
+        float half = Top * 0.25f;
+        Vector3 middle = place.Position + Vector3.UnitY * (Top - half);
+        int side = key != 0 ? key : Vector3.Dot(place.Right, _wall) >= 0f ? 1 : -1;
+        for (float turn = TurnStep; turn < 180f; turn += TurnStep)
+        {
+            foreach (int to in (ReadOnlySpan<int>)[side, -side])
+            {
+                Quaternion way = Maths.Turn(place.Yaw + turn * to);
+                int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), FreeAhead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
+                bool isFree = true;
+                for (int i = 0; i < found; i++)
+                {
+                    isFree &= _bodyObstructionHits[i].Distance <= 0f || _bodyObstructionHits[i].Root == place.Object || !IsPredominantlyHorizontal(_bodyObstructionHits[i].Normal);
+                }
+
+                if (isFree)
+                {
+                    return turn * to;
+                }
+            }
+        }
+
+        return 180f;
     }
 
     private Vector3 Push(float time)

@@ -99,11 +99,8 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             healthBar?.ShowHealthBar();
             _enemies.RegisterAlly(this);
 
-            // Whoever fights for somebody reads whom he brings where. After a defeat he needn't.
-            if (Step.Quest is not { LetsPass: true })
-            {
-                _quests.FollowMeanwhile(Step.QuestId);
-            }
+            // Whoever fights for somebody reads whom he brings where.
+            _quests.FollowMeanwhile(Step.QuestId);
         }
     }
 

@@ -10,7 +10,7 @@ namespace Corvane.Game.Quests.World;
 /// Finds where somebody gets up who has lost the fight of a quest: at an arrival point close by, or before the door if it was in a
 /// room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on.
 /// </summary>
-public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things, QuestPlaces spots)
+public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things)
 {
     /// <summary>How far from his opponents somebody may lie, and how far from where he lay he gets up: nobody waits for him there.</summary>
     private const float Lies = 40f, Apart = 15f;
@@ -54,11 +54,6 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
 
         return null;
     }
-
-    /// <summary>Whoever has come too late by road begins again where the ride does.</summary>
-    public Arrival? FindStart(RuntimeQuest? late) =>
-        late != null && quests.NextStepOf(late) is { type: ObjectiveType.ReachWithTimeLimit, requiredVehicleKind: not VehicleKind.None } ride
-            && late.GetSpawnOf(ride.objectiveId) is { } start && spots.Find(start.near, start.at) is { } spot && town.IsInTown(spot.Position) ? Nearest(spot.Position, 0f, null) : null;
 
     private Vector3? WinnerAt(Vector3 place, string questId) =>
         things.ObjectsOf(questId).Select(static thing => thing.Get<QuestObject>()?.Target?.Position).FirstOrDefault(winner => winner is { } at && Vector3.Distance(at, place) < Lies);
