@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -24,6 +25,9 @@ public sealed class EncounterManager : Component
     private const double BetweenLooks = 0.25;
     private const float Approaching = 38f, GoneElsewhere = 60f, Elbowroom = 25f;
     private const int DaysBetween = 7;
+
+    /// <summary>With a smaller share of his health nobody is waylaid.</summary>
+    private const float Fit = 0.8f;
 
     /// <summary>How likely something happens each time he comes near such a place. Each place has a chance of its own, also where two lie close together.</summary>
     public float triggerChance = 0.1f;
@@ -190,7 +194,7 @@ public sealed class EncounterManager : Component
         return _eligible.Find(encounter => (drawn -= encounter.Weight(context)) <= 0f) ?? _eligible.LastOrDefault();
     }
 
-    /// <summary>Nobody is waylaid who has to hurry, has somebody to look after or to follow, or has his hands full.</summary>
+    /// <summary>Nobody is waylaid who is hurt already, has to hurry, has somebody to look after or to follow, or has his hands full.</summary>
     internal bool MayHappen(EncounterKind kind)
     {
         if (kind == EncounterKind.EnvironmentFind)
@@ -198,7 +202,7 @@ public sealed class EncounterManager : Component
             return true;
         }
 
-        if (_hands.Thing.Length > 0 || _questWorld.IsUnderWay)
+        if (_hands.Thing.Length > 0 || _questWorld.IsUnderWay || (kind == EncounterKind.RivalAmbush && _players.GetComponent<PlayerStats>() is { } stats && stats.CurrentHealth < stats.MaxHealth * Fit))
         {
             return false;
         }
