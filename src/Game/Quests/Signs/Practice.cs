@@ -186,6 +186,9 @@ public sealed class Practice : StepPart
             _watches = true;
             Vector3 ahead = -Maths.Normalize(Maths.Level(Transform.Forward)), aside = Vector3.Cross(ahead, Vector3.UnitY) * Aside;
             player.Teleport(Transform.Position - ahead * Opposite, Maths.Look(ahead));
+
+            // Guard and blows turn him to where he looks.
+            player.LookAhead();
             Vector3 middle = Transform.Position - ahead * (Opposite * 0.5f), up = Vector3.UnitY * EyeHeight;
             Vector3 eye = middle + up + (Host.Physics.TouchesSphere(middle + up + aside, FreeAround, 1 << Layers.Obstacle) ? -aside : aside);
             LookFrom(eye, middle + Vector3.UnitY * ChestHeight, Lens);
