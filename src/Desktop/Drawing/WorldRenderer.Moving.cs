@@ -22,6 +22,9 @@ public sealed partial class WorldRenderer
     private Vector2 _movingMiddle;
     private bool _hasMovingShadows;
 
+    /// <summary>So many metres from whom one follows everybody throws a shadow, also where others do without.</summary>
+    private const float BesideHim = 2.5f;
+
     /// <summary>Lays the map of moving shadows before the eye.</summary>
     /// <returns>The way from the world into it.</returns>
     private Matrix4x4 PlaceMovingShadows()
@@ -41,7 +44,7 @@ public sealed partial class WorldRenderer
         _reach.Begin(_frame.Camera.Position, _followed, _floor, _front, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
         _casters.Clear();
-        _hasMovingShadows = Settings.MovingShadows && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        _hasMovingShadows = (Settings.MovingShadows || _followed.W > Nobody) && scene.Crowd.Members.Count + scene.Props.Count > 0;
         if (!_hasMovingShadows)
         {
             return;
@@ -51,6 +54,11 @@ public sealed partial class WorldRenderer
         for (int i = 0; i < members.Length; i++)
         {
             Box around = RoomOf(members[i]);
+            if (!Settings.MovingShadows && Vector3.Distance(members[i].Place, _followed.AsVector3()) > BesideHim)
+            {
+                continue;
+            }
+
             if (Frustum.Sees(toShadows, around) && SeesPart(scene.Scenery, WithShadow(around, space.ToSun)))
             {
                 _casters.Add(i);
@@ -58,7 +66,10 @@ public sealed partial class WorldRenderer
             }
         }
 
-        scene.Props.AddCasters(toShadows, _reach);
+        if (Settings.MovingShadows)
+        {
+            scene.Props.AddCasters(toShadows, _reach);
+        }
     }
 
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
@@ -88,7 +99,7 @@ public sealed partial class WorldRenderer
         }
 
         _shadowPeople.End();
-        if (scene.Props.Count > 0)
+        if (Settings.MovingShadows && scene.Props.Count > 0)
         {
             Rlgl.EnableDepthTest();
             Rlgl.DisableColorBlend();

@@ -45,13 +45,13 @@ public sealed record PictureSettings
     /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
     public int StillShadowSize => Graphic >= 2 ? 3072 : 1792;
 
-    /// <summary>Whether people and things throw shadows.</summary>
+    /// <summary>Whether all people and things throw shadows. Whom one follows always does, with those beside him: without one he would float.</summary>
     public bool MovingShadows => Graphic >= 1;
 
     public bool HasAllLeaves => Graphic >= 0;
 
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
-    public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.4f, _ => 1.6f };
+    public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.2f, _ => 1.3f };
 
     /// <summary>How much of the baked shade in corners shows.</summary>
     public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
