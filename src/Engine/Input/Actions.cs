@@ -49,10 +49,10 @@ public sealed partial class Actions
     private readonly Dictionary<string, ActionMap> _maps = [];
     private readonly HashSet<string> _situations = [];
     private float _cameraSensitivity = 5f;
-    private bool _dropsMovement, _hadFocus, _isCalm;
+    private bool _dropsMovement, _hadFocus, _isCalm, _isAnswer;
     private InputScheme _scheme;
     private int _pads;
-    private double _endedAt = double.NegativeInfinity, _pressedAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity, _strikesSince = double.PositiveInfinity;
+    private double _endedAt = double.NegativeInfinity, _pressedAt = double.NegativeInfinity, _enteredAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity, _strikesSince = double.PositiveInfinity;
 
     public Actions(Host host)
     {
@@ -127,6 +127,9 @@ public sealed partial class Actions
     /// <summary>Whether the last press came by itself, after a moment without any, and after there was time to notice what was shown then.</summary>
     public bool IsCalmSince(double shown) => _isCalm && _pressedAt - shown > Noticed;
 
+    /// <summary>Whether he has taken his hand from what he was hammering and pressed Enter, for which nothing else asks, after there was time to notice what was shown then.</summary>
+    public bool IsAnswerTo(double shown) => _isAnswer && _pressedAt - shown > Noticed;
+
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
     {
@@ -183,6 +186,8 @@ public sealed partial class Actions
             _strikesSince = now - _pressedAt < InBlows ? _strikesSince : now;
             _isCalm = now - _pressedAt >= Calm;
             _pressedAt = now;
+            _isAnswer = _devices.WasRawPressed(Key.Enter) && now - _enteredAt > LongestGo;
+            _enteredAt = _devices.WasRawPressed(Key.Enter) ? now : _enteredAt;
         }
 
         InputScheme scheme = _scheme;

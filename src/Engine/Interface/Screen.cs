@@ -48,7 +48,7 @@ public sealed class Screen : Component
 
     internal UserInterface? Interface { get; set; }
 
-    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (Time.RealNow - _shownAt < LeastRead || actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt));
+    internal bool IsUnseen => OpensByItself && Interface?.Actions is { } actions && !(IsRemark && actions.IsCalmSince(_shownAt)) && (Time.RealNow - _shownAt < LeastRead || (!actions.IsAnswerTo(_shownAt) && (actions.IsUnseen(_shownAt) || actions.IsHammeredSince(_openedAt))));
 
     /// <summary>Whether a key can't be meant for it yet, unless he has already chosen something on it.</summary>
     internal bool IsUnread => OpensInPassing && !HasChosen && Interface?.Actions.IsOneTooMany(_openedAt) == true;

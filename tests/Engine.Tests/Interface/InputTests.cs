@@ -307,6 +307,28 @@ public class InputTests
     }
 
     /// <summary>Whoever still hits somebody when a page opens hasn't read it, however long he goes on; a press after a moment's pause is meant for it.</summary>
+    /// <summary>A fight is over, and the sheet that tells so names the key.</summary>
+    [Theory]
+    [InlineData(0.1, 0)]
+    [InlineData(0.4, 1)]
+    public void Whoever_has_hammered_with_the_mouse_means_the_sheet_with_Enter(double pause, int clicks)
+    {
+        using var game = new ScreenGame();
+        (Screen screen, Button button) = game.Dialog();
+        screen.OpensByItself = true;
+        button.Clicked.Add(() => clicks--);
+        for (int i = 0; i < 10; i++)
+        {
+            game.Click(System.Numerics.Vector2.Zero);
+            game.Frames(1, 0.15);
+        }
+
+        screen.Object.SetActive(true);
+        game.Frames(1, pause);
+        game.Press(Key.Enter);
+        Assert.Equal(0, clicks);
+    }
+
     [Theory]
     [InlineData(0.15, 8.0, 0.15, false)]
     [InlineData(0.4, 8.0, 0.4, false)]
