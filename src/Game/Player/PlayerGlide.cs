@@ -21,14 +21,17 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
 
     private static readonly float[] s_sides = [0.42f, 0.7f, 1f];
 
-    /// <summary>Degrees off his way; the body slides the rest.</summary>
-    private const float Turn = 62f;
+    /// <summary>Degrees off his way; the body slides the rest. Between two chairs he first steps back past one of them.</summary>
+    private const float Turn = 62f, TurnBack = 140f;
+
+    /// <summary>How far back and aside he does, how near something is on both sides then, after how long, and for how long.</summary>
+    private const float Back = 0.6f, PastChair = 1.4f, Beside = 0.7f, SecondsToBack = 0.5f, SecondsBack = 0.6f;
 
     private const float SecondsToStop = 0.12f, SecondsOfGliding = 0.25f;
 
     private float _secondsHeld;
     private float _secondsLeft;
-    private float _side;
+    private float _side, _turn = Turn;
 
     /// <summary>He has been kept from going on for so long that nobody would run any more.</summary>
     public bool IsStopped => _secondsHeld > SecondsToStop;
@@ -47,10 +50,11 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
         if (isHeld && (!isReadyToFight() || IsAhead(way, Solid)))
         {
             float side = OpenSide(way);
-            (_side, _secondsLeft) = side != 0f ? (side, SecondsOfGliding) : (_side, 0f);
+            (_side, _secondsLeft, _turn) = side != 0f ? (side, SecondsOfGliding, Turn)
+                : _secondsHeld > SecondsToBack && SideBehind(way) is var behind && behind != 0f ? (behind, SecondsBack, TurnBack) : (_side, 0f, Turn);
         }
 
-        return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * Turn)) : way;
+        return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * _turn)) : way;
     }
 
     /// <summary>What is loose gives way, and stops nobody.</summary>
@@ -69,6 +73,14 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
         }
 
         return onRight == float.MaxValue && left == float.MaxValue ? 0f : onRight <= left ? 1f : -1f;
+    }
+
+    /// <summary>The same for whoever would take a step back first. Before a counter, with room on one side of him, nobody does.</summary>
+    private float SideBehind(Vector3 way)
+    {
+        Vector3 from = body.Transform.Position + Vector3.UnitY * Knee, right = Vector3.Cross(Vector3.UnitY, way), behind = from - way * Back;
+        return !physics.Ray(from, right, Beside, Solid, out _) || !physics.Ray(from, -right, Beside, Solid, out _) ? 0f
+            : IsOpen(behind, right, way, PastChair) ? 1f : IsOpen(behind, -right, way, PastChair) ? -1f : 0f;
     }
 
     /// <summary>How far to a side it is to the next way past.</summary>

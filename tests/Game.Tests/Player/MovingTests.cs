@@ -99,6 +99,19 @@ public sealed class MovingTests
         }
     }
 
+    /// <summary>Two chairs and a table have him between them; he only holds the key.</summary>
+    [Fact]
+    public void Whoever_has_run_between_chairs_gets_out_and_past_them()
+    {
+        using var course = new PlayerCourse();
+        course.Box(new Vector3(-0.55f, 0.5f, 0.8f), new Vector3(0.45f, 1f, 0.8f));
+        course.Box(new Vector3(0.55f, 0.5f, 0.8f), new Vector3(0.45f, 1f, 0.8f));
+        course.Box(new Vector3(0f, 0.5f, 1.4f), new Vector3(0.8f, 1f, 0.4f));
+        course.Spawn(new Vector3(0f, 0f, 0.7f));
+        course.Hold(Key.W, 4f);
+        Assert.True(course.Body.Position.Z > 3f, $"He is still there: {course.Body.Position}");
+    }
+
     private static Run Play(int framesPerSecond)
     {
         using var course = new PlayerCourse(framesPerSecond);
