@@ -13,9 +13,6 @@ public sealed class RollsUp : Component
 
     public float seconds = 3f;
 
-    /// <summary>Whether somebody pulls it down instead.</summary>
-    public bool comesDown;
-
     public string sound = "ShutterDown";
 
     [Inject] private AudioManager _audio = null!;
@@ -39,6 +36,6 @@ public sealed class RollsUp : Component
 
         _passed += Time.FrameTime;
         float share = Maths.SmoothStep(0f, 1f, Maths.Clamp01(_passed / seconds));
-        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, Rest, comesDown ? 1f - share : share), 1f);
+        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, Rest, share), 1f);
     }
 }
