@@ -41,6 +41,6 @@ void main()
     // On wet ground, broken up by its grain.
     float wet = smoothstep(0.30, 0.75, 0.6 * grain(ground * vec2(2.1, 2.1)) + 0.4 * grain(ground * 7.0));
     float across = max(0.0, 1.0 - abs(at.x)), along = max(0.0, 1.0 - at.y * at.y);
-    color = vec4(paint.rgb * paint.a * across * across * along * (0.25 + 0.75 * wet), 0.0);
+    color = vec4(paint.rgb * paint.a * across * across * along * (0.18 + 0.52 * wet), 0.0);
 #endif
 }

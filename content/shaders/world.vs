@@ -71,8 +71,8 @@ void main()
     tint.rgb *= mix(vec3(1.0), vec3(0.72, 0.86, 1.08), min(bakeAndLamps.y, 1.0));
     byLamps *= 0.5 / (0.5 + max(byLamps.r, byLamps.g));
 #else
-    // Right under a lamp the ground keeps its colour: eyes get used to much light.
-    byLamps *= 1.15 / (1.0 + 0.3 * max(byLamps.r, max(byLamps.g, byLamps.b)));
+    // Right under a lamp walls keep their colour, and the ground even more, or it would be the palest thing of the night.
+    byLamps *= 1.15 / (1.0 + (normal.y > 0.7 ? 0.7 : 0.3) * max(byLamps.r, max(byLamps.g, byLamps.b)));
 #endif
     ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + byLamps;
 #ifdef FAR

@@ -150,11 +150,7 @@ public sealed partial class CombatCenteredCamera : Component
             GoOverToRide();
         }
 
-        if (_finisherCameraTarget is { Object.IsDestroyed: false } held)
-        {
-            held.Rotation = _heldRotation;
-        }
-
+        HoldPivot();
         if (IsAutomationSuspended)
         {
             return;
@@ -173,6 +169,17 @@ public sealed partial class CombatCenteredCamera : Component
         }
 
         StepAside();
+    }
+
+    /// <summary>Whoever begins a finisher has turned to the other since this frame began: the view doesn't turn with him.</summary>
+    protected override void OnLateFrame() => HoldPivot();
+
+    private void HoldPivot()
+    {
+        if (_finisherCameraTarget is { Object.IsDestroyed: false } held)
+        {
+            held.Rotation = _heldRotation;
+        }
     }
 
     private void Take(PlayerManager player)
