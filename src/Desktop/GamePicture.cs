@@ -605,7 +605,7 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
-        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
+        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Root.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
@@ -717,9 +717,9 @@ internal sealed class GamePicture : IDisposable
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
 
         // Whoever fights is what one wants to see: he goes only where he really covers the player.
-        float beside = person.Object.Layer == Layers.Enemy ? aside + Wider : aside;
+        float beside = person.Object.Root.Layer == Layers.Enemy ? aside + Wider : aside;
         float gone = isBefore ? Maths.Clamp01((Far - beside) / (Far - Near)) : 0f;
-        if ((isBefore && person.Object.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
+        if ((isBefore && person.Object.Root.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
         {
             // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance. Who is followed keeps his hair, and what he rides.
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
