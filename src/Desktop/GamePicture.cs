@@ -605,7 +605,7 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
-        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Root.Layer != Layers.Enemy;
+        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
@@ -707,7 +707,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, Wider = 0.32f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -715,11 +715,8 @@ internal sealed class GamePicture : IDisposable
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
-
-        // Whoever fights is what one wants to see: he goes only where he really covers the player.
-        float beside = person.Object.Root.Layer == Layers.Enemy ? aside + Wider : aside;
-        float gone = isBefore ? Maths.Clamp01((Far - beside) / (Far - Near)) : 0f;
-        if ((isBefore && person.Object.Root.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
+        float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        if ((isBefore && person.Object.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
         {
             // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance. Who is followed keeps his hair, and what he rides.
             gone = MathF.Max(gone, scene.Scenery.Veils.GoneAround(feet));
