@@ -86,6 +86,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether somebody waits here for what the player carries.</summary>
     internal virtual bool IsAwaited => false;
 
+    /// <summary>Whether he could be the one, and only what he says to it tells.</summary>
+    internal virtual bool MayBeTried => false;
+
     /// <summary>Whether it is meant sooner than whatever else is in reach.</summary>
     internal virtual bool ComesFirst => false;
 

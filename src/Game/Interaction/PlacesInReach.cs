@@ -238,13 +238,14 @@ public sealed class PlacesInReach
 
     private float AsideOf(Interactable place)
     {
-        float aside = 0f;
+        float aside = 0f, turn = 0f;
         if (_players.PlayerTransform is { } player && Maths.Level(place.MeantAt - player.Position) is var way && way.Length() > Within)
         {
-            aside = Maths.Angle(Look, way) + way.Length() * ForMetre;
+            turn = Maths.Angle(Look, way);
+            aside = turn + way.Length() * ForMetre;
         }
 
-        return aside - (place is { IsAwaited: true, IsAcross: false } ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        return aside - (!place.IsAcross && (place.IsAwaited || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 

@@ -74,8 +74,8 @@ public sealed class EnemyInteractable : Interactable
 
     protected override void OnDestroy() => _fightNews.Ended -= Report;
 
-    /// <summary>The player may be in a fight with somebody else, but nobody challenges from the saddle.</summary>
-    protected override bool IsOpen() => canInteract && Player is not { IsRiding: true } && enemyAI is { CombatState: EnemyAI.EnemyCombatState.Normal } && (words.Length == 0 || _said.IsFresh(words, 1));
+    /// <summary>The player may have his fists up, but nobody challenges from the saddle, or one more in the middle of a fight.</summary>
+    protected override bool IsOpen() => canInteract && Player is not { IsRiding: true } && enemyAI is { CombatState: EnemyAI.EnemyCombatState.Normal, IsLookingOn: false } && !_enemies.IsFightOn && (words.Length == 0 || _said.IsFresh(words, 1));
 
     protected override bool Act()
     {

@@ -1,5 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
@@ -252,10 +254,12 @@ public sealed class QuestActionHandler : IDisposable
         try
         {
             float walked = 0f;
+            double begun = _host.Time.RealNow;
             IPlayerService? players = _host.Services.Resolve<IPlayerService>();
-            for (IEnumerator quiet = _quiet.Last(seconds, AfterPage); walked < WalksOn && quiet.MoveNext();)
+            Actions? keys = _host.Services.Resolve<UserInterface>()?.Actions;
+            for (IEnumerator quiet = _quiet.Last(seconds, AfterPage); walked < WalksOn && keys?.IsAnswerTo(begun) != true && quiet.MoveNext();)
             {
-                // Whoever walks on has let it sink in, and wants to know where to.
+                // Whoever walks on, or presses the key that goes on everywhere, has let it sink in, and wants to know where to.
                 walked += players?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;
                 yield return quiet.Current;
             }

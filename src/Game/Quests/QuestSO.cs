@@ -89,7 +89,7 @@ public sealed partial class QuestSO : Asset, IChecked
     public bool endsQuietly;
 
     /// <summary>After a quiet ending the player stands there for so many seconds before anybody tells him anything.</summary>
-    public float silentSeconds = 10f;
+    public float silentSeconds = 5f;
 
     /// <summary>The story goes on with this quest, and not with the next of its list.</summary>
     public string nextQuestId = "";

@@ -205,6 +205,7 @@ public sealed partial class DialogueScreen
         BeginFirst();
         _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
+        double begun = Time.Now;
         IEnumerator typing = Type(text, spoken, voice);
         while (typing.MoveNext())
         {
@@ -239,8 +240,10 @@ public sealed partial class DialogueScreen
         }
         else
         {
+            // Whoever wants to see all of it at once has as long to read it as anybody.
             _wantsAll = false;
-            for (float read = 0f; read < subtitleDelays.finalDelay && !_wantsAll && !_isSkipping; read += Time.FrameTime)
+            float last = subtitleDelays.finalDelay + MathF.Max(0f, SecondsUntil(spoken, spoken.Text.Length - 1) - (float)(Time.Now - begun));
+            for (float read = 0f; read < last && !_wantsAll && !_isSkipping; read += Time.FrameTime)
             {
                 yield return null;
             }

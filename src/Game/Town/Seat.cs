@@ -35,7 +35,7 @@ public sealed class Seat : Interactable
         }
     }
 
-    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen() && !IsSomebodyHere;
+    protected override bool IsOpen() => Player is { IsSitting: true } ? _isTaken : base.IsOpen() && IsBeforePlayer && !IsSomebodyHere;
 
     protected override bool Act()
     {

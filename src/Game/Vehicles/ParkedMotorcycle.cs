@@ -7,7 +7,8 @@ namespace Corvane.Game.Vehicles;
 /// <summary>The player's own motorcycle, where he left it.</summary>
 public sealed class ParkedMotorcycle : StandingVehicle
 {
-    private static readonly Vector3 s_reach = new(2.4f, 2f, 3f);
+    /// <summary>He needn't stand against it, nor on the right side of it.</summary>
+    private static readonly Vector3 s_reach = new(4f, 2f, 4.4f);
 
     public static ParkedMotorcycle Place(Scene scene, MotorcycleDataSO vehicle, Vector3 place, float yaw, bool hasJustStopped)
     {

@@ -12,7 +12,8 @@ namespace Corvane.Game.Quests.Fighting;
 
 /// <summary>
 /// Beside a fight in the dark: those whose turn it is have one torch. While it points elsewhere one can come nearer; in its light only
-/// somebody who keeps still isn't there. Whoever gets to them unseen needn't fight them: they run. Calls: a number for each time that
+/// somebody who keeps still isn't there. Whoever gets to them unseen needn't fight them: they run. After the first blow nobody takes him
+/// for a ghost any more, and the others come by themselves. Calls: a number for each time that
 /// they have seen only a jacket, the last of them as they see what it is, then run; and seen.
 /// </summary>
 public sealed class Haunting : StepPart
@@ -106,8 +107,8 @@ public sealed class Haunting : StepPart
     private void Begin(List<EnemyAI> pair)
     {
         PutOut();
-        (_pair, _isSeen, IsLooking, _phase, _busy) = (pair, false, false, 0f, longest);
-        if (pair.Count > 0 && pair[0].Object.GetBelow<ClipPlayer>(true) is { } body && HeldThing.Give(body, Torch) is { } torch)
+        (_pair, IsLooking, _phase, _busy) = (pair, false, 0f, longest);
+        if (!_isSeen && pair.Count > 0 && pair[0].Object.GetBelow<ClipPlayer>(true) is { } body && HeldThing.Give(body, Torch) is { } torch)
         {
             _torch = torch;
             _beam = World.Create("Beam", torch.Transform, active: false);

@@ -20,6 +20,9 @@ public sealed class Courier : StepPart
 {
     private const float TurnSpeed = 500f, Drops = 0.25f, Bends = 1.1f, Gone = 30f;
 
+    /// <summary>How wide the ground is from which the player picks one up. Whoever sees him come, from so near, takes that many times as long.</summary>
+    private const float Reach = 2.8f, SeesHimWithin = 7f, Hesitates = 3f;
+
     [MustBeSet] public ClipPlayer? runner;
 
     /// <summary>Where he runs in the end.</summary>
@@ -32,6 +35,9 @@ public sealed class Courier : StepPart
     public float comesAfter = 6f;
     public string prompt = "READ_LETTER";
     public string letter = "letter";
+
+    /// <summary>What the player does to pick one up.</summary>
+    public ClipTransition? picksUp;
 
     /// <summary>The flag for whoever has let one be read.</summary>
     public string flag = "";
@@ -53,7 +59,7 @@ public sealed class Courier : StepPart
 
     public override bool MayLeave => !IsPlayerWithin(Gone);
 
-    public override Transform? Target => doors.Find(static door => door.IsLying)?.letter ?? runner!.Transform;
+    public override Transform? Target => doors.Find(static door => door.IsLying)?.Spot!.Transform ?? runner!.Transform;
 
     private bool IsOver => doors.TrueForAll(static door => door.IsDone);
 
@@ -72,7 +78,7 @@ public sealed class Courier : StepPart
             int number = i + 1;
             door.letter!.Object.SetActive(door.IsLying);
             door.owner!.Play(door.rest);
-            door.Spot = Interactable.Place<AskedSpot>(Object.Scene!, $"Letter {number}", door.letter.Position, 0f, spot => (spot.IsUrgent, spot.Asked) = (true, () => Read(door, number)));
+            door.Spot = Interactable.Place<AskedSpot>(Object.Scene!, $"Letter {number}", door.letter.Position, 0f, spot => (spot.IsUrgent, spot.Asked) = (true, () => Read(door, number)), Reach);
         }
     }
 
@@ -186,6 +192,11 @@ public sealed class Courier : StepPart
     private void Read(CourierDoor door, int number)
     {
         Close(door);
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, picksUp, Bends);
+        }
+
         _audio.PlaySFXAtPosition("PageTurn", door.letter!.Position);
         Say(number);
         Count();
@@ -194,7 +205,7 @@ public sealed class Courier : StepPart
     /// <summary>He sees it, bends down for it, and has read it.</summary>
     private void ComeOut(CourierDoor door)
     {
-        door.Lies += Time.FrameTime;
+        door.Lies += door.Bends || !IsNear(door.letter!.Position, SeesHimWithin) ? Time.FrameTime : Time.FrameTime / Hesitates;
         if (door.Lies >= comesAfter)
         {
             Close(door);

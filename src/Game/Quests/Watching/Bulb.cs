@@ -8,21 +8,25 @@ using Corvane.Game.Quests.World;
 namespace Corvane.Game.Quests.Watching;
 
 /// <summary>
-/// A lamp that the player lights, and that burns from then on. Where it first has to be screwed in he turns it: left and right in
-/// turn, the mouse or the stick, or the interact key again and again. Each one of a step goes more quickly than the last.
+/// A lamp that the player lights, and that burns from then on. Where it first has to be screwed in one press begins that, and it goes
+/// more quickly for whoever helps: left and right in turn, the mouse or the stick, or the same key again and again. Each one of a step
+/// goes more quickly than the last.
 /// </summary>
 public sealed class Bulb : StepPart
 {
-    private const string Holds = "gesture_lookup";
+    private const string Holds = "gesture_lookup", Faster = "SCREW_FASTER";
+
     /// <summary>A stick counts from here; how far a count of the mouse and a press turn it.</summary>
     private const float LeastStick = 0.5f, TurnsOfMouse = 0.0028f, TurnsOfKey = 0.34f;
+
+    /// <summary>Turns in a second by themselves.</summary>
+    private const float TurnsOfHand = 0.7f;
 
     /// <summary>Turns between two squeaks and in a flicker, and the share of the way from which it flickers.</summary>
     private const float TurnsBetweenSqueaks = 0.5f, TurnsOfFlicker = 0.6f, FlickersFrom = 0.6f;
 
     /// <summary>Each one more needs so much less of the way.</summary>
     private const float LessForNext = 0.22f;
-    private const double GivesUpAfterSeconds = 6.0;
 
     /// <summary>The part that is turned, and what burns afterwards.</summary>
     [MustBeSet] public Transform? bulb;
@@ -35,7 +39,6 @@ public sealed class Bulb : StepPart
 
     private PlayerManager? _holder;
     private float _turned, _squeaked, _side;
-    private double _movedAt;
     private bool _burns;
 
     /// <summary>Whether he has it in his hands.</summary>
@@ -64,8 +67,9 @@ public sealed class Bulb : StepPart
         }
         else if (Player is { IsMovingToPosition: false, IsHeldByOthers: false } player)
         {
-            (_holder, _side, _movedAt) = (player, 0f, Time.Now);
+            (_holder, _side) = (player, 0f);
             HoldPlayer(player);
+            Thing.Offer(Faster);
             player.Transform.Rotation = Maths.Look(Maths.Level(Transform.Position - player.Transform.Position));
             if (player.Animator?.Playback is { } body)
             {
@@ -88,18 +92,14 @@ public sealed class Bulb : StepPart
         }
 
         PlayerInputs input = player.Input;
-        float side = MathF.Abs(input.move.X) > LeastStick ? MathF.Sign(input.move.X) : 0f;
+        float side = MathF.Abs(input.move.X) > LeastStick ? MathF.Sign(input.move.X) : 0f, by = TurnsOfHand * Time.FrameTime;
         if (side != 0f && side != _side)
         {
             _side = side;
-            Turn(TurnsOfKey);
+            by += TurnsOfKey;
         }
 
-        Turn(input.look.Length() * TurnsOfMouse * (input.IsMouse ? 1f : Time.FrameTime));
-        if (_holder != null && Time.Now - _movedAt > GivesUpAfterSeconds)
-        {
-            LetGo();
-        }
+        Turn(by + input.look.Length() * TurnsOfMouse * (input.IsMouse ? 1f : Time.FrameTime));
     }
 
     protected override void OnDisable()
@@ -112,12 +112,6 @@ public sealed class Bulb : StepPart
 
     private void Turn(float by)
     {
-        if (by <= 0f)
-        {
-            return;
-        }
-
-        _movedAt = Time.Now;
         _turned += by;
         bulb!.LocalRotation = Maths.Turn(_turned * 360f);
         if (_turned - _squeaked >= TurnsBetweenSqueaks)

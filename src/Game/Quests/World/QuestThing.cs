@@ -74,6 +74,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool IsAwaited => _part is { IsAwaited: true } || Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
+    internal override bool MayBeTried => Spawn is { wants.Length: > 0, person.Length: > 0 } && IsCarrying;
+
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 
     private protected AdditionalQuestSpawn Spawn => Step.Spawn;
@@ -159,8 +161,8 @@ public partial class QuestThing : Interactable, IQuestThing
         }
     }
 
-    /// <summary>Who has come early waits for his step.</summary>
-    protected override bool IsOpen() => !IsDone && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
+    /// <summary>Who has come early waits for his step, and nobody reads a notice with his hands full, or behind his back.</summary>
+    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsBeforePlayer)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
 
     protected override bool Act()
     {

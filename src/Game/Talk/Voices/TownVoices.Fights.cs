@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -25,6 +26,7 @@ public sealed partial class TownVoices
     /// <summary>What the quest's own people say over its fight.</summary>
     private string _questCalls = "";
     private string _gang = "", _onlookers = "";
+    private EnemyAI? _foe;
     private string _player = "";
     private CombatModeManager? _counter;
     private int _combo;
@@ -33,7 +35,7 @@ public sealed partial class TownVoices
 
     private void BeginFight()
     {
-        (_questCalls, _gang) = ("", "");
+        (_questCalls, _gang, _foe) = ("", "", null);
         (_combo, _haveFriendsCome, _hasBossStruck) = (0, false, false);
         (_begunAt, _remarkedAt, _wasGuarding) = (Time.Now, Time.Now, false);
         _onlookers = Host.ShowChance.Happens(ShareReported) ? "reporter" : "street_fight";
@@ -84,18 +86,18 @@ public sealed partial class TownVoices
         _remarkedAt = isHeard ? Time.Now : _remarkedAt;
     }
 
-    /// <summary>Remembers whose fight it is.</summary>
-    private void Meet(EnemyAI first)
+    /// <summary>Remembers whose fight it is. A leader speaks for himself.</summary>
+    private void Meet(EnemyAI foe)
     {
-        if (_gang.Length > 0 || first.characterData is not { } who)
+        if (foe == _foe || foe.characterData is not { } who)
         {
             return;
         }
 
-        _gang = "gang_" + who.faction;
+        (_foe, _gang) = (foe, foe.rank == EnemyRank.Boss ? "" : "gang_" + who.faction);
         foreach (TalkScript talk in _talks.All)
         {
-            if (first.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == first.questSourceId && talk.Place.StartsWith("over the ", StringComparison.Ordinal))
+            if (foe.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == foe.questSourceId && talk.Place.StartsWith("over the ", StringComparison.Ordinal))
             {
                 _questCalls = talk.Id;
             }
