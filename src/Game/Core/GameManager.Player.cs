@@ -103,7 +103,7 @@ public sealed partial class GameManager
             manager.Teleport(position, rotation);
 
             // The other side of a gate is only a few steps away, but he arrives there too.
-            manager.LookAhead();
+            manager.LookAhead(isSeen: true);
         }
         else
         {

@@ -12,6 +12,9 @@ public sealed class TimeManager : Component
 
     private static readonly float[] s_representativeHours = [8f, 13f, 18f, 22f];
 
+    /// <summary>The night ends on the next day.</summary>
+    private static readonly double[] s_periodEnds = [5.0, 12.0, 17.0, 20.0, 29.0];
+
     /// <summary>The quest that starts the clock, with this step or with its end; empty lets it run from the start.</summary>
     public string requiredQuestId = "";
     public string requiredObjectiveId = "";
@@ -41,6 +44,9 @@ public sealed class TimeManager : Component
     public int CurrentDay { get; private set; } = 1;
 
     public TimeOfDay CurrentTimeOfDay { get; private set; }
+
+    /// <summary>Until the next part of the day begins.</summary>
+    public float HoursLeft => (float)(Array.Find(s_periodEnds, end => _hour < end) - _hour);
 
     public bool IsAm => _hour < 12.0;
 

@@ -193,6 +193,12 @@ public sealed class MiniMapObject : Component
             icon.SiblingIndex = int.MaxValue;
         }
 
+        if (StandsAbove && icon.SiblingIndex < container.ChildCount - 2)
+        {
+            // Only the player stands before it.
+            icon.SiblingIndex = container.ChildCount - 2;
+        }
+
         icon.Offset = !staysInside && StandsAbove ? place + new Vector2(0f, IconSize) : place;
         icon.LocalRotation = Maths.Turn(0f, 0f, turn);
         if (!staysInside && _title != null)

@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 
 namespace Corvane.Game.Player;
@@ -13,6 +14,7 @@ public sealed class PlayerAutoMover : Component
     /// <summary>Whoever is held up on the way, by a blow or by somebody in it, needs no longer than so many times as long, and some seconds.</summary>
     private const float Patience = 1.5f, HeldUp = 2f;
 
+    private readonly NavigationPath _path = new();
     private PlayerMovementConfig? _config;
     private CharacterBody? _controller;
     private PlayerAnimator? _animator;
@@ -94,13 +96,22 @@ public sealed class PlayerAutoMover : Component
         bool wasOn = _controller?.Enabled ?? false;
         SwitchController(false);
         yield return null;
-        double latest = target() is { } end ? Time.Now + Vector3.Distance(end, Transform.Position) / speed * Patience + HeldUp : 0.0;
+        double latest = target() is { } end ? Time.Now + FindWay(end) / speed * Patience + HeldUp : 0.0;
+        int corner = 1;
         while (target() is { } goal)
         {
-            Vector3 way = Maths.Level(goal - Transform.Position);
-            if (way.Length() <= _config!.ArrivalThreshold || Time.Now > latest)
+            // Around tables, not over them: the last corner is the goal itself.
+            bool isLast = corner >= _path.Corners.Count - 1;
+            Vector3 way = Maths.Level((isLast ? goal : _path.Corners[corner]) - Transform.Position);
+            if (Time.Now > latest || (isLast && way.Length() <= _config!.ArrivalThreshold))
             {
                 break;
+            }
+
+            if (!isLast && way.Length() <= _config!.ArrivalThreshold)
+            {
+                corner++;
+                continue;
             }
 
             Transform.Rotation = Maths.Slerp(Transform.Rotation, Maths.Look(way), Time.FrameTime * TurnRate);
@@ -119,6 +130,18 @@ public sealed class PlayerAutoMover : Component
         _animator?.ForceIdle(0.2f);
         OnMoveCompleted?.Invoke();
         onComplete?.Invoke();
+    }
+
+    /// <summary>Looks for the corners of the way there, and tells how long it is. Where none leads there he goes straight.</summary>
+    private float FindWay(Vector3 goal)
+    {
+        if (Host.Navigation.FindPath(Transform.Position, goal, _path) && _path.Status == PathStatus.Complete)
+        {
+            return MathF.Max(_path.Length, Vector3.Distance(goal, Transform.Position));
+        }
+
+        _path.Clear();
+        return Vector3.Distance(goal, Transform.Position);
     }
 
     /// <summary>The body is moved without its capsule, so the ground under it is looked up.</summary>

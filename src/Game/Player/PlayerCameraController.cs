@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
@@ -28,6 +29,7 @@ public sealed class PlayerCameraController : Component
     /// <summary>Whoever walks on without looking sees the street ahead again: after so many seconds, and so much of the rest in each.</summary>
     private const float HomeAfter = 1.5f, HomeRate = 1.6f;
 
+    private readonly List<PersonFigure> _people = [];
     private PlayerMovementConfig? _config;
     private float _yaw;
     private float _pitch;
@@ -60,29 +62,59 @@ public sealed class PlayerCameraController : Component
     /// him, it begins beside it; a wall right at his back keeps the camera out by itself.
     /// </summary>
     /// <param name="isFree">It need not be just where he faces: a wall right at his back turns the view, too.</param>
-    public void LookAhead(Vector3 feet, float yaw, bool isFree = false)
+    /// <param name="isSeen">It begins where nobody stands between him and the camera.</param>
+    public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
         const float Step = 15f, Farthest = 75f, FarthestFree = 120f;
         (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
         World.Find<CameraObstacleHandler>()?.Snap();
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         float room = RoomBehind(head, yaw), needed = room < CameraRoom ? CameraRoom : PorchRoom;
+        _people.Clear();
+        if (isSeen)
+        {
+            World.FindAll(_people);
+        }
+
         if (room >= PorchRoom || (room < CameraRoom && !isFree) || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {
-            return;
+            if (!IsHidden(feet, yaw))
+            {
+                return;
+            }
+
+            needed = MathF.Min(needed, room);
         }
 
         for (float aside = Step; aside <= (isFree ? FarthestFree : Farthest); aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (RoomBehind(head, yaw + aside * side) >= needed)
+                if (RoomBehind(head, yaw + aside * side) >= needed && !IsHidden(feet, yaw + aside * side))
                 {
                     _yaw = yaw + aside * side;
                     return;
                 }
             }
         }
+    }
+
+    /// <summary>Whether somebody would stand before him in a view that looks this way.</summary>
+    private bool IsHidden(Vector3 feet, float yaw)
+    {
+        const float Near = 0.3f, HalfWidth = 0.55f;
+        Vector3 back = -Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
+        foreach (PersonFigure person in _people)
+        {
+            Vector3 apart = Maths.Level(person.Transform.Position - feet);
+            float along = Vector3.Dot(apart, back);
+            if (along is > Near and < CameraRoom && (apart - back * along).Length() < HalfWidth && person.GetAbove<PlayerCameraController>(true) != this)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>Turns the view there by itself, as long as the player doesn't turn it: so that what is near lies beside him, not behind his back.</summary>

@@ -393,7 +393,8 @@ public sealed class PlayerManager : Component
 
     /// <summary>The view comes from behind him again.</summary>
     /// <param name="isFree">With a wall at his back it may come from beside him.</param>
-    public void LookAhead(bool isFree = false) => _camera?.LookAhead(Transform.Position, Transform.Yaw, isFree);
+    /// <param name="isSeen">Nobody may stand between him and the view.</param>
+    public void LookAhead(bool isFree = false, bool isSeen = false) => _camera?.LookAhead(Transform.Position, Transform.Yaw, isFree, isSeen);
 
     /// <summary>Turns the view to a place, unless the player looks around himself.</summary>
     public void Show(Vector3 place) => _camera?.Show(place);
@@ -404,7 +405,7 @@ public sealed class PlayerManager : Component
         ResetMovementState();
         if (Vector3.Distance(before, Transform.Position) > SameRoom)
         {
-            LookAhead();
+            LookAhead(isSeen: true);
         }
     }
 

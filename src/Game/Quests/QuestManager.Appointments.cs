@@ -1,8 +1,13 @@
+using Corvane.Game.Core;
+
 namespace Corvane.Game.Quests;
 
 /// <content>What friends have agreed on with the player stands among his quests, as long as they wait for him. It isn't saved or won as one.</content>
 public sealed partial class QuestManager
 {
+    /// <summary>Half an hour of the town's time lasts three minutes: nobody sets out then for what is nearly over, or goes to bed.</summary>
+    private const float SoonHours = 0.5f;
+
     private RuntimeQuest[] _appointments = [];
 
     public IReadOnlyList<RuntimeQuest> GetAppointments() => _appointments;
@@ -16,8 +21,14 @@ public sealed partial class QuestManager
         }
     }
 
+    /// <summary>Whoever has hardly any time left for a friend doesn't set out to him.</summary>
     private RuntimeQuest? AppointmentNow()
     {
+        if (_time.HoursLeft < SoonHours)
+        {
+            return null;
+        }
+
         foreach (RuntimeQuest quest in _appointments)
         {
             if (!IsWaiting(quest))
@@ -28,6 +39,10 @@ public sealed partial class QuestManager
 
         return null;
     }
+
+    /// <summary>Whether it goes on in a few minutes, so that one can wait where that is.</summary>
+    internal bool IsSoon(RuntimeQuest quest) => _time.HoursLeft < SoonHours && IsWaiting(quest) && Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay))
+        && QuestSO.IsTimeIn(quest.GetCurrentObjective(Now)!.timeRequirement, (TimeOfDay)(((int)Now + 1) % 4));
 
     /// <summary>Whether nothing of it can be done at this hour.</summary>
     internal bool IsWaiting(RuntimeQuest quest) => quest.GetCurrentObjective(Now) is { } step && !QuestSO.IsTimeIn(step.timeRequirement, Now);

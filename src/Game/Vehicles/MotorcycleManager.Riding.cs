@@ -195,10 +195,10 @@ public sealed partial class MotorcycleManager
     /// <summary>A hit straight on counts in full, a graze hardly.</summary>
     private float Squareness(Transform place) => _wall == Vector3.Zero ? 1f : Maths.Clamp01(MathF.Abs(Vector3.Dot(place.Forward, _wall)));
 
-    /// <summary>No wall holds a motorcycle fast: it is thrown off and turns to the nearest way past it.</summary>
+    /// <summary>No wall holds a motorcycle fast: it is thrown off and turns to the nearest way past it. Whoever backs into something only stops.</summary>
     private void Bounce(Transform place, MotorcycleDataSO bike, float key)
     {
-        if (bike.bounce <= 0f || _wall == Vector3.Zero || (MathF.Abs(_currentSpeed) < BounceFrom && _heldFor < HeldLongest) || Time.Now < _bounceAt)
+        if (bike.bounce <= 0f || _wall == Vector3.Zero || _currentSpeed < 0f || (MathF.Abs(_currentSpeed) < BounceFrom && _heldFor < HeldLongest) || Time.Now < _bounceAt)
         {
             return;
         }

@@ -95,6 +95,9 @@ public sealed class PhoneMessageService : Component
     /// <summary>What he waits for an answer to. A later message doesn't take back an invitation; what else he wrote is past once the two have gone on.</summary>
     public InboxMessage? GetAwaitedMessage(string characterId) => _messages.Where(message => message.characterId == characterId && IsAwaited(message)).MaxBy(message => message.id);
 
+    /// <summary>What stands last in a conversation: what waits for an answer, else what was said last.</summary>
+    public InboxMessage? GetLastLine(string characterId) => GetAwaitedMessage(characterId) ?? GetConversation(characterId).LastOrDefault();
+
     public bool CanReply(string characterId) => GetAwaitedMessage(characterId) != null;
 
     public void MarkRead(int id)

@@ -48,6 +48,10 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         {
             waypoint.Release(this);
         }
+        else if (quest != null && quests.IsSoon(quest) && TryLead(quest, step, out Vector3 soon))
+        {
+            waypoint.ClaimPosition(this, quest.questId, null, soon, QuestDirectionIndicatorService.WorldProxy);
+        }
         else if (quest != null && quests.GetTimeRequirementGateText(quest) != null && FindLiftHome() is { } driver)
         {
             waypoint.Claim(this, quest.questId, null, driver, QuestDirectionIndicatorService.Local);

@@ -187,7 +187,7 @@ public sealed partial class TalkStage : Component
         if (ShowsPlayer)
         {
             // He stands elsewhere now, and sees whom he has talked to.
-            _players.PlayerManager?.LookAhead(true);
+            _players.PlayerManager?.LookAhead(true, true);
         }
 
         foreach (StageActor actor in _actors)

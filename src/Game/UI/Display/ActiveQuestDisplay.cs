@@ -125,7 +125,7 @@ public sealed class ActiveQuestDisplay : Component
             // What there is to do stays, not why something else has to wait.
             foldedText.Text = _quests.GetLockText(quest) is { } place ? $"<color={Waiting}><sprite name=\"lock\">  {place}</color>"
                 : quest == null ? wishes[0]
-                : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {Host.Texts.Get("QUEST_TIME_BED")}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
+                : isWaiting ? $"<color={Waiting}><sprite name=\"clock\">  {HowToWait(quest)}</color>" : StepOf(quest) is { } step ? StepText.WithCount(step, Host.Texts, Count) : quest.title;
             if (folded != null)
             {
                 folded.Width = Math.Clamp(foldedText.Rectangle.Margins.X + foldedText.ContentWidth + BehindStep, LeastFolded, MostFolded);
@@ -265,6 +265,8 @@ public sealed class ActiveQuestDisplay : Component
         activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
     }
 
+    private string HowToWait(RuntimeQuest quest) => Host.Texts.Get(_quests.IsSoon(quest) ? "QUEST_TIME_SOON" : "QUEST_TIME_BED");
+
     private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
 
     /// <param name="steps">How many there is room for; afterwards, how many there are.</param>
@@ -280,7 +282,7 @@ public sealed class ActiveQuestDisplay : Component
         {
             // There may be something else to do, but the kite leads to the bed, and most want to know why.
             steps = 2;
-            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{Host.Texts.Get("QUEST_TIME_BED")}</color>";
+            return $"<color={Waiting}><sprite name=\"clock\">  {gate}\n{HowToWait(quest)}</color>";
         }
 
         // Nobody reads of a step before he can know of it. The one before the present one stays, ticked, as long as there is room.

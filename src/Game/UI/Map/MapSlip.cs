@@ -25,7 +25,7 @@ namespace Corvane.Game.UI.Map;
 [StepOrder(Late = 30)]
 public sealed class MapSlip : Component
 {
-    private const float SamePlaceMetres = 12f, QuestMetres = 25f, ChosenSize = 1.33f, StopSize = 40f;
+    private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, ChosenSize = 1.33f, StopSize = 40f;
     private const int MostPeople = 3;
     private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
 
@@ -264,10 +264,19 @@ public sealed class MapSlip : Component
             : quest.title);
     }
 
-    /// <summary>The place that the phone leads to, if it is this one.</summary>
-    private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon is QuestSign or FriendSign || sign.Object.Get<GangMark>() != null ? null
+    /// <summary>The place that the phone leads to, if it is this one. For a quest far away it is the nearest to that.</summary>
+    private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon == FriendSign || sign.Object.Get<GangMark>() != null ? null
+        : sign.Icon == QuestSign ? NearestTo(sign.Transform.Position)
         : places?.locations.Where(location => ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, sign.Transform.Position) < SamePlaceMetres)
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
+
+    private PhoneMapLocation? NearestTo(Vector3 goal)
+    {
+        float left = _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
+        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < NearQuestMetres).MinBy(AwayFrom);
+
+        float AwayFrom(PhoneMapLocation location) => ArrivalOf(location) is { } arrival ? Vector3.Distance(arrival.position, goal) : float.PositiveInfinity;
+    }
 
     private bool IsKnown(PhoneMapLocation location) => location.requiredQuestId.Length == 0 || _quests.IsQuestCompleted(location.requiredQuestId);
 
@@ -323,7 +332,7 @@ public sealed class MapSlip : Component
             return;
         }
 
-        Vector3? goal = GoalOf(location, DoorOf(_chosen));
+        Vector3? goal = _chosen.Icon == QuestSign ? _chosen.Transform.Position : GoalOf(location, DoorOf(_chosen));
         _map.SetExpanded(false);
         _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk, goal);
     }

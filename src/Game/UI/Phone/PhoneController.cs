@@ -215,7 +215,7 @@ public sealed class PhoneController : Component
 
     private void ShowLastMessage()
     {
-        InboxMessage? last = _messages.GetInbox().LastOrDefault();
+        InboxMessage? last = _messages.GetInbox() is [.., var latest] ? _messages.GetLastLine(latest.characterId) : null;
         lastMessage?.Object.SetActive(last != null);
         if (last == null || lastMessage == null)
         {

@@ -87,8 +87,8 @@ public sealed class PhoneMessagesUI : PhoneApp
         }
     }
 
-    /// <summary>Below his name stands what was said last, by whomever.</summary>
-    private void WriteLast(string id) => Write(_lines[id], "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(_messages.GetConversation(id)[^1], _talks, Host.Texts).LastOrDefault().Text ?? ""));
+    /// <summary>Below his name stands what his thread ends with.</summary>
+    private void WriteLast(string id) => Write(_lines[id], "Second", PhoneFormat.Shorten(PhoneFormat.LinesOf(_messages.GetLastLine(id)!, _talks, Host.Texts).LastOrDefault().Text ?? ""));
 
     private void MarkUnread(string id)
     {
