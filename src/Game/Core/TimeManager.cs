@@ -45,8 +45,8 @@ public sealed class TimeManager : Component
 
     public TimeOfDay CurrentTimeOfDay { get; private set; }
 
-    /// <summary>Until the next part of the day begins.</summary>
-    public float HoursLeft => (float)(Array.Find(s_periodEnds, end => _hour < end) - _hour);
+    /// <summary>Until the next part of the day begins, if the clock runs.</summary>
+    public float HoursLeft => IsTimeEnabled ? (float)(Array.Find(s_periodEnds, end => _hour < end) - _hour) : float.PositiveInfinity;
 
     public bool IsAm => _hour < 12.0;
 

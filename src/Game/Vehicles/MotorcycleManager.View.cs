@@ -72,7 +72,12 @@ public sealed partial class MotorcycleManager
             return;
         }
 
-        _manualCameraCooldownTimer = MathF.Max(0f, _manualCameraCooldownTimer - time);
+        if (!_wantsOff)
+        {
+            // Whoever looks round while he stops to get off goes that way next.
+            _manualCameraCooldownTimer = MathF.Max(0f, _manualCameraCooldownTimer - time);
+        }
+
         bool isReversing = bike.reverseCameraEnabled && _currentSpeed < -bike.reverseEngageSpeed;
         float target = _mountedPlayer!.Transform.Yaw + (isReversing ? bike.reverseCameraYawOffset : 0f);
         frameYaw = _currentSpeed > 1f ? MathF.Max(Stirring, MathF.Abs(frameYaw)) : frameYaw;

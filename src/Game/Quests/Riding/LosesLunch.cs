@@ -131,7 +131,11 @@ public sealed class LosesLunch : StepPart
         float side = aside * (rolls + RunSpeed) / MathF.Max(4f, way.Length());
         _all.Add(new Falling(thing) { Speed = Maths.Normalize(way) * rolls + across * side + Vector3.UnitY * JumpSpeed });
         _audio.PlaySFXAtPosition(falls, thing.Transform.Position);
-        Say(name);
+        if (_next <= things.Count)
+        {
+            // What falls a second time he has asked for already.
+            Say(name);
+        }
     }
 
     private void Roll(Falling one, Vector3 player, Player.PlayerManager catcher)

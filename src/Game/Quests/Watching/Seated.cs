@@ -353,7 +353,7 @@ public sealed class Seated : StepPart
     {
         foreach (Glance glance in glances)
         {
-            if (Vector2.Distance(WayTo(glance), _look) < glance.degrees)
+            if (Vector2.Distance(WayTo(glance), _look) < glance.degrees || glance.others.Exists(place => Vector2.Distance(WayTo(place), _look) < glance.degrees))
             {
                 return glance;
             }
@@ -378,9 +378,11 @@ public sealed class Seated : StepPart
         return nearest;
     }
 
-    private Vector2 WayTo(Glance? glance)
+    private Vector2 WayTo(Glance? glance) => WayTo(glance?.at ?? eye + Vector3.UnitZ);
+
+    private Vector2 WayTo(Vector3 place)
     {
-        Vector3 way = (glance?.at ?? eye + Vector3.UnitZ) - eye;
+        Vector3 way = place - eye;
         return new Vector2(Maths.Yaw(Maths.Level(way)), -MathF.Atan2(way.Y, Maths.Level(way).Length()) * Maths.RadiansToDegrees);
     }
 }
@@ -390,6 +392,9 @@ public sealed class Glance
 {
     public string name = "";
     public Vector3 at;
+
+    /// <summary>Where there are more like it, which are as good.</summary>
+    public List<Vector3> others = [];
 
     /// <summary>How near his eyes have to come.</summary>
     public float degrees = 7f;

@@ -112,7 +112,7 @@ public sealed class ActiveQuestDisplay : Component
         text = (text + string.Join("\n", wishes)).TrimEnd('\n');
         steps += wishes.Count;
         // How far a work has got is no news of its own.
-        string news = quest != null && StepOf(quest) is { HasShare: true } work ? text.Replace(work.GetProgressText(Host.Texts), "", StringComparison.Ordinal) : text;
+        string news = quest != null && StepOf(quest) is { } work && (work.HasShare || work is { type: ObjectiveType.FindHiddenObject, required: > 1 }) ? text.Replace(work.GetProgressText(Host.Texts), "", StringComparison.Ordinal) : text;
         questObjectiveText.Text = text;
         if (_news != news)
         {
