@@ -60,7 +60,7 @@ public sealed class MenuTests : IDisposable
         _game.InTheStreet();
         string[] friends = ["sinta", "bimo", "joko", "citra", "intan", "maya", "tegar", "damar", "laras"];
         List<InboxMessage> messages = [.. friends.Reverse().Select((friend, number) => new InboxMessage { id = number + 1, characterId = friend, locKey = $"{friend}_meet/missed", type = MessageType.Meeting })];
-        messages.Add(new InboxMessage { id = 20, characterId = "sinta", locKey = "sinta_messages/idle1", type = MessageType.Idle });
+        messages.Add(new InboxMessage { id = 20, characterId = "sinta", locKey = "sinta_messages/invite1", type = MessageType.Invite });
         messages.Add(new InboxMessage { id = 21, characterId = "sinta", locKey = "sinta_meet/step1", type = MessageType.Meeting });
         Saves.GetSaveData()!.Friends.phone = new PhoneMessagesSaveData { messages = messages, nextMessageId = 22 };
         Saves.NotifyReloadFromSave();
