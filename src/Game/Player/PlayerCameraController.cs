@@ -78,7 +78,7 @@ public sealed class PlayerCameraController : Component
 
         if (room >= PorchRoom || (room < CameraRoom && !isFree) || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
         {
-            if (!IsHidden(feet, yaw))
+            if (!IsHidden(feet, yaw, isFree))
             {
                 return;
             }
@@ -90,7 +90,7 @@ public sealed class PlayerCameraController : Component
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (RoomBehind(head, yaw + aside * side) >= needed && !IsHidden(feet, yaw + aside * side))
+                if (RoomBehind(head, yaw + aside * side) >= needed && !IsHidden(feet, yaw + aside * side, isFree))
                 {
                     _yaw = yaw + aside * side;
                     return;
@@ -99,11 +99,16 @@ public sealed class PlayerCameraController : Component
         }
     }
 
-    /// <summary>Whether somebody would stand before him in a view that looks this way.</summary>
-    private bool IsHidden(Vector3 feet, float yaw)
+    /// <summary>Whether somebody would stand before him in a view that looks this way, or a gate or a trunk would.</summary>
+    private bool IsHidden(Vector3 feet, float yaw, bool byThings)
     {
         const float Near = 0.3f, HalfWidth = 0.55f;
         Vector3 back = -Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
+        if (byThings && Host.Physics.Ray(feet + Vector3.UnitY * HeadHeight, back, CameraRoom, 1 << Layers.Furniture, out _))
+        {
+            return true;
+        }
+
         foreach (PersonFigure person in _people)
         {
             Vector3 apart = Maths.Level(person.Transform.Position - feet);

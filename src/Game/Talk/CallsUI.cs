@@ -6,6 +6,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Settings;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
@@ -35,6 +36,9 @@ public sealed class CallsUI : Component
     /// <summary>In a fight keys are listed along the lower edge: long lines would run under them.</summary>
     private const float OverKeys = 38f;
 
+    /// <summary>A hint about keys stands above those.</summary>
+    private const float OverHint = 50f;
+
     public Group? panel;
     public Label? text;
 
@@ -53,6 +57,7 @@ public sealed class CallsUI : Component
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private readonly List<CallsUI> _all = [];
+    private LessonsUI? _hints;
     private TalkRow? _shown;
     private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
@@ -83,7 +88,15 @@ public sealed class CallsUI : Component
         _game.OnSwitchScene += FallSilent;
     }
 
-    protected override void OnEnable() => _enabledAt = Time.RealNow;
+    protected override void OnEnable()
+    {
+        _enabledAt = Time.RealNow;
+
+        // Whoever was being read elsewhere would stand below what is read here.
+        _all.Clear();
+        World.FindAll(_all);
+        _all.FindAll(other => other != this).ForEach(static other => other.FallSilent());
+    }
 
     protected override void OnDestroy()
     {
@@ -180,6 +193,13 @@ public sealed class CallsUI : Component
             panel.Alpha = isCovered ? goal : Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
         }
 
+        if (panel?.Transform is Rectangle place && goal > 0f)
+        {
+            _lowest ??= place.Offset.Y;
+            bool hasHint = (_hints = _hints.IsAlive() ? _hints : World.Find<LessonsUI>()) is { Shown.Length: > 0 };
+            place.Offset = place.Offset with { Y = _lowest.Value + (_fights.IsCombatModeEnabled || hasHint ? OverKeys : 0f) + (hasHint ? OverHint : 0f) };
+        }
+
         PointTo(goal > 0f ? _sought : null);
     }
 
@@ -224,12 +244,6 @@ public sealed class CallsUI : Component
             }
 
             text.Text = whole;
-        }
-
-        if (panel?.Transform is Rectangle place)
-        {
-            _lowest ??= place.Offset.Y;
-            place.Offset = place.Offset with { Y = _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f) };
         }
 
         _shown = row;

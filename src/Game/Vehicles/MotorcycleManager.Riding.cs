@@ -25,8 +25,8 @@ public sealed partial class MotorcycleManager
 
     private const float BounceAgain = 0.45f, BounceTime = 0.3f, BounceFrom = 1.5f, BounceTurn = 70f;
 
-    /// <summary>He is turned no farther than to where so many metres are free.</summary>
-    private const float FreeAhead = 4.5f, TurnStep = 12f;
+    /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
+    private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
     /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
     private const float HeldLongest = 0.5f;
@@ -209,11 +209,11 @@ public sealed partial class MotorcycleManager
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
         _pushLeft = BounceTime;
         _currentSpeed *= 1f - 0.55f * square;
-        _turnLeft = FindWayPast(place, bike, MathF.Sign(key));
+        _turnLeft = FindWayPast(place, bike, MathF.Sign(key), float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough)));
     }
 
     /// <summary>By how many degrees he has to turn, rather to the side to which he steers. Before a stall that is little, at the end of a street all the way round.</summary>
-    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key)
+    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead)
     {
         const float Thin = 0.2f;
         (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
@@ -225,7 +225,7 @@ public sealed partial class MotorcycleManager
             foreach (int to in (ReadOnlySpan<int>)[side, -side])
             {
                 Quaternion way = Maths.Turn(place.Yaw + turn * to);
-                int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), FreeAhead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
+                int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), ahead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
                 bool isFree = true;
                 for (int i = 0; i < found; i++)
                 {
