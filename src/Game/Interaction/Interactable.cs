@@ -158,7 +158,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 
     /// <summary>Where he has to go first: people hear him across a table, but nobody takes a thing from across the street, or gives one. Nothing if he is there.</summary>
-    internal Vector3? WayThere => _isInside || _left < (IsAwaited ? AtArmsLength : interactionType == InteractionType.DIALOGUE ? TalkingDistance : AlmostThere) || Player is not { IsRiding: false } player || _ground == null
+    internal Vector3? WayThere => _isInside || _left < (IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere }) || Player is not { IsRiding: false } player || _ground == null
         ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y } is var rim && Host.Navigation.CanReach(player.Transform.Position, rim) ? rim : Transform.Position;
 
     /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>

@@ -13,7 +13,7 @@ public sealed class GettingOff : Interactable
     private const float Ridden = 2.5f;
 
     /// <summary>Whoever has pressed the key for somebody beside him doesn't mean to get off when that one has just gone.</summary>
-    private const double AfterOthers = 1.0;
+    private const double AfterOthers = 2.0;
 
     [Inject] private PlacesInReach _placesInReach = null!;
 

@@ -19,7 +19,7 @@ namespace Corvane.Game.Quests.World;
 public sealed partial class Hands : IDisposable
 {
     private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const float FadeSeconds = 0.25f, Aside = 0.55f;
+    private const float FadeSeconds = 0.25f, Aside = 0.55f, Thin = 0.03f;
 
     /// <summary>So long the kite stays over whoever has just said what he wants: one has to see who it was.</summary>
     private const double Speaks = 2.0;
@@ -249,7 +249,10 @@ public sealed partial class Hands : IDisposable
             _putDown = _host.World.Create(thing, scene: player.Object.Scene);
             MeshRenderer shape = _putDown.Add<MeshRenderer>();
             shape.Meshes = [things.MeshOf(thing)];
-            _putDown.Transform.Position = player.Position + player.Right * Aside - Vector3.UnitY * shape.LocalBounds.Min.Y;
+
+            // Paper lies, everything else stands.
+            bool lies = shape.LocalBounds.Size.Z < Thin;
+            _putDown.Transform.Place(player.Position + player.Right * Aside - Vector3.UnitY * (lies ? -Thin : shape.LocalBounds.Min.Y), lies ? Maths.Turn(player.Yaw, 90f) : Quaternion.Identity);
         }
     }
 
