@@ -42,7 +42,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     private const float TalkingDistance = 2.8f;
 
     /// <summary>Whoever hands something over stands before whom it is for.</summary>
-    private const float AtArmsLength = 0.3f;
+    private const float AtArmsLength = 0.3f, HandsOver = 1.5f, BeforeHim = 1.1f, Knee = 0.45f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
 
     public InteractionType interactionType = InteractionType.INTERACT;
@@ -158,8 +158,12 @@ public abstract class Interactable : Component, IInteractable, IVisited
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 
     /// <summary>Where he has to go first: people hear him across a table, but nobody takes a thing from across the street, or gives one. Nothing if he is there.</summary>
-    internal Vector3? WayThere => _isInside || _left < (IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere }) || Player is not { IsRiding: false } player || _ground == null
-        ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y } is var rim && Host.Navigation.CanReach(player.Transform.Position, rim) ? rim : Transform.Position;
+    internal Vector3? WayThere => WayToHandOver ?? (_isInside || _left < (IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere }) || Player is not { IsRiding: false } player || _ground == null
+        ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y } is var rim && Host.Navigation.CanReach(player.Transform.Position, rim) ? rim : Transform.Position);
+
+    /// <summary>Nobody throws a glass to a guest: he brings it, unless a table is in between.</summary>
+    private Vector3? WayToHandOver => interactionType == InteractionType.DIALOGUE && IsAwaited && Player is { IsRiding: false } player && Maths.Level(LookedAt - player.Transform.Position) is var way
+        && way.Length() is > HandsOver and var length && way * (1f - BeforeHim / length) is var steps && IsFree(player.Transform.Position + Vector3.UnitY * Knee, steps) ? player.Transform.Position + steps : null;
 
     /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>
     internal virtual bool Reply() => false;

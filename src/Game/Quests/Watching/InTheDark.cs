@@ -98,7 +98,7 @@ public sealed class InTheDark : StepPart
             _audio.PlaySFXAtPosition("Hurt", place);
             _audio.PlaySFXAtPosition(Now.sound, place);
             Say(Now.name + "_trod");
-            Say("trod");
+            SayEachOnce("trod");
             Player!.MoveToPosition(place + Maths.Normalize(Maths.Level(place - Now.thing.Transform.Position)) * StepsBackMetres, null);
             Now.thing.SetActive(false);
             GoOn();
