@@ -28,6 +28,9 @@ public sealed partial class MotorcycleManager
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
+    /// <summary>One touch turns him no farther than this, and never from the side to which he steers if there is a way; only who hits something again so soon is in a dead end.</summary>
+    private const float FirstTurn = 60f, ToHisSide = 90f, SoonAgain = 2f;
+
     /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
     private const float HeldLongest = 0.5f;
 
@@ -203,43 +206,55 @@ public sealed partial class MotorcycleManager
             return;
         }
 
-        float square = Squareness(place), speed = MathF.Abs(_currentSpeed);
+        float square = Squareness(place), speed = MathF.Abs(_currentSpeed), farthest = Time.Now < _bounceAt + SoonAgain ? 180f : FirstTurn;
         _bounceAt = Time.Now + BounceAgain;
         _heldFor = 0f;
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
         _pushLeft = BounceTime;
         _currentSpeed *= 1f - 0.55f * square;
-        _turnLeft = FindWayPast(place, bike, MathF.Sign(key), float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough)));
+        _turnLeft = FindWayPast(place, bike, MathF.Sign(key), float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough)), farthest);
     }
 
     /// <summary>By how many degrees he has to turn, rather to the side to which he steers. Before a stall that is little, at the end of a street all the way round.</summary>
-    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead)
+    private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead, float farthest)
     {
-        const float Thin = 0.2f;
-        (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
-        float half = Top * 0.25f;
-        Vector3 middle = place.Position + Vector3.UnitY * (Top - half);
+        for (float turn = TurnStep; key != 0 && turn <= MathF.Min(farthest, ToHisSide); turn += TurnStep)
+        {
+            if (IsFree(place, bike, turn * key, ahead))
+            {
+                return turn * key;
+            }
+        }
+
         int side = key != 0 ? key : Vector3.Dot(place.Right, _wall) >= 0f ? 1 : -1;
-        for (float turn = TurnStep; turn < 180f; turn += TurnStep)
+        for (float turn = TurnStep; turn <= farthest; turn += TurnStep)
         {
             foreach (int to in (ReadOnlySpan<int>)[side, -side])
             {
-                Quaternion way = Maths.Turn(place.Yaw + turn * to);
-                int found = Host.Physics.SweepBox(middle, new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), ahead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
-                bool isFree = true;
-                for (int i = 0; i < found; i++)
-                {
-                    isFree &= _bodyObstructionHits[i].Distance <= 0f || _bodyObstructionHits[i].Root == place.Object || !IsPredominantlyHorizontal(_bodyObstructionHits[i].Normal);
-                }
-
-                if (isFree)
+                if (IsFree(place, bike, turn * to, ahead))
                 {
                     return turn * to;
                 }
             }
         }
 
-        return 180f;
+        return farthest * side;
+    }
+
+    private bool IsFree(Transform place, MotorcycleDataSO bike, float turn, float ahead)
+    {
+        const float Thin = 0.2f;
+        (float halfWidth, float halfLength) = StandingVehicle.HalfOf(bike);
+        float half = Top * 0.25f;
+        Quaternion way = Maths.Turn(place.Yaw + turn);
+        int found = Host.Physics.SweepBox(place.Position + Vector3.UnitY * (Top - half), new Vector3(halfWidth, half, Thin), way, Vector3.Transform(Vector3.UnitZ, way), ahead + halfLength, bike.dismountObstructionMask, _bodyObstructionHits);
+        bool isFree = true;
+        for (int i = 0; i < found; i++)
+        {
+            isFree &= _bodyObstructionHits[i].Distance <= 0f || _bodyObstructionHits[i].Root == place.Object || !IsPredominantlyHorizontal(_bodyObstructionHits[i].Normal);
+        }
+
+        return isFree;
     }
 
     private Vector3 Push(float time)
