@@ -11,7 +11,7 @@ public sealed partial class MotorcycleManager
 {
     /// <summary>From the middle of the motorcycle to somebody before its front wheel, and to somebody beside it.</summary>
     private const float BeforeSomebody = 1.75f, BesideSomebody = 0.8f;
-    private const float Creep = 0.9f, HardFrom = 4f;
+    private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
     private const double BetweenFrights = 3.0;
 
     private double _frightAt;
@@ -25,7 +25,7 @@ public sealed partial class MotorcycleManager
         }
 
         float braking = bike.deceleration, far = _currentSpeed * _currentSpeed / (2f * braking) + _currentSpeed * 0.25f + BeforeSomebody + 1f;
-        Vector3 from = place.Position, way = place.Forward;
+        Vector3 from = FrontOf(place, bike), way = place.Forward;
         _people ??= World.Find<FigurantPool>();
         float room = _people?.RoomAhead(from, way, BesideSomebody, far) ?? far;
         if (Host.Physics.SweepSphere(from + Vector3.UnitY * 0.9f, 0.4f, way, far, Layers.Fighters & ~(1 << Layers.Player), out Hit somebody))
@@ -50,5 +50,8 @@ public sealed partial class MotorcycleManager
     }
 
     /// <summary>Whoever walks has no body that would stop a wheel, so the step goes round him.</summary>
-    private Vector3 KeepFromPeople(Vector3 place, Vector3 step) => _people?.KeepFrom(place, step, BesideSomebody) ?? step;
+    private Vector3 KeepFromPeople(Transform place, MotorcycleDataSO bike, Vector3 step) => _people?.KeepFrom(FrontOf(place, bike), step, BesideSomebody) ?? step;
+
+    /// <summary>Where a motorcycle would be that is as far ahead: whoever walks beside a van's doors isn't before it.</summary>
+    private static Vector3 FrontOf(Transform place, MotorcycleDataSO bike) => place.Position + place.Forward * (StandingVehicle.HalfOf(bike).Length - HalfMotorcycle);
 }

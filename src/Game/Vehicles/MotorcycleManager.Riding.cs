@@ -157,7 +157,7 @@ public sealed partial class MotorcycleManager
         Vector3 start = place.Position;
         (_impactPoint, _bodyObstructed) = (null, false);
         Vector3 step = ClampMotionToBody(place, bike, place.Forward * (_currentSpeed * time)) + Push(time);
-        body.Move(KeepFromPeople(start, step) + Vector3.UnitY * (_verticalVelocity * time));
+        body.Move(KeepFromPeople(place, bike, step) + Vector3.UnitY * (_verticalVelocity * time));
         Leap(body, bike, wasGrounded, (place.Position.Y - start.Y) / time);
 
         bool isSideCollision = _bodyObstructed || (body.TouchedSide && _impactPoint != null);
