@@ -23,7 +23,7 @@ public sealed class LooksDown : StepPart
 
     /// <summary>He leans out so far that he doesn't look at what he holds on to.</summary>
     private const float Leans = 0.55f;
-    private const double HintAfterSeconds = 12.0, FlashesAfterSeconds = 22.0, SecondsBetweenFlashes = 2.5;
+    private const double HintAfterSeconds = 9.0, FlashesAfterSeconds = 18.0, SecondsBetweenFlashes = 2.5;
 
     /// <summary>From where he looks, and whom he has to find.</summary>
     [MustBeSet] public Transform? eye;
@@ -35,7 +35,7 @@ public sealed class LooksDown : StepPart
     public string holds = "";
 
     /// <summary>How near the middle of the picture, and for how long.</summary>
-    public float degrees = 4.5f;
+    public float degrees = 8f;
     public float seconds = 0.8f;
 
     [Inject] private AudioManager _audio = null!;

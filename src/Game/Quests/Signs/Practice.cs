@@ -119,6 +119,9 @@ public sealed class Practice : StepPart
 
     private bool IsInTime => _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
 
+    /// <summary>Whether the lesson is there only while its key counts: where some signs want nothing, it would be wrong in between.</summary>
+    private bool TeachesInTime => teachesAtOnce && signs.Exists(static one => one.wantsNothing);
+
     private float Reach => answer == SignAnswer.Roll ? FieldOfRolls : Field;
 
     /// <summary>Whoever plays with him is where he should be.</summary>
@@ -210,7 +213,7 @@ public sealed class Practice : StepPart
                 Thing.Offer(prompt);
             }
 
-            Explain(teachesAtOnce ? teaches : "");
+            Explain(teachesAtOnce && !TeachesInTime ? teaches : "");
             yield return Wait.Seconds(RulesFor);
         }
 
@@ -243,11 +246,16 @@ public sealed class Practice : StepPart
                 (string name, bool isLast) = (names[i], i == names.Length - 1);
                 PracticeSign? known = signs.Find(one => one.name == name);
                 Give(known, name);
+                if (TeachesInTime && !hasLearnt && !_wantsNothing)
+                {
+                    Explain(teaches);
+                }
+
                 yield return Wait.Until(() => Time.Now - _signAt >= _latest || (isLast && answer == SignAnswer.Roll && !_wantsNothing && IsInTime && Time.Now - _answeredAt > Rolled));
                 bool isAnswered = IsInTime;
-                if (isAnswered && !_wantsNothing && !hasLearnt)
+                hasLearnt |= isAnswered && !_wantsNothing;
+                if (hasLearnt || TeachesInTime)
                 {
-                    hasLearnt = true;
                     Explain("");
                 }
 
@@ -264,7 +272,7 @@ public sealed class Practice : StepPart
             // Whoever has a handful of tickets has paid for the rest.
             mistakes += wrong.Length > 0 ? 1 : 0;
             bool isPaid = mistakes >= (hasLearnt ? patience : patience + MorePatience);
-            if (!hasLearnt && mistakes >= MistakesBeforeHint)
+            if (!hasLearnt && !TeachesInTime && mistakes >= MistakesBeforeHint)
             {
                 Explain(isPaid ? "" : teaches);
             }
