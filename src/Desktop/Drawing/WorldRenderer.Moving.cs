@@ -44,7 +44,7 @@ public sealed partial class WorldRenderer
         _reach.Begin(_frame.Camera.Position, _followed, _floor, _front, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
         _casters.Clear();
-        _hasMovingShadows = (Settings.MovingShadows || _followed.W > Nobody) && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        _hasMovingShadows = (Settings.MovingShadows || (_followed.W > Nobody && scene.Opponent == null)) && scene.Crowd.Members.Count + scene.Props.Count > 0;
         if (!_hasMovingShadows)
         {
             return;

@@ -47,6 +47,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Target? _world;
     private Frame _frame;
     private Vector4 _followed, _front;
+    private float _coarseness = 1f;
     private Vector2 _floor;
     private int _texturesVersion, _view;
     private Veils _veils = new();
@@ -147,6 +148,7 @@ public sealed partial class WorldRenderer : IDisposable
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _floor = scene.Floor;
+        _coarseness = scene.Opponent == null ? Settings.Coarseness : Settings.CoarsenessInFight;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         _people.Sample = _roomPeople.Sample = _shadowPeople.Sample = IsRehearsal ? PersonShape.FindSample() : 0;
@@ -451,7 +453,7 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>
     private bool AddWhole(SceneryBlock block, Vector3 eye)
     {
-        float distance = block.DistanceTo(eye), away = distance * Settings.Coarseness;
+        float distance = block.DistanceTo(eye), away = distance * _coarseness;
         if (away < SceneryCell.NearEnd || block.Joined.WholeAt(away < SceneryCell.MiddleEnd ? SceneryCell.Middle : SceneryCell.Far) is not { } whole)
         {
             return false;
@@ -471,7 +473,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             float distance = MayHide(cell.Bounds) ? 0f : cell.DistanceTo(eye);
-            foreach (SceneryMesh mesh in cell.At(distance * Settings.Coarseness))
+            foreach (SceneryMesh mesh in cell.At(distance * _coarseness))
             {
                 See(distance, mesh);
             }
