@@ -105,7 +105,8 @@ public sealed class Cover
     /// </summary>
     public Vector4 FrontBetween(Vector3 eye, Vector3 person)
     {
-        const float Frames = 0.3f, MostWalls = 4;
+        const int MostWalls = 4;
+        const float Frames = 0.3f;
         Vector3 from = eye, way = Maths.Normalize(Maths.Level(person - eye));
         Vector4 front = default;
         for (int walls = 0, last = -1; walls < MostWalls && EnteredAt(from, last) is >= 0 and var next; walls++)

@@ -134,17 +134,16 @@ public sealed unsafe class SceneryMesh : IDisposable
     private ReadOnlySpan<ushort> AllIndices => _room.CanRead ? _room.Read<ushort>(_indicesAt, IndexCount) : _allIndices;
 
     /// <summary>Copies the indices of all triangles of a part that may paint a pixel. On any thread.</summary>
-    internal int FindSeen(int part, Vector3 eye, in PixelGrid pixels, Cover? houses, bool hasAllLeaves, Span<ushort> seen)
+    internal int FindSeen(int part, Vector3 eye, in PixelGrid pixels, Cover? houses, Span<ushort> seen)
     {
-        int count = _kinds[part] == TriangleKind.TwoSided && !hasAllLeaves ? FewLeaves : Parts[part].IndexCount;
-        ReadOnlySpan<ushort> indices = AllIndices.Slice(Parts[part].FirstIndex, count);
+        ReadOnlySpan<ushort> indices = AllIndices.Slice(Parts[part].FirstIndex, Parts[part].IndexCount);
         if (_isSearched)
         {
             return pixels.FindSeen(eye, Corners, indices, _kinds[part], houses, seen);
         }
 
         indices.CopyTo(seen);
-        return count;
+        return indices.Length;
     }
 
     /// <summary>Tells for each triangle which shader it needs. On any thread.</summary>

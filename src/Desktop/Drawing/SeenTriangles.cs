@@ -26,15 +26,14 @@ internal sealed unsafe class SeenTriangles : IDisposable
     private Vector3 _eye;
     private Cover? _houses;
     private Matrix4x4 _toCube;
-    private bool _hasAllLeaves;
 
     public SeenTriangles() => _hands = new ManyHands(Find);
 
     /// <summary>Lets the other cores begin to search.</summary>
     /// <param name="meshes">Each with the dearest variant that one of its triangles may need.</param>
-    public void Begin(List<(float Distance, SceneryMesh Mesh, SurfaceVariant Dearest)> meshes, LightReach reach, Vector3 eye, in Matrix4x4 toCube, int width, int height, Cover houses, bool hasAllLeaves)
+    public void Begin(List<(float Distance, SceneryMesh Mesh, SurfaceVariant Dearest)> meshes, LightReach reach, Vector3 eye, in Matrix4x4 toCube, int width, int height, Cover houses)
     {
-        (_reach, _eye, _toCube, _pixels, _houses, _hasAllLeaves) = (reach, eye, toCube, new PixelGrid(toCube, width, height), houses, hasAllLeaves);
+        (_reach, _eye, _toCube, _pixels, _houses) = (reach, eye, toCube, new PixelGrid(toCube, width, height), houses);
         _meshes.Clear();
         int room = 0;
         foreach ((float _, SceneryMesh mesh, SurfaceVariant dearest) in meshes)
@@ -97,7 +96,7 @@ internal sealed unsafe class SeenTriangles : IDisposable
             int start = first + count;
             if (mesh.Parts.Length == 1 || (Frustum.Sees(_toCube, mesh.PartBounds[i]) && !_houses!.Hides(mesh.PartBounds[i], Cover.DeepestNiche)))
             {
-                count += mesh.FindSeen(i, _eye, _pixels, _houses, _hasAllLeaves, _found.AsSpan(start));
+                count += mesh.FindSeen(i, _eye, _pixels, _houses, _found.AsSpan(start));
             }
 
             Sort(mesh, i, dearest, start, first + count - start);

@@ -131,6 +131,7 @@ public sealed class Veils
 
             // A roof has no ground within it that would have to stay.
             float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f ? Road : Kerb) - box.HalfSize.Y;
+
             // A narrow tree has no boughs, and stands near walls.
             float wood = box.Ground != GroundKind.Grass ? half.X + half.Z : MathF.Min(half.X, half.Z) < Slender ? Trunk : Boughs;
             _boxes[i * Values] = new Vector4(box.Center, gone);

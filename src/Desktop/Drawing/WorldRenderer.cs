@@ -447,7 +447,7 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _seen.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-        _triangles.Begin(_seen, _reach, eye, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover, Settings.HasAllLeaves);
+        _triangles.Begin(_seen, _reach, eye, _frame.ToCube, _frame.Width, _frame.Height, scenery.Cover);
     }
 
     /// <summary>Adds a block as one mesh where it is far enough away for that.</summary>

@@ -45,10 +45,8 @@ public sealed record PictureSettings
     /// <summary>Texels along a side of the finest shadows of houses and trees.</summary>
     public int StillShadowSize => Graphic >= 2 ? 3072 : 1792;
 
-    /// <summary>Whether all people and things throw shadows. Whom one follows always does, with those beside him: without one he would float.</summary>
+    /// <summary>Whether all people and things throw shadows. Else only whom one follows does, with those beside him: without one he would float. In a fight nobody does.</summary>
     public bool MovingShadows => Graphic >= 1;
-
-    public bool HasAllLeaves => Graphic >= 0;
 
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
     public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.2f, _ => 1.3f };
