@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Globalization;
 using System.Numerics;
+using System.Runtime;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
@@ -213,6 +214,7 @@ internal static class SpeedTool
         {
             Effort.Watch();
             double own = Effort.Now;
+            TimeSpan compiled = JitInfo.GetCompilationTime(currentThread: true), held = GC.GetTotalPauseDuration();
             TimeSpan work = Environment.CpuUsage.TotalTime;
             long start = Stopwatch.GetTimestamp(), bytes = GC.GetAllocatedBytesForCurrentThread(), calls = Card.Calls;
             draw();
@@ -228,7 +230,8 @@ internal static class SpeedTool
             if (_times[^1] > _longest)
             {
                 _longest = _times[^1];
-                _causes = string.Join(", ", pieces.Select(static piece => $"{piece.What} {piece.Whose} {piece.Milliseconds:0}"));
+                _causes = string.Join(", ", pieces.Select(static piece => $"{piece.What} {piece.Whose} {piece.Milliseconds:0}")
+                    .Append($"of it compiling {(JitInfo.GetCompilationTime(currentThread: true) - compiled).TotalMilliseconds:0}, held up by the collector {(GC.GetTotalPauseDuration() - held).TotalMilliseconds:0}"));
             }
 
             _works.Add((Environment.CpuUsage.TotalTime - work).TotalMilliseconds);

@@ -40,8 +40,17 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
             box.Position = new JVector(i % 4 * 0.9f, i / 4 * 0.9f, 0f);
         }
 
+        Solid[] ground = [Solid.Triangle(new Vector3(-9f, 0f, -9f), new Vector3(0f, 0f, 9f), new Vector3(9f, 0f, -9f), Vector3.UnitY, default), Solid.Capsule(Vector3.Zero, Vector3.UnitY, 0.3f, default)];
         for (int i = 0; i < Steps; i++)
         {
+            foreach (RigidBody box in world.RigidBodies)
+            {
+                for (int part = 0; part < ground.Length && box != world.NullBody; part++)
+                {
+                    Touch(world, box.Shapes[0], ground[part], box.Position, Softness, (ulong)part + 1UL);
+                }
+            }
+
             world.Step(StepTime, false);
         }
     }
@@ -164,6 +173,28 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
         }
     }
 
+    /// <summary>Tells a world of bodies where one of them meets a piece of scenery.</summary>
+    /// <param name="origin">A place near both, so that the numbers stay small.</param>
+    private static void Touch(Jitter2.World world, RigidBodyShape shape, in Solid solid, Vector3 origin, float softness, ulong id)
+    {
+        RigidBody rigid = shape.RigidBody;
+        JVector position = (Vector3)rigid.Position - origin;
+        JQuaternion orientation = rigid.Orientation;
+        var scenery = new SceneryShape(solid.SeenFrom(origin), position, softness);
+        if (!NarrowPhase.MprEpa(scenery, shape, JQuaternion.Identity, orientation, JVector.Zero, position,
+            out JVector onScenery, out JVector onBody, out JVector normal, out _))
+        {
+            return;
+        }
+
+        CollisionManifold manifold = default;
+        manifold.BuildManifold(scenery, shape, JQuaternion.Identity, orientation, JVector.Zero, position, onScenery, onBody, normal);
+        for (int i = 0; i < manifold.Count; i++)
+        {
+            world.RegisterContact(id, shape.ShapeId, world.NullBody, rigid, manifold.ManifoldA[i] + (JVector)origin, manifold.ManifoldB[i] + (JVector)origin, normal);
+        }
+    }
+
     /// <summary>Keeps a fast body from passing through something thin within one step.</summary>
     private void Hold(Body body)
     {
@@ -216,24 +247,7 @@ public sealed partial class PhysicsWorld : IBroadPhaseFilter
 
         public readonly void Visit(in Solid solid, int index, ref Way way)
         {
-            RigidBody rigid = Body.Rigid!;
-            JVector position = (Vector3)rigid.Position - Origin;
-            JQuaternion orientation = rigid.Orientation;
-            var scenery = new SceneryShape(solid.SeenFrom(Origin), position, _current is CharacterBody ? Softness : 0f);
-            if (!NarrowPhase.MprEpa(scenery, Shape, JQuaternion.Identity, orientation, JVector.Zero, position,
-                out JVector onScenery, out JVector onBody, out JVector normal, out _))
-            {
-                return;
-            }
-
-            CollisionManifold manifold = default;
-            manifold.BuildManifold(scenery, Shape, JQuaternion.Identity, orientation, JVector.Zero, position, onScenery, onBody, normal);
-            ulong id = (1UL << 62) | ((ulong)_current.Id << 24) | (uint)index;
-            JVector origin = Origin;
-            for (int i = 0; i < manifold.Count; i++)
-            {
-                World._bodyWorld.RegisterContact(id, Shape.ShapeId, World._bodyWorld.NullBody, rigid, manifold.ManifoldA[i] + origin, manifold.ManifoldB[i] + origin, normal);
-            }
+            Touch(World._bodyWorld, Shape, solid, Origin, _current is CharacterBody ? Softness : 0f, (1UL << 62) | ((ulong)_current.Id << 24) | (uint)index);
         }
     }
 }
