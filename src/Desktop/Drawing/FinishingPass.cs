@@ -49,7 +49,6 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         _behind.Set("picture", 0, world.Color);
         Card.Draw(3);
         Blur();
-        Blur();
         _colors!.DrawnSize = world.DrawnSize;
         _colors.Use();
         Rlgl.EnableColorBlend();

@@ -4,8 +4,10 @@ using System.Text;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Start;
 using Corvane.Game.Steps;
 using Corvane.Game.Talk;
@@ -24,6 +26,9 @@ namespace Corvane.Desktop.Sheets;
 /// <summary>The tool <c>--dev --storyboard TALKS FOLDER</c>: each picture of a talk with its line, taken in the real game where the talk belongs.</summary>
 internal sealed class StoryboardTool : IDisposable
 {
+    /// <summary>The scene to which all streets belong.</summary>
+    private const string Town = "City";
+
     private const int Width = 480, Height = 270, Columns = 4, Caption = 74, Gap = 6;
     private const double Frame = 1.0 / 60.0;
 
@@ -98,7 +103,10 @@ internal sealed class StoryboardTool : IDisposable
         }
 
         GameManager game = Service<GameManager>();
-        if (Service<Talks>().PlaceOf(talk) is not { } place || game.GetSceneData(place.Scene) is not { } scene)
+        TalkPlace? place = Service<Talks>().PlaceOf(talk);
+        QuestPlaces.Spot? spot = place == null ? MeetFriend(talk.Quest)
+            : talk.People.Select(person => Service<QuestPlaces>().Find($"{place.Scene}/{person?.Person}")).FirstOrDefault(static found => found != null);
+        if ((place == null && spot == null) || (game.GetSceneData(place?.Scene ?? spot!.Value.Scene) ?? game.GetSceneData(Town)) is not { } scene)
         {
             Console.WriteLine($"{talk.Id}: talks/places.txt doesn't know '{talk.Place}'; taken where one stands");
             return;
@@ -110,7 +118,13 @@ internal sealed class StoryboardTool : IDisposable
             Until(() => !game.IsLoading);
         }
 
-        if (place.At is { } at && Service<IPlayerService>().PlayerManager is { } player)
+        PlayerManager player = Service<IPlayerService>().PlayerManager!;
+        if (spot is { } known)
+        {
+            // Before whoever is always found there.
+            player.Teleport(known.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(known.Yaw)), Maths.Turn(known.Yaw + 180f));
+        }
+        else if (place?.At is { } at)
         {
             Vector3 above = new(at.X, 60f, at.Y);
             player.Teleport(above, player.Transform.Rotation);
@@ -124,14 +138,28 @@ internal sealed class StoryboardTool : IDisposable
         _window.Draw();
     }
 
+    /// <summary>Where a friend is found first in his day, and at that hour.</summary>
+    private QuestPlaces.Spot? MeetFriend(string friend)
+    {
+        if (_host.Assets.Get<NPCDataSO>($"friends/{friend}")?.schedule.FirstOrDefault() is not { } first)
+        {
+            return null;
+        }
+
+        _host.World.Find<TimeManager>()?.SetTimeOfDay(first.timeOfDay);
+        return Service<QuestPlaces>().Find(first.near, first.at, first.yaw);
+    }
+
     /// <summary>With the hair that the story has left him by then: half of it, or a parting.</summary>
     private void Dress(TalkScript talk)
     {
         TalkRow? last = Service<Talks>().All.TakeWhile(before => before != talk).Where(before => before.File == talk.File)
             .SelectMany(before => before.Rows).LastOrDefault(row => row.Call == nameof(DressAction));
+        SkinManager wardrobe = Service<SkinManager>();
+        wardrobe.SetEquippedSkin(wardrobe.DefaultSkin);
         if (last?.Values?.TextOf("costume") is { } key && _host.Assets.Get<CostumeSO>(key) is { } costume)
         {
-            Service<SkinManager>().Wear(costume);
+            wardrobe.Wear(costume);
         }
     }
 
@@ -177,8 +205,9 @@ internal sealed class StoryboardTool : IDisposable
                 throw new TimeoutException($"{talk.Id}: nobody gets past picture {shots.Count}.");
             }
 
-            if (since < pressesAt || last == null)
+            if (since < pressesAt || last is not (StatementNode or MultipleChoiceNode))
             {
+                // Between two lines the picture may be dark, or somebody on his way.
                 continue;
             }
 

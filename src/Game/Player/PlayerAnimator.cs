@@ -41,7 +41,8 @@ public sealed class PlayerAnimator : Component
 
     private ClipTransition? Movement => _combatIdleClip != null && _config?.CombatMovement is { } inFight ? inFight : _gait?.Movement;
 
-    private bool IsStill => Playback?.Current is { } current && (current.Motion == _gait?.Stand?.Motion || (current.Motion == _gait?.Movement?.Motion && current.Parameter <= 0f));
+    /// <summary>Whether he only stands there.</summary>
+    public bool IsStill => Playback?.Current is { } current && (current.Motion == _gait?.Stand?.Motion || (current.Motion == _gait?.Movement?.Motion && current.Parameter <= 0f));
 
     public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, PlayerGait? gait, Transform? model, SoundSource? audioSource)
     {

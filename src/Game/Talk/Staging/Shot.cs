@@ -19,6 +19,9 @@ internal readonly record struct Shot(string Name, Vector3 Camera, Vector3 Middle
     /// <summary>Whether something of him has to be seen.</summary>
     public bool ShowsListener { get; init; }
 
+    /// <summary>The way from the middle to the lens in the last picture of the same people; nothing without one. From elsewhere one sees something new.</summary>
+    public Vector3 Unlike { get; init; }
+
     /// <summary>How far the search may go round, in degrees.</summary>
     public float MostTurn { get; init; } = 38f;
 }

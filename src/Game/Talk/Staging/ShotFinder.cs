@@ -32,7 +32,7 @@ internal sealed class ShotFinder(Host host)
 
     /// <summary>Who listens stays at the rim: what each percent of the width costs that he takes too much, and what it costs if he is missing.</summary>
     private const float TooMuchListener = 0.45f, NoListener = 1.4f, LeastOfListener = 5f;
-    private const float TooMuchHand = 0.25f, MostOfHand = 28f;
+    private const float TooMuchHand = 0.25f, MostOfHand = 28f, MostOfTrunk = 36f;
 
     /// <summary>Whoever is in the picture is seen with half his head at least: a nose at the rim, or a sleeve, costs so much. How wide a trunk is, how far down, in half pictures, one still looks for it, and from how near.</summary>
     private const float SliverCost = 2f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
@@ -49,6 +49,9 @@ internal sealed class ShotFinder(Host host)
 
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
     private const float PastLens = 0.75f, LooksAwayCost = 9f;
+
+    /// <summary>The same picture again, and from which cosine between both ways on it is another one.</summary>
+    private const float SameAgainCost = 3f, Another = 0.9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
@@ -92,13 +95,14 @@ internal sealed class ShotFinder(Host host)
                     continue;
                 }
 
-                float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance);
+                Vector3 way = Vector3.Transform(wished, Maths.Turn(turn));
+                float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance) + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
                 if (cost >= Cost)
                 {
                     continue;
                 }
 
-                Vector3 place = shot.Middle + Vector3.Transform(wished, Maths.Turn(turn)) * distance;
+                Vector3 place = shot.Middle + way * distance;
                 float listener = CostOfListener(shot, place);
                 cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
                 cost += cost < Cost ? CostOf(place, shot.Middle, faces, Cost - cost) : 0f;
@@ -309,7 +313,10 @@ internal sealed class ShotFinder(Host host)
             Cover(hand, RaisedHand);
         }
 
-        return cost + TooMuchHand * MathF.Max(0f, 50f * (high - low) - MathF.Max(share, MostOfHand));
+        cost += TooMuchHand * MathF.Max(0f, 50f * (high - low) - MathF.Max(share, MostOfHand));
+        (low, high) = (1f, -1f);
+        Cover(listener.Chest, HalfTrunk);
+        return cost + TooMuchHand * MathF.Max(0f, 50f * (high - low) - MostOfTrunk);
 
         void Cover(Vector3 point, float radius)
         {

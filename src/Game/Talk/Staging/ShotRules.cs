@@ -22,8 +22,7 @@ internal sealed class ShotRules
     /// <param name="pair">Who speaks to whom, in either direction.</param>
     /// <param name="isNear">Whether those two fit into one picture.</param>
     /// <param name="answers">Somebody else has just asked the speaker something.</param>
-    /// <param name="isShared">The reply to this line keeps its picture.</param>
-    public string Choose(TalkRow row, bool looksAtHand = false, bool seesThing = false, string pair = "", bool isNear = true, bool answers = false, bool isShared = false)
+    public string Choose(TalkRow row, bool looksAtHand = false, bool seesThing = false, string pair = "", bool isNear = true, bool answers = false)
     {
         bool isNewPair = pair.Length > 0 && _pair.Length > 0 && pair != _pair;
         string shot = row.Shot.Length > 0 ? row.Shot
@@ -31,7 +30,6 @@ internal sealed class ShotRules
             : row.Kind == TalkRowKind.Ask ? "answers"
             : row.Kind == TalkRowKind.See && seesThing ? "thing"
             : !_hasBegun ? "wide"
-            : isShared ? "both"
             : looksAtHand ? "thing"
             : row.IsTurn ? "close"
             : row.Speaker.Look == "all" || row.Others.Count > 1 ? "group"

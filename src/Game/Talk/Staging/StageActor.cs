@@ -39,6 +39,7 @@ internal sealed partial class StageActor : Component
     private Vector3 _spot;
     private bool _hasSpot;
     private (Eyes Eyes, Mouth Mouth) _face;
+    private (Eyes Eyes, Mouth Mouth)? _answer;
     private double _blinkAt;
     private MotionClip? _pose, _once;
     private float _onceIn = -1f;
@@ -138,9 +139,17 @@ internal sealed partial class StageActor : Component
     {
         if (name.Length > 0)
         {
-            (_face, Face) = (TalkFace.Of(name), name);
+            (_face, Face, _answer) = (TalkFace.Of(name), name, null);
             Figure.Mouth = _face.Mouth;
         }
+    }
+
+    /// <summary>Whoever has no face of his own for what he hears shows that he hears it, as long as it is said.</summary>
+    /// <param name="face">The speaker's; nothing for whoever speaks himself.</param>
+    public void Hear(string face)
+    {
+        _answer = Face is "" or "calm" ? TalkFace.AnswerTo(face) : null;
+        StopSpeaking();
     }
 
     public void SetThing(string thing, bool reads = false)
@@ -261,7 +270,7 @@ internal sealed partial class StageActor : Component
         }
     }
 
-    public void StopSpeaking() => Figure.Mouth = _face.Mouth;
+    public void StopSpeaking() => Figure.Mouth = (_answer ?? _face).Mouth;
 
     /// <summary>The eyes are there at once: nobody sees them move in a cut.</summary>
     public void SettleLook() => _hasSpot = false;
@@ -288,6 +297,7 @@ internal sealed partial class StageActor : Component
     protected override void OnDisable()
     {
         _clips.RemoveHook(_look!);
+        Stand("", GestureOut);
         _held?.Object.Destroy();
         _tools.FindAll(static tool => !tool.IsDestroyed).ForEach(static tool => tool.Object.SetActive(true));
         _tools.Clear();
@@ -308,13 +318,14 @@ internal sealed partial class StageActor : Component
 
     protected override void OnFrame()
     {
+        KeepStance();
         double now = Time.Now;
         if (now >= _blinkAt + Blink)
         {
             _blinkAt = now + Host.ShowChance.Between(LeastOpen, MostOpen);
         }
 
-        Figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : _face.Eyes;
+        Figure.Eyes = now >= _blinkAt ? Engine.Graphics.Eyes.Blink : (_answer ?? _face).Eyes;
         if (_onceIn >= 0f)
         {
             _onceIn -= Time.FrameTime;

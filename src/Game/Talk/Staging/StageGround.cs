@@ -30,6 +30,12 @@ internal sealed class StageGround(Host host)
     /// <summary>A wall between two who talk is worse than any crowd, and so is one in which somebody would sit.</summary>
     private const float WallBetween = 12f, SitsInWall = 12f;
 
+    /// <summary>Over a counter, or a low wall, only those talk who have to.</summary>
+    private const float CounterBetween = 5f;
+
+    /// <summary>A wall or a door right behind those who talk fills their pictures: so many metres should be free behind all, and behind the back of each, and what every metre costs that isn't.</summary>
+    private const float Behind = 4f, BehindBack = 2.5f, BehindCost = 1.2f;
+
     /// <summary>In a small room many stand closer, and more in a half circle: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.45f), (0.8f, 0.8f), (0.62f, 1.1f)];
 
@@ -149,7 +155,7 @@ internal sealed class StageGround(Host host)
 
         for (int i = 1; i < _marks.Count; i++)
         {
-            cost += Between(_marks[i - 1], _marks[i]);
+            cost += Between(_marks[i - 1], _marks[i], fixedPlace < 0);
         }
 
         return true;
@@ -161,8 +167,9 @@ internal sealed class StageGround(Host host)
         }
     }
 
-    /// <summary>Posts, and others who sit there, between two who talk. A counter may be.</summary>
-    private float Between(Vector3 one, Vector3 other)
+    /// <summary>Posts, and others who sit there, between two who talk.</summary>
+    /// <param name="areFree">Whether both may stand elsewhere: whoever stays where he is may have his counter before him.</param>
+    private float Between(Vector3 one, Vector3 other, bool areFree)
     {
         Vector3 way = other - one;
         float length = way.Length(), cost = 0f;
@@ -173,7 +180,8 @@ internal sealed class StageGround(Host host)
             cost += host.Physics.Ray(one + aside * i + Vector3.UnitY * EyeHeight, way, length, Layers.Closed, out _) ? 1.5f : 0f;
         }
 
-        cost += host.Physics.Ray(one + Vector3.UnitY * CounterHeight, way, length, Layers.Walls, out _) ? WallBetween : 0f;
+        cost += host.Physics.Ray(one + Vector3.UnitY * CounterHeight, way, length, Layers.Walls, out _) ? WallBetween
+            : areFree && host.Physics.Ray(one + Vector3.UnitY * KneeHeight, way, length, Layers.Closed, out _) ? CounterBetween : 0f;
         foreach (PersonFigure somebody in _others)
         {
             Vector3 to = Maths.Level(somebody.Transform.Position - one);
@@ -203,7 +211,14 @@ internal sealed class StageGround(Host host)
         }
 
         float depth = host.Physics.Ray(middle, -side, Background, Layers.Walls, out Hit behind) ? behind.Distance : Background;
-        return cost + (Background - depth) * 0.05f;
+        cost += (Background - depth) * 0.05f + MathF.Max(0f, Behind - depth) * BehindCost;
+        Vector3 right = Vector3.Cross(Vector3.UnitY, -side);
+        foreach ((Vector3 mark, Vector3 back) in (ReadOnlySpan<(Vector3, Vector3)>)[(marks[0], -right), (marks[^1], right)])
+        {
+            cost += host.Physics.Ray(mark + Vector3.UnitY * EyeHeight, back, BehindBack, Layers.Walls, out Hit near) ? (BehindBack - near.Distance) * BehindCost : 0f;
+        }
+
+        return cost;
     }
 
     private static Vector2[] MakeShifts()

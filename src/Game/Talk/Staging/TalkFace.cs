@@ -23,6 +23,16 @@ internal static class TalkFace
         _ => (Eyes.Rest, Mouth.Rest),
     };
 
+    /// <summary>What a face that was calm says to another one that speaks; nothing where it stays calm.</summary>
+    public static (Eyes Eyes, Mouth Mouth)? AnswerTo(string name) => name switch
+    {
+        "smile" or "soft" => (Eyes.Rest, Mouth.Smile),
+        "proud" or "stern" or "cold" => (Eyes.Half, Mouth.Rest),
+        "rage" or "shout" or "surprise" => (Eyes.Surprise, Mouth.Rest),
+        "sad" or "worry" => (Eyes.Sad, Mouth.Rest),
+        _ => null,
+    };
+
     /// <summary>What lips do with a letter; nothing where they keep what they did.</summary>
     public static Mouth? OfLetter(char letter) => char.ToLowerInvariant(letter) switch
     {

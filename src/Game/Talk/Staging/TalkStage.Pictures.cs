@@ -43,16 +43,22 @@ public sealed partial class TalkStage
     /// <summary>How wide a picture is that shows two faces one above the other, in multiples of that height.</summary>
     private const float FromTheGround = 4.2f;
 
-    /// <summary>For each metre to the free side, so much towards whoever listens.</summary>
-    private const float AroundToListener = 0.95f;
+    /// <summary>For each metre to the free side, so much towards whoever listens: the speaker shows his face, and the other one not yet his back.</summary>
+    private const float AroundToListener = 0.45f;
 
     /// <summary>In pictures of several each looks so far beside the other's eyes, towards the camera: profiles become faces.</summary>
     private const float OpenLook = 0.5f;
+
+    /// <summary>A single face that looks farther past the lens than this cosine does the same.</summary>
+    private const float Profile = 0.6f;
 
     /// <summary>So far behind the last face the street grows soft: it mustn't shout over him.</summary>
     private const float BehindHeads = 0.45f;
 
     private readonly List<StageActor> _shown = [];
+
+    /// <summary>How each of them, and those who were seen together, were shown the last time.</summary>
+    private readonly Dictionary<string, (string Picture, Vector3 Way)> _last = [];
 
     /// <summary>Whether the lens goes with somebody who has sat down, or got up, out of the picture.</summary>
     private bool _follows;
@@ -126,7 +132,7 @@ public sealed partial class TalkStage
         StageActor? looker = row.Kind is TalkRowKind.See or TalkRowKind.Text ? row.Others.Select(mark => ActorOf(mark.Person)).FirstOrDefault(actor => actor != null) : null;
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
         bool isNear = _speaker == null || _listener == null || Maths.Level(_speaker.Eyes - _listener.Eyes).Length() <= InOnePicture;
-        string shot = _rules.Choose(row, looksAtHand, seesThing, pair, isNear, _asker.Length > 0 && _asker != row.Who && row.Kind == TalkRowKind.Say, IsSharedWithReply(row));
+        string shot = _rules.Choose(row, looksAtHand, seesThing, pair, isNear, _asker.Length > 0 && _asker != row.Who && row.Kind == TalkRowKind.Say);
         if (row.Kind == TalkRowKind.Say)
         {
             _asker = spoken.Text.EndsWith('?') ? row.Who : "";
@@ -143,13 +149,14 @@ public sealed partial class TalkStage
         {
             // A voice from outside, said over the face of one of them, would seem to be his.
             bool isOverFace = row is { Kind: TalkRowKind.Say, Speaker.Thing: "" } && speaker == null && _actors.Count > 1 && _view == null && _shown.Count == 1;
-            if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || _view is { Seconds: > LongGlide } || IsSeen(speaker, _view != null)))
+            bool isReply = _view == null && speaker != _subject && (Picture is "two" or "both" || (speaker != null && !_shown.Contains(speaker)));
+            if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || _view is { Seconds: > LongGlide } || (!isReply && IsSeen(speaker, _view != null))))
             {
                 return;
             }
 
-            // The picture was of somebody else alone: a reply belongs to both.
-            shot = "both";
+            // A reply belongs to both. Where both have been seen already, it is rather his face that one sees.
+            shot = Picture == "both" ? "two" : "both";
         }
 
         foreach (StageActor actor in _actors)
@@ -422,6 +429,8 @@ public sealed partial class TalkStage
             {
                 (actor.Partner, actor.Part, actor.Spot) = (actor == _speaker ? _listener : _speaker, "", null);
             }
+
+            actor.Hear(actor == _speaker || row.Kind != TalkRowKind.Say ? "" : _speaker.Face);
         }
     }
 
@@ -483,16 +492,23 @@ public sealed partial class TalkStage
             _seenThings.Add(who.Thing);
         }
 
+        // Nobody's face is seen twice in the same way.
+        string last = _last.GetValueOrDefault(who.Person).Picture ?? "", single = last is "single" or "answers" ? "alone" : "single";
+        if (name is "over" or "single" && name != _row?.Shot && (name == last || name == "single"))
+        {
+            name = Picture = single;
+        }
+
         bool isFirst = name == Widest && !_hasSeenPlace && _talk?.Kind == TalkKind.Scene;
         _shown.Clear();
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
-        _finder.Take(Frame(name, who, partner), _shown, _camera);
+        TakeFrom(Frame(name, who, partner));
         if (name == "over" && _finder.ListenerCost > InTheWay)
         {
-            name = Picture = "single";
+            name = Picture = single;
             _shown.Clear();
-            _finder.Take(Frame(name, who, partner), _shown, _camera);
+            TakeFrom(Frame(name, who, partner));
         }
 
         if (Fault > Hidden && name is not ("close" or "near" or "answers"))
@@ -500,7 +516,7 @@ public sealed partial class TalkStage
             // One face that can be seen is better than several that can't. Answers need the room beside it.
             float fault = Fault;
             _shown.Clear();
-            _finder.Take(Frame("close", who, partner), _shown, _camera);
+            TakeFrom(Frame("close", who, partner));
             if (Fault < fault)
             {
                 Picture = "close";
@@ -508,11 +524,12 @@ public sealed partial class TalkStage
             else
             {
                 _shown.Clear();
-                _finder.Take(Frame(name, who, partner), _shown, _camera);
+                TakeFrom(Frame(name, who, partner));
             }
         }
 
         _rules.Showed(Picture);
+        _last[Shown(_shown)] = (Picture, WayToLens());
         _follows = false;
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
@@ -521,13 +538,26 @@ public sealed partial class TalkStage
         Focus();
         SendPassersOn(_shown);
         KeepHandsOut();
-        Vector3 lens = _camera.Transform.Position, besideEyes = _shown.Count > 1 ? _freeSide * OpenLook : Vector3.Zero;
+        Vector3 lens = _camera.Transform.Position;
         foreach (StageActor actor in _actors)
         {
-            actor.LookAside = besideEyes;
+            actor.LookAside = Vector3.Zero;
+            actor.LookAside = _shown.Count > 1 || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens - actor.Eyes))) < Profile ? _freeSide * OpenLook : Vector3.Zero;
             actor.SettleLook();
             actor.Light(lens);
         }
+    }
+
+    /// <summary>Takes a picture from near there, and rather not from where the same people were seen the last time.</summary>
+    private void TakeFrom(in Shot shot) => _finder.Take(shot with { Unlike = _last.GetValueOrDefault(Shown(_shown)).Way }, _shown, _camera);
+
+    private static string Shown(List<StageActor> people) => string.Join(' ', people.Select(static actor => actor.Person).Order(StringComparer.Ordinal));
+
+    private Vector3 WayToLens()
+    {
+        Vector3 middle = Vector3.Zero;
+        _shown.ForEach(actor => middle += actor.Eyes / _shown.Count);
+        return Maths.Normalize(Maths.Level(_camera.Transform.Position - middle));
     }
 
     /// <summary>In a picture of one face nobody else has only a fist or a sleeve.</summary>
@@ -652,7 +682,7 @@ public sealed partial class TalkStage
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);
                 _shown.Add(partner!);
-                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f) with { MostTurn = 16f };
+                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f) with { MostTurn = 26f };
             case "group":
                 foreach (StageActor actor in _actors)
                 {
@@ -677,7 +707,7 @@ public sealed partial class TalkStage
             case "back":
                 // Over the player's shoulder into the place where somebody will be.
                 return new Shot(name, eyes - toPartner * 1.7f + aside * 0.55f + Vector3.UnitY * 0.15f, eyes + toPartner * 2f, 2.9f, new Vector2(0f, 0.1f));
-            case "wide" when _hasSeenPlace:
+            case "wide" when _hasSeenPlace && _last.GetValueOrDefault(Shown(_actors)).Picture != name:
                 // The place is known by now: nearer than before, and from the other side of whoever it is about.
                 _shown.AddRange(_actors);
                 return Wide(name, Width() + (_actors.Count > 2 ? 0.9f : 0.75f), 1.3f, (Vector3.Dot(aside, who.Look) > 0f ? 0.5f : -0.5f) * Vector3.Cross(Vector3.UnitY, _freeSide));

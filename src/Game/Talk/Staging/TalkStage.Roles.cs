@@ -18,8 +18,8 @@ public sealed partial class TalkStage
 
     private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
 
-    /// <summary>Degrees that people who talk stand open towards the camera's side.</summary>
-    private const float Open = 13f;
+    /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
+    private const float Open = 24f;
 
     /// <summary>From the town no room is nearer, and a room that nobody is in isn't there: then they talk where they stand.</summary>
     private const float SetWithin = 1000f;
@@ -183,6 +183,7 @@ public sealed partial class TalkStage
 
         StageActor actor = body.Add<StageActor>();
         (actor.Person, actor.IsGuest) = (role.Person, role.Known == null);
+        actor.Played = body == player.Object && _talk!.Kind == TalkKind.Scene ? player : null;
         if (role.Sits)
         {
             Seat(actor, mark);
@@ -247,7 +248,7 @@ public sealed partial class TalkStage
         }
 
         Vector3 way = others.LengthSquared() > 0.2f ? Maths.Normalize(others) : _freeSide;
-        float yaw = Maths.MoveTowardAngle(Maths.Yaw(way), Maths.Yaw(_freeSide), _actors.Count > 2 ? Open * 2f : Open);
+        float yaw = Maths.MoveTowardAngle(Maths.Yaw(way), Maths.Yaw(_freeSide), Open);
         actor.Turn(yaw);
     }
 }

@@ -105,6 +105,7 @@ public sealed partial class TalkStage : Component
         (_speaker, _listener, _subject, _row, _spoken, _asker) = (null, null, null, null, null, "");
         _hasSeenPlace = false;
         _seenThings.Clear();
+        _last.Clear();
         World.Find<FigurantPool>()?.MakeRoom(_marks, _freeSide);
         for (int i = 0; i < roles.Count; i++)
         {
