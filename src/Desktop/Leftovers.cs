@@ -130,8 +130,9 @@ internal sealed unsafe class Leftovers
     {
         if (GC.GetTotalAllocatedBytes() - _young > Portion)
         {
+            // With what outlived the portion before: left to gather, that would hold up the picture in which everything is collected.
             long begun = Effort.Begin();
-            GC.Collect(0);
+            GC.Collect(1);
             Effort.End(begun, "collecting what is new");
             _young = GC.GetTotalAllocatedBytes();
         }
