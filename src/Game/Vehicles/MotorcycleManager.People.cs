@@ -11,6 +11,7 @@ public sealed partial class MotorcycleManager
 {
     /// <summary>From the middle of the motorcycle to somebody before its front wheel, and to somebody beside it.</summary>
     private const float BeforeSomebody = 1.75f, BesideSomebody = 0.8f;
+    private const float BesideCar = 1.25f, CreepOfCar = 2f;
     private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
     private const double BetweenFrights = 3.0;
 
@@ -27,6 +28,12 @@ public sealed partial class MotorcycleManager
         float braking = bike.deceleration, far = _currentSpeed * _currentSpeed / (2f * braking) + _currentSpeed * 0.25f + BeforeSomebody + 1f;
         Vector3 from = FrontOf(place, bike), way = place.Forward;
         _people ??= World.Find<FigurantPool>();
+        bool isCar = IsCar(bike);
+        if (isCar)
+        {
+            _people?.StepOutOf(from, way, BesideCar, StandingVehicle.HalfOf(bike).Length * 2f, far, Time.FrameTime);
+        }
+
         float room = _people?.RoomAhead(from, way, BesideSomebody, far) ?? far;
         if (Host.Physics.SweepSphere(from + Vector3.UnitY * 0.9f, 0.4f, way, far, Layers.Fighters & ~(1 << Layers.Player), out Hit somebody))
         {
@@ -38,7 +45,7 @@ public sealed partial class MotorcycleManager
             return float.PositiveInfinity;
         }
 
-        float allowed = MathF.Max(Creep, MathF.Sqrt(2f * braking * 0.8f * MathF.Max(0f, room - BeforeSomebody)));
+        float allowed = MathF.Max(isCar ? CreepOfCar : Creep, MathF.Sqrt(2f * braking * 0.8f * MathF.Max(0f, room - BeforeSomebody)));
         if (_currentSpeed > HardFrom && allowed < _currentSpeed && Time.Now >= _frightAt)
         {
             _frightAt = Time.Now + BetweenFrights;
@@ -49,8 +56,8 @@ public sealed partial class MotorcycleManager
         return allowed;
     }
 
-    /// <summary>Whoever walks has no body that would stop a wheel, so the step goes round him.</summary>
-    private Vector3 KeepFromPeople(Transform place, MotorcycleDataSO bike, Vector3 step) => _people?.KeepFrom(FrontOf(place, bike), step, BesideSomebody) ?? step;
+    /// <summary>Whoever walks has no body that would stop a wheel, so the step goes round him. Before a car he steps aside himself.</summary>
+    private Vector3 KeepFromPeople(Transform place, MotorcycleDataSO bike, Vector3 step) => IsCar(bike) ? step : _people?.KeepFrom(FrontOf(place, bike), step, BesideSomebody) ?? step;
 
     /// <summary>Where a motorcycle would be that is as far ahead: whoever walks beside a van's doors isn't before it.</summary>
     private static Vector3 FrontOf(Transform place, MotorcycleDataSO bike) => place.Position + place.Forward * (StandingVehicle.HalfOf(bike).Length - HalfMotorcycle);

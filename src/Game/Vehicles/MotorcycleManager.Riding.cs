@@ -25,6 +25,9 @@ public sealed partial class MotorcycleManager
 
     private const float BounceAgain = 0.45f, BounceTime = 0.3f, BounceFrom = 1.5f, BounceTurn = 70f;
 
+    /// <summary>Degrees a second that a car turns along what it has touched, and how far past it.</summary>
+    private const float CarTurn = 60f, PastWall = 4f;
+
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
@@ -142,12 +145,13 @@ public sealed partial class MotorcycleManager
         _wantsOff &= wanted.Y <= 0f || _hadThrottle;
         _hadThrottle = wanted.Y > 0f;
         float before = _currentSpeed, throttle = _wantsOff ? -1f : Math.Clamp(wanted.Y, -1f, 1f);
-        _hands!.Steer(Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
+        bool isCar = IsCar(bike);
+        _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
         float steering = _hands.Steering;
         _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
 
         float turn = MathF.Abs(_currentSpeed) > StillSpeed ? steering * bike.turnSpeed * time * MathF.Sign(_currentSpeed) : 0f;
-        float bounced = Maths.MoveToward(0f, _turnLeft, BounceTurn / BounceTime * time);
+        float bounced = Maths.MoveToward(0f, _turnLeft, (isCar ? CarTurn : BounceTurn / BounceTime) * time);
         _turnLeft -= bounced;
         place.Rotation = Maths.Turn(place.Yaw + turn + bounced);
         UpdateCameraFollow(look, turn + bounced, time);
@@ -168,6 +172,11 @@ public sealed partial class MotorcycleManager
         {
             _currentSpeed = Maths.MoveToward(_currentSpeed, 0f, bike.deceleration * time);
             Bounce(place, bike, stick.X);
+        }
+
+        if (isCar)
+        {
+            Free(place, throttle, time);
         }
 
         float share = MathF.Abs(_currentSpeed) / MathF.Max(bike.forwardSpeed, 0.01f);
@@ -203,6 +212,15 @@ public sealed partial class MotorcycleManager
     {
         if (bike.bounce <= 0f || _wall == Vector3.Zero || _currentSpeed < 0f || (MathF.Abs(_currentSpeed) < BounceFrom && _heldFor < HeldLongest) || Time.Now < _bounceAt)
         {
+            return;
+        }
+
+        if (IsCar(bike) && Squareness(place) < Brushed)
+        {
+            // Along the wall, to the side to which it already goes.
+            Vector3 along = RightOf(_wall) * (Vector3.Dot(RightOf(_wall), place.Forward) < 0f ? -1f : 1f);
+            float turn = Maths.DeltaAngle(place.Yaw, Maths.Yaw(along));
+            _turnLeft = turn + PastWall * MathF.Sign(turn);
             return;
         }
 
@@ -286,7 +304,13 @@ public sealed partial class MotorcycleManager
                 }
             }
 
+            Vector3 left = step;
             step = _bodyObstructed ? step / length * MathF.Max(nearest - BodyObstructionSkin, 0f) : step;
+            if (_bodyObstructed && IsCar(bike))
+            {
+                left -= step;
+                step += left - _wall * MathF.Min(0f, Vector3.Dot(left, _wall));
+            }
         }
 
         foreach (int end in (ReadOnlySpan<int>)[1, -1])

@@ -13,7 +13,7 @@ namespace Corvane.Game.Vehicles;
 public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
 {
     private const int Felt = Layers.Closed | (1 << Layers.Prop), Slim = (1 << Layers.Furniture) | (1 << Layers.Prop);
-    private const float HalfBody = 0.5f;
+    private const float Beside = 0.16f;
     private const float FeelerDegrees = 32f, FarthestSeen = 50f, FeelerHeight = 0.75f;
 
     /// <summary>From these speeds on he looks for walls, goes round things and brakes before corners.</summary>
@@ -53,7 +53,7 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         float target = wanted * limit;
         if (speed > FeelsFromSpeed && settings.RidingHelp == RidingHelp.Full)
         {
-            float passing = wanted == 0f ? KeepCourse(PassBy(body, v), body.Yaw, time) : PassBy(body, v);
+            float passing = wanted == 0f ? KeepCourse(PassBy(bike, body, v), body.Yaw, time) : PassBy(bike, body, v);
             target = Math.Clamp(Feel(wanted, limit, bike, body, v) + passing * limit, -1f, 1f);
         }
 
@@ -127,10 +127,11 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
     }
 
     /// <summary>Steers past a pole, a trunk or a parked car right ahead, on the side where it lies less in the way.</summary>
-    private float PassBy(Transform body, float speed)
+    private float PassBy(MotorcycleDataSO bike, Transform body, float speed)
     {
-        float far = MathF.Max(4f, 0.7f * speed);
-        if (speed < PassesFromSpeed || !physics.SweepSphere(body.Position + Vector3.UnitY * FeelerHeight, HalfBody, body.Forward, far, Slim, out Hit hit))
+        (float wide, float length) = StandingVehicle.HalfOf(bike);
+        float far = MathF.Max(3f, 0.7f * speed - 1f) + length;
+        if (speed < PassesFromSpeed || !physics.SweepSphere(body.Position + Vector3.UnitY * FeelerHeight, wide + Beside, body.Forward, far, Slim, out Hit hit))
         {
             return 0f;
         }

@@ -1,9 +1,12 @@
 using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
+using Corvane.Game.Town;
 using Corvane.Game.Vehicles;
 using Corvane.Play;
 
@@ -67,6 +70,99 @@ public sealed class LentVehicleTests : IDisposable
         _game.Seconds(2.0);
         Assert.Equal(first, Assert.Single(All()).Transform.Position);
         Assert.False(_game.The<MotorcycleManager>().IsMounted);
+    }
+
+    /// <summary>Whoever only gives gas gets along a whole street, past people and parked cars, and stays on it; so does who starts askew or beside it.</summary>
+    [Theory]
+    [InlineData("harapan", 0f, 0f)]
+    [InlineData("harapan", 4.2f, 0f)]
+    [InlineData("timur", 0f, 25f)]
+    [InlineData("cempaka", -1f, -20f)]
+    [InlineData("layar", 1f, 0f)]
+    [InlineData("pantai", 0f, 10f)]
+    public void WithGasAloneAVanDrivesAlongItsStreet(string name, float aside, float askew)
+    {
+        const float OnRoad = 3f;
+        MotorcycleManager ride = DriveVan(name, aside, askew);
+        float driven = 0f, farthest = 0f;
+        _game.Host.Devices.Set(Key.W, true);
+        for (int tenth = 0; tenth < 120; tenth++)
+        {
+            driven += ride.Speed * 0.1f;
+            _game.Seconds(0.1);
+            farthest = tenth > 30 ? MathF.Max(farthest, FromStreets(Player.Transform.Position)) : farthest;
+        }
+
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.InRange(driven, 80f, 130f);
+        Assert.InRange(farthest, 0f, OnRoad);
+    }
+
+    /// <summary>Somebody who turns the wheel too late, too far and to the wrong side gets on all the same, and is never held up for long.</summary>
+    [Theory]
+    [InlineData("harapan", 1)]
+    [InlineData("timur", 2)]
+    [InlineData("pasar", 3)]
+    [InlineData("cempaka", 4)]
+    public void NobodyGetsStuckHoweverHeDrives(string name, int seed)
+    {
+        MotorcycleManager ride = DriveVan(name, 4f, 30f);
+        const int LongestStand = 15;
+        var dice = new Random(seed);
+        Vector3 last = Player.Transform.Position;
+        float driven = 0f;
+        int stood = 0, longest = 0;
+        _game.Host.Devices.Set(Key.W, true);
+        for (int tenth = 0; tenth < 400; tenth++)
+        {
+            if (tenth % 5 == 0)
+            {
+                int turn = dice.Next(4);
+                _game.Host.Devices.Set(Key.A, turn == 0);
+                _game.Host.Devices.Set(Key.D, turn == 1);
+            }
+
+            _game.Seconds(0.1);
+            float step = Maths.Level(Player.Transform.Position - last).Length();
+            last = Player.Transform.Position;
+            driven += step;
+            stood = step < 0.05f ? stood + 1 : 0;
+            longest = Math.Max(longest, stood);
+        }
+
+        Assert.True(ride.IsMounted);
+        Assert.InRange(longest, 0, LongestStand);
+        Assert.InRange(driven, 150f, 500f);
+    }
+
+    /// <summary>Twelve metres and more into a street, so far to the right of its middle and so many degrees askew.</summary>
+    private MotorcycleManager DriveVan(string name, float aside, float askew)
+    {
+        TownPlaces.Street street = _game.Service<TownScenes>().Places.streets.Single(street => street.name == name);
+        Vector3 start = street.points[0], way = Maths.Normalize(Maths.Level(street.points[1] - start));
+        _game.The<TimeManager>().SetTimeAndDay(12f, 3);
+        Player.Teleport(start + way * 14f + new Vector3(way.Z, 0f, -way.X) * aside + Vector3.UnitY * 0.3f, Maths.Turn(Maths.Yaw(way) + askew));
+        _game.Seconds(4.0);
+        MotorcycleManager ride = _game.The<MotorcycleManager>();
+        Assert.True(ride.TryMount(_game.Host.Assets.Get<MotorcycleDataSO>("kirim")!));
+        _game.Seconds(1.0);
+        return ride;
+    }
+
+    /// <summary>How far it is to the middle of the nearest street for cars.</summary>
+    private float FromStreets(Vector3 place)
+    {
+        float least = float.PositiveInfinity;
+        foreach (TownPlaces.Street street in _game.Service<TownScenes>().Places.streets.Where(static street => street.drive))
+        {
+            for (int i = 1; i < street.points.Length; i++)
+            {
+                Vector3 from = Maths.Level(street.points[i - 1]), along = Maths.Level(street.points[i]) - from, to = Maths.Level(place) - from;
+                least = MathF.Min(least, (to - along * Math.Clamp(Vector3.Dot(to, along) / along.LengthSquared(), 0f, 1f)).Length());
+            }
+        }
+
+        return least;
     }
 
     private QuestVehicleInteractable Lend()

@@ -7,7 +7,7 @@ namespace Corvane.Game.Town.Crowd;
 /// <content>For whoever rides among them.</content>
 public sealed partial class FigurantPool
 {
-    private const float SameFloor = 2f;
+    private const float SameFloor = 2f, StepsAside = 2.4f;
 
     /// <summary>How far it is to the first one on a way of this half width, at most to its end.</summary>
     public float RoomAhead(Vector3 from, Vector3 way, float half, float far)
@@ -23,6 +23,28 @@ public sealed partial class FigurantPool
         }
 
         return far;
+    }
+
+    /// <summary>Whoever walks before or beside a car gets out of its way, to the nearer side.</summary>
+    /// <param name="from">The middle of its front.</param>
+    /// <param name="way">Where it drives.</param>
+    /// <param name="half">Half the width that it needs.</param>
+    /// <param name="length">How far it reaches back from there.</param>
+    /// <param name="far">How far ahead it is heard.</param>
+    /// <param name="time">How long this frame is.</param>
+    public void StepOutOf(Vector3 from, Vector3 way, float half, float length, float far, float time)
+    {
+        var right = new Vector3(way.Z, 0f, -way.X);
+        foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
+        {
+            Transform person = figurant.Person.Transform;
+            Vector3 to = person.Position - from;
+            float ahead = Vector3.Dot(to, way), aside = Vector3.Dot(to, right);
+            if (figurant.Person.IsUnderWay && ahead > -length && ahead < far && MathF.Abs(aside) < half && MathF.Abs(to.Y) < SameFloor)
+            {
+                person.Position += right * ((aside < 0f ? -StepsAside : StepsAside) * time);
+            }
+        }
     }
 
     /// <summary>The same step, turned aside where it would lead into somebody.</summary>
