@@ -13,8 +13,11 @@ public sealed class PlayerAnimator : Component
     private const float IdleFade = 0.2f;
     private const float StrideFade = 0.1f;
 
-    /// <summary>Whoever takes his ease turns so many degrees to the side, so that one sees who he is: how fast, and how fast back.</summary>
-    private const float EaseTurn = 38f, EaseRate = 3.2f, ReturnRate = 9f;
+    /// <summary>How fast he turns who takes his ease: in what time, and at most so many degrees a second.</summary>
+    private const float EaseTime = 0.2f, EaseSpeed = 250f;
+
+    /// <summary>How fast he turns back, the faster the farther he has to, and at least so many degrees a second.</summary>
+    private const float ReturnRate = 13f, ReturnSpeed = 220f;
 
     private PlayerMovementConfig? _config;
     private SoundSource? _audioSource;
@@ -24,8 +27,9 @@ public sealed class PlayerAnimator : Component
     private PlayerGait? _gait;
     private ClipState? _setOffState;
     private float _restedFor;
-    private bool _isAtEase;
-    private float _turned, _sideLean, _forwardLean;
+    private Ease? _ease;
+    private bool _isAtEase, _wasAtEase, _isGoing;
+    private float _turned, _turnVelocity, _lastYaw, _sideLean, _forwardLean;
 
     public ClipPlayer? Playback { get; private set; }
 
@@ -47,6 +51,7 @@ public sealed class PlayerAnimator : Component
     public void Initialize(ClipPlayer? playback, PlayerMovementConfig config, PlayerGait? gait, Transform? model, SoundSource? audioSource)
     {
         Playback = playback;
+        _ease = playback == null ? null : new Ease(Host, playback);
         _config = config;
         _gait = gait ?? config;
         _modelTransform = model;
@@ -60,6 +65,7 @@ public sealed class PlayerAnimator : Component
     /// <param name="goal">The speed he is about to reach.</param>
     public void PlayLocomotion(float animationBlend, float goal = 0f)
     {
+        _isGoing = true;
         if (IsExternalAnimationActive || IsLanding)
         {
             return;
@@ -203,6 +209,7 @@ public sealed class PlayerAnimator : Component
     public void ResetModelLean()
     {
         (_turned, _sideLean, _forwardLean) = (0f, 0f, 0f);
+        Playback?.Turned = 0f;
         if (_modelTransform != null)
         {
             _modelTransform.LocalRotation = Quaternion.Identity;
@@ -213,19 +220,34 @@ public sealed class PlayerAnimator : Component
 
     public void PlayJumpSound() => _audioSource?.PlayOneShot(_config?.JumpAudioClip, _config?.JumpAudioVolume ?? 1f);
 
-    /// <summary>Also while somebody else drives the body: nobody stays turned aside in a talk.</summary>
-    protected override void OnLateFrame()
+    /// <summary>Only what one sees of him turns: he goes on facing where he went, and whatever lies before him answers. Also while somebody else drives the body: nobody stays turned aside in a talk.</summary>
+    protected override void OnFrame()
     {
-        float goal = _isAtEase ? EaseTurn : 0f;
-        _isAtEase = false;
-        if (_turned == goal)
+        if (_isAtEase && !_wasAtEase)
         {
-            return;
+            _ease?.Begin();
         }
 
-        _turned = Maths.Lerp(_turned, goal, 1f - MathF.Exp(-(goal > 0f ? EaseRate : ReturnRate) * Time.FrameTime));
-        _turned = MathF.Abs(_turned - goal) < 0.05f ? goal : _turned;
-        TurnModel();
+        _ease?.Go(_isAtEase);
+        float before = _turned, yaw = Transform.Yaw, time = Time.FrameTime;
+        if (_isAtEase && _ease != null)
+        {
+            _turned = Maths.SmoothDampAngle(_turned, _ease.Yaw - yaw, ref _turnVelocity, EaseTime, time, EaseSpeed);
+        }
+        else if (_turned != 0f)
+        {
+            // Whoever sets off turns the short way from where he looks to where he goes.
+            _turned = Maths.DeltaAngle(_isGoing ? yaw - _lastYaw : 0f, _turned);
+            _turned = Maths.MoveToward(_turned, 0f, MathF.Max(ReturnSpeed, ReturnRate * MathF.Abs(_turned)) * time);
+            _turnVelocity = 0f;
+        }
+
+        (_wasAtEase, _isAtEase, _isGoing, _lastYaw) = (_isAtEase, false, false, yaw);
+        if (_turned != before)
+        {
+            Playback?.Turned = _turned;
+            TurnModel();
+        }
     }
 
     private void TurnModel()

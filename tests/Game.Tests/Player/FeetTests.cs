@@ -20,13 +20,16 @@ public sealed class FeetTests : IDisposable
         _course.Body.Position = new Vector3(0f, 0.2f, 0f);
         _course.Wait(2f);
         float top = _course.Body.Position.Y;
-        Assert.Equal(0.2f, SoleOf(Bone.RightFoot), 0.02f);
-        Assert.Equal(0f, SoleOf(Bone.LeftFoot), 0.02f);
+        // He may have turned round meanwhile.
+        (Bone upper, Bone lower) = At(Bone.RightFoot).X > At(Bone.LeftFoot).X ? (Bone.RightFoot, Bone.LeftFoot) : (Bone.LeftFoot, Bone.RightFoot);
+        Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(Clips.Turned));
+        Assert.Equal(0.2f, SoleOf(upper), 0.02f);
+        Assert.Equal(0f, SoleOf(lower), 0.02f);
         Assert.True(At(Bone.Hips).Y < top + 0.85f, $"The hips are {At(Bone.Hips).Y - top} m above the higher foot.");
         Assert.All(new[] { Bone.LeftUpperLeg, Bone.RightUpperLeg }, thigh =>
         {
             Vector3 straight = Vector3.Lerp(At(thigh), At(thigh + 2), 0.5f);
-            Assert.True(At(thigh + 1).Z >= straight.Z - 0.01f, $"{thigh}: knee at {At(thigh + 1)}, leg from {At(thigh)} to {At(thigh + 2)}");
+            Assert.True(Vector3.Dot(At(thigh + 1) - straight, ahead) >= -0.01f, $"{thigh}: knee at {At(thigh + 1)}, leg from {At(thigh)} to {At(thigh + 2)}");
         });
     }
 

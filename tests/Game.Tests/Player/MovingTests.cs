@@ -67,6 +67,27 @@ public sealed class MovingTests
         Assert.IsType<Mixer>(course.Player.Animator!.Playback!.Current!.Motion);
     }
 
+    /// <summary>Only what one sees of him turns: what lies before him still answers, and the next key leads where it always does.</summary>
+    [Fact]
+    public void Who_has_run_against_a_wall_turns_to_the_room_without_facing_otherwise()
+    {
+        using var course = new PlayerCourse();
+        course.Box(new Vector3(0f, 1.5f, 3f), new Vector3(12f, 3f, 0.2f));
+        course.Hold(Key.W, 1.5f);
+        float SeenYaw() => Maths.Yaw(Maths.Level(course.Player.model!.Transform.Forward));
+        (Vector3 place, float yaw, Vector3 view) = (course.Body.Position, course.Body.Yaw, course.Host.Cameras.Main!.View.Forward);
+        course.Wait(3f);
+        Assert.InRange(MathF.Abs(Maths.DeltaAngle(yaw, SeenYaw())), 100f, 180f);
+        Assert.Equal(yaw, course.Body.Yaw, 0.01f);
+        Assert.True(Vector3.Distance(place, course.Body.Position) < 0.2f && Vector3.Distance(view, course.Host.Cameras.Main.View.Forward) < 0.05f);
+        Vector3 head = course.Player.Animator!.Playback!.SocketOf(Bone.Head).Transform.Forward;
+        Assert.True(Vector3.Dot(head, Vector3.UnitZ) < 0f, $"His head looks to {head}.");
+
+        course.Hold(Key.D, 0.3f);
+        Assert.True(course.Body.Position.X > place.X + 0.4f);
+        Assert.Equal(course.Body.Yaw, SeenYaw(), 1f);
+    }
+
     /// <summary>Behind him is a corner without another way out.</summary>
     [Fact]
     public void Nobody_is_locked_in_by_somebody_who_stands_in_the_only_way()

@@ -18,6 +18,6 @@ public sealed class BoneTransform : Transform
     protected override void OnRead()
     {
         Matrix4x4 matrix = _player.BoneInBody(Bone);
-        Follow(matrix.Translation, _player.ShownPose[Bone]);
+        Follow(matrix.Translation, _player.TurnInBody(Bone));
     }
 }

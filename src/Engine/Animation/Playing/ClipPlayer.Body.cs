@@ -7,6 +7,7 @@ public sealed partial class ClipPlayer
 {
     private readonly List<BoneTransform> _sockets = [];
     private int _bodyVersion = -1;
+    private float _turned;
     private Vector3[] _rest = [.. Skeleton.Joints];
 
     /// <summary>The joints of this body's own rest pose, at the skeleton's height: its shoulders may be narrower.</summary>
@@ -32,6 +33,20 @@ public sealed partial class ClipPlayer
 
     /// <summary>Takes the clips' way, in the world, where the body can't just be put somewhere else: walls stop it.</summary>
     public Action<Vector3>? Carrier { get; set; }
+
+    /// <summary>So many degrees to the right the body stands turned on its object, which still faces where it would go. Whoever shows the body turns it as far.</summary>
+    public float Turned
+    {
+        get => _turned;
+        set
+        {
+            if (_turned != value)
+            {
+                _turned = value;
+                MarkUnsolved();
+            }
+        }
+    }
 
     /// <summary>Whom the hands hold on to, in clips for two.</summary>
     public ClipPlayer? Partner { get; set; }
@@ -87,8 +102,11 @@ public sealed partial class ClipPlayer
     internal Matrix4x4 BoneInBody(Bone bone)
     {
         Solve();
-        return ShownPose.MatrixOf(bone, Rest, Height / Skeleton.Height, Matrix4x4.Identity);
+        return ShownPose.MatrixOf(bone, Rest, Height / Skeleton.Height, _turned == 0f ? Matrix4x4.Identity : Matrix4x4.CreateFromQuaternion(Maths.Turn(_turned)));
     }
+
+    /// <summary>How a bone is turned in the axes of the object.</summary>
+    internal Quaternion TurnInBody(Bone bone) => _turned == 0f ? ShownPose[bone] : Maths.Turn(_turned) * ShownPose[bone];
 
     /// <summary>Looks where the other one's body is in this very moment; it doesn't depend on anybody's hands.</summary>
     private void HoldPartner()
@@ -101,13 +119,22 @@ public sealed partial class ClipPlayer
 
         other.Sample();
         Matrix4x4.Invert(BodyToWorld, out Matrix4x4 toBody);
-        Quaternion turn = IsOnObject && other.IsOnObject ? Quaternion.Conjugate(Transform.Rotation) * other.Transform.Rotation : Quaternion.Identity;
+        Quaternion turn = IsOnObject && other.IsOnObject ? Quaternion.Conjugate(BodyTurn) * other.BodyTurn : Quaternion.Identity;
         _partner = new PartnerBody(other._stance, other.BodyToWorld * toBody, turn);
         _isSampled = false;
     }
 
-    internal Matrix4x4 BodyToWorld =>
-        IsOnObject ? Matrix4x4.CreateScale(Height / Skeleton.Height) * Transform.ToWorld : Matrix4x4.CreateScale(Height / Skeleton.Height);
+    internal Matrix4x4 BodyToWorld
+    {
+        get
+        {
+            var size = Matrix4x4.CreateScale(Height / Skeleton.Height);
+            return !IsOnObject ? size : _turned == 0f ? size * Transform.ToWorld : size * Matrix4x4.CreateFromQuaternion(Maths.Turn(_turned)) * Transform.ToWorld;
+        }
+    }
+
+    /// <summary>How the body is turned in the world.</summary>
+    private Quaternion BodyTurn => !IsOnObject ? Quaternion.Identity : _turned == 0f ? Transform.Rotation : Transform.Rotation * Maths.Turn(_turned);
 
     private void MoveSockets()
     {
@@ -153,7 +180,7 @@ public sealed partial class ClipPlayer
         if (IsOnObject)
         {
             place = Transform.Position;
-            yaw = Transform.Yaw;
+            yaw = Transform.Yaw + _turned;
             scale *= Transform.Scale.Y;
         }
         else

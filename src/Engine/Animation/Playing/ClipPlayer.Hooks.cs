@@ -44,7 +44,7 @@ public sealed partial class ClipPlayer
         }
 
         _shown.CopyFrom(_pose);
-        _goals.Begin(_shown, BodyToWorld, IsOnObject ? Transform.Rotation : Quaternion.Identity);
+        _goals.Begin(_shown, BodyToWorld, BodyTurn);
         for (int i = 0; i < _hooks.Count; i++)
         {
             try

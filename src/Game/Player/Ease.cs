@@ -1,0 +1,162 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+
+namespace Corvane.Game.Player;
+
+/// <summary>
+/// How somebody stands who waits for nothing: turned into the open instead of to a wall, so that one sees who he is, with his
+/// eyes on whoever is near. Whom he has walked up to he goes on facing.
+/// </summary>
+internal sealed class Ease
+{
+    /// <summary>Degrees off the line to the lens: he looks into the picture rather than out of it. From farther off than the last one sees only his back.</summary>
+    private const float Best = 35f, Farthest = 75f, Step = 15f, ShowsBack = 90f;
+
+    /// <summary>Metres that he likes to have before him.</summary>
+    private const float Open = 4f;
+
+    /// <summary>Metres to whom he looks at, and to whom he stands before, who is so many degrees aside at most.</summary>
+    private const float Sees = 6f, StandsBefore = 2.2f, Before = 40f;
+
+    /// <summary>To whom he stands before he turns his side, as at a counter, and looks over his shoulder.</summary>
+    private const float Aside = 95f;
+
+    private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 115f;
+
+    /// <summary>How often he looks whether he stands well, in seconds. Meanwhile a view that rests turns less than this.</summary>
+    private const double Interval = 0.4;
+    private const float StillView = 4f;
+
+    /// <summary>Before anybody who places hands or feet.</summary>
+    private const int HookOrder = -10;
+
+    private readonly Host _host;
+    private readonly Transform _body;
+    private readonly ClipPlayer _clips;
+    private readonly Action<BodyGoals> _look;
+    private PersonFigure? _watched;
+    private Vector3 _place, _spot;
+    private double _next;
+    private float _view, _weight;
+    private bool _isHooked;
+
+    public Ease(Host host, ClipPlayer clips)
+    {
+        (_host, _clips, _body) = (host, clips, clips.Transform);
+        _look = Look;
+    }
+
+    /// <summary>Where his chest points, in the world.</summary>
+    public float Yaw { get; private set; }
+
+    public void Begin()
+    {
+        _next = 0.0;
+        _place = new Vector3(float.MaxValue);
+    }
+
+    /// <summary>To be called in each frame, also in those in which he has something to do.</summary>
+    public void Go(bool isAtEase)
+    {
+        const float Rise = 2.5f, Fall = 7f, Follow = 8f;
+        if (isAtEase && _host.Time.Now >= _next)
+        {
+            _next = _host.Time.Now + Interval;
+            Judge();
+        }
+
+        bool isLooking = isAtEase && _watched is { Object.IsDestroyed: false } && IsNear(_watched);
+        if (isLooking)
+        {
+            Vector3 eyes = _watched!.Transform.Position + Vector3.UnitY * EyeHeight;
+            _spot = _weight <= 0f ? eyes : Vector3.Lerp(_spot, eyes, 1f - MathF.Exp(-Follow * _host.Time.FrameTime));
+        }
+
+        _weight = Maths.MoveToward(_weight, isLooking ? 1f : 0f, (isLooking ? Rise : Fall) * _host.Time.FrameTime);
+        if (_weight > 0f != _isHooked)
+        {
+            _isHooked = !_isHooked;
+            if (_isHooked)
+            {
+                _clips.AddHook(_look, HookOrder);
+            }
+            else
+            {
+                _clips.RemoveHook(_look);
+            }
+        }
+    }
+
+    private void Judge()
+    {
+        float view = _host.Cameras.Main?.Transform.Yaw ?? _body.Yaw, before = _view;
+        _view = view;
+        bool isElsewhere = Vector3.DistanceSquared(_place, _body.Position) > 1f;
+        if (isElsewhere || (MathF.Abs(Maths.DeltaAngle(before, view)) < StillView && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
+        {
+            _place = _body.Position;
+            Choose();
+        }
+    }
+
+    private float ToLens => _host.Cameras.Main is { } lens ? Maths.Yaw(Maths.Level(lens.Transform.Position - _body.Position)) : _body.Yaw + 180f;
+
+    private bool StandsBeforeSomebody => _watched is { Object.IsDestroyed: false } && Vector3.Distance(_watched.Transform.Position, _body.Position) < StandsBefore
+        && MathF.Abs(Maths.DeltaAngle(_body.Yaw, YawTo(_watched))) < Before;
+
+    private void Choose()
+    {
+        _watched = FindNearest();
+        if (StandsBeforeSomebody)
+        {
+            Yaw = YawTo(_watched!) + Aside;
+            return;
+        }
+
+        float toLens = ToLens, most = float.MinValue;
+        float best = _host.Cameras.Main?.WorldToShare(_body.Position) is { X: > 0.5f } ? Best : -Best;
+        for (float aside = -Farthest; aside <= Farthest; aside += Step)
+        {
+            float yaw = toLens + aside;
+            Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
+            float room = _host.Physics.Ray(_body.Position + Vector3.UnitY * ChestHeight, way, Open, Layers.Closed, out Hit wall) ? wall.Distance / Open : 1f;
+            float worth = 1.2f * room - MathF.Abs(aside - best) / Farthest * 0.5f - (_watched == null ? 0f : MathF.Abs(Maths.DeltaAngle(yaw, YawTo(_watched))) / 180f * 0.8f);
+            if (worth > most)
+            {
+                (most, Yaw) = (worth, yaw);
+            }
+        }
+    }
+
+    private float YawTo(PersonFigure person) => Maths.Yaw(Maths.Level(person.Transform.Position - _body.Position));
+
+    private bool IsNear(PersonFigure person) => Vector3.DistanceSquared(person.Transform.Position, _body.Position) < Sees * Sees
+        && MathF.Abs(Maths.DeltaAngle(_body.Yaw + _clips.Turned, YawTo(person))) < MostTurned;
+
+    private PersonFigure? FindNearest()
+    {
+        PersonFigure? nearest = null;
+        float least = Sees;
+        IReadOnlyList<Renderer> seen = _host.Picture.Renderers;
+        for (int i = 0; i < seen.Count; i++)
+        {
+            if (seen[i] is PersonFigure { Presence: >= 1f } person && Vector3.Distance(person.Transform.Position, _body.Position) is var away && away < least && person.Player != _clips)
+            {
+                (nearest, least) = (person, away);
+            }
+        }
+
+        return nearest;
+    }
+
+    private void Look(BodyGoals goals)
+    {
+        const float BodyShare = 0.1f, HeadShare = 0.7f;
+        float share = Maths.SmoothStep(0f, 1f, _weight);
+        goals.LookAt(_spot, BodyShare * share, HeadShare * share, share);
+    }
+}
