@@ -64,9 +64,6 @@ internal sealed class GamePicture : IDisposable
     private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
-    /// <summary>For so many seconds an opponent before the player stays whole, since the camera goes round him; then only the line around him stays.</summary>
-    private const float CameraGoesRound = 0.25f;
-
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
 
@@ -76,7 +73,6 @@ internal sealed class GamePicture : IDisposable
     private readonly Host _host;
     private readonly FightLight _fight;
     private readonly SmallThings _smallThings = new();
-    private double _opponentHidesSince = double.PositiveInfinity;
     private readonly WorldTextures _textures;
     private readonly Task<Drawing.Scenery> _town;
     private readonly WorldScene _scene = new(), _studio = new();
@@ -608,17 +604,11 @@ internal sealed class GamePicture : IDisposable
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
-        float gone = person.StaysWhole ? 0f : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
+        // Whom the player fights is there to be seen: the camera goes round him.
+        float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
         if (!person.StaysWhole && scene.SoftBeyond > 0f && _host.Cameras.Main is { } lens && Vector3.Dot(place - eye, lens.View.Forward) < scene.SoftBeyond - BeforeTalk)
         {
             gone = 1f;
-        }
-
-        bool isOpponent = IsOpponent(scene, place);
-        if (isOpponent)
-        {
-            _opponentHidesSince = gone > 0f ? Math.Min(_opponentHidesSince, now) : double.PositiveInfinity;
-            gone = now - _opponentHidesSince > CameraGoesRound ? gone : 0f;
         }
 
         person.MakeWay(gone, now);
@@ -627,8 +617,7 @@ internal sealed class GamePicture : IDisposable
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
             Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
-            // Whoever is about to strike, or to be struck, never vanishes wholly from before the lens.
-            Dissolved = MathF.Max(1f - person.Presence, gone), IsContour = gone > 0f && person.Presence >= 1f && distance > DissolveFrom && (isOpponent || person.Line.A > 0f), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
+            Dissolved = MathF.Max(1f - person.Presence, gone), Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
         };

@@ -18,9 +18,6 @@ public sealed class Crowd
 
     public List<Member> Members { get; } = [];
 
-    /// <summary>Whether of somebody only the line around him stays.</summary>
-    public bool HasContours { get; private set; }
-
     /// <summary>How finely somebody is drawn at a distance.</summary>
     /// <param name="coarseness">Makes everybody count as farther away.</param>
     public static int LevelAt(float distance, float coarseness) =>
@@ -29,7 +26,6 @@ public sealed class Crowd
     public void Clear()
     {
         Members.Clear();
-        HasContours = false;
         _used = 0;
     }
 
@@ -47,7 +43,6 @@ public sealed class Crowd
         fill = _bones.AsSpan(_used, bones);
         Members.Add(new Member(shape, level, place, look, _used, bones, shade));
         _used += bones;
-        HasContours |= look.IsContour;
     }
 
     public ReadOnlySpan<Matrix4x4> BonesOf(in Member member) => _bones.AsSpan(member.FirstBone, member.BoneCount);

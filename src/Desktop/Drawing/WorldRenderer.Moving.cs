@@ -133,8 +133,7 @@ public sealed partial class WorldRenderer
 
     /// <summary>Lets the other cores move the skins of all who are in the picture, before any painting keeps them busy.</summary>
     /// <param name="street">Whose houses may hide them.</param>
-    /// <param name="contours">Takes those of whom only the line stays, instead of all others.</param>
-    private void MovePeople(Crowd crowd, Scenery? street = null, bool contours = false)
+    private void MovePeople(Crowd crowd, Scenery? street = null)
     {
         ref readonly SkyLight light = ref _frame.Light;
         var key = new PersonLight(light.ToSun, ToColor(light.PersonKey), ToColor(light.PersonShade * AmbientTint.Rgb), ToColor(light.PersonRim));
@@ -146,7 +145,7 @@ public sealed partial class WorldRenderer
         for (int i = 0; i < members.Length; i++)
         {
             Box around = RoomOf(members[i]);
-            if ((members[i].Look.IsContour ? contours : !contours && members[i].Look.Dissolved < 1f) && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
+            if (members[i].Look.Dissolved < 1f && (street == null ? Frustum.Sees(_frame.ToCube, around) : SeesPart(street, around)))
             {
                 _seenPeople.Add((Vector3.DistanceSquared(members[i].Place, _frame.Camera.Position), i));
             }

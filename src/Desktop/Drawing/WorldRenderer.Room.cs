@@ -149,36 +149,27 @@ public sealed partial class WorldRenderer
     {
         _roomPeople.Size = (_frame.Width, _frame.Height);
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
-        DrawInRoom(false);
-        if (crowd.HasContours)
+        foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
-            DrawInRoom(true);
+            if (member.Look.Dissolved < 1f && Frustum.Sees(_frame.ToCube, RoomOf(member)))
+            {
+                Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
+                foreach (ShaderProgram shader in _roomPeople.Shaders)
+                {
+                    shader.Use();
+                    shader.Set("toSun", toSun);
+                    shader.Set("roomLight", _personLight);
+                    shader.Set("feet", member.Place.Y);
+                    shader.Set("seconds", Seconds);
+                }
+
+                _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                _roomPeople.DrawWaiting();
+            }
         }
 
         _roomPeople.End();
         Rlgl.EnableDepthTest();
         Rlgl.DisableColorBlend();
-
-        void DrawInRoom(bool contours)
-        {
-            foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
-            {
-                if (member.Look.IsContour == contours && Frustum.Sees(_frame.ToCube, RoomOf(member)))
-                {
-                    Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
-                    foreach (ShaderProgram shader in _roomPeople.Shaders)
-                    {
-                        shader.Use();
-                        shader.Set("toSun", toSun);
-                        shader.Set("roomLight", _personLight);
-                        shader.Set("feet", member.Place.Y);
-                        shader.Set("seconds", Seconds);
-                    }
-
-                    _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
-                    _roomPeople.DrawWaiting();
-                }
-            }
-        }
     }
 }

@@ -280,12 +280,6 @@ public sealed partial class WorldRenderer : IDisposable
         painting = Effort.Begin();
         DrawSpots(scene);
         DrawEffects(scene.Effects);
-        if (_room == null && scene.Crowd.HasContours)
-        {
-            MovePeople(scene.Crowd, scene.Scenery, true);
-            DrawPeople();
-        }
-
         if (Settings.PostProcessing && (scene.SoftBeyond > 0f || IsRehearsal))
         {
             _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null);

@@ -39,7 +39,4 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     /// <summary>Dissolves in a pattern of dots, from 0 to 1.</summary>
     public float Dissolved { get; init; }
-
-    /// <summary>The line around him stays while he dissolves, and one looks through him as through glass. Whoever is like that is drawn last.</summary>
-    public bool IsContour { get; init; }
 }

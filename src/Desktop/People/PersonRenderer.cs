@@ -121,14 +121,6 @@ public sealed class PersonRenderer : IDisposable
         for (int i = 0; i < _people.Count; i++)
         {
             ref readonly MovedPeople.Body body = ref _people.Use(i);
-            if (body.Look.IsContour)
-            {
-                // Without colour he hides only his own inner lines.
-                Rlgl.ColorMask(false, false, false, false);
-                Draw(_shaders[0], body.Look with { Dissolved = 0f }, body.FirstIndex, body.Seen, IsMirrored ? FrontFaces : BackFaces);
-                Rlgl.ColorMask(true, true, true, true);
-            }
-
             Draw(body, body.Shape.Picture, int.MaxValue);
             for (int later = Card.ManyChanges; Sample != 0 && later > 0; later--)
             {
@@ -167,7 +159,7 @@ public sealed class PersonRenderer : IDisposable
         Draw(_shaders[0], body.Look, body.FirstIndex, Math.Min(most, body.Seen), IsMirrored ? FrontFaces : BackFaces);
         if (body.Line > 0f)
         {
-            Draw(_shaders[1], body.Look.IsContour ? body.Look with { Dissolved = 0f } : body.Look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
+            Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);
         }
     }
 

@@ -154,7 +154,7 @@ public sealed class PersonFigure : Renderer
     /// <param name="hides">From 0 to 1, how much he is in the way now.</param>
     public void MakeWay(float hides, double now)
     {
-        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.18f;
+        const float Leaves = 0.6f, Returns = 0.3f, Seconds = 0.1f;
         const double Unseen = 0.4;
         bool leaves = hides > (Gone > 0.5f ? Returns : Leaves);
         float step = now - _madeWayAt > Unseen ? 1f : (float)(now - _madeWayAt) / Seconds;

@@ -24,14 +24,20 @@ public sealed partial class CombatCenteredCamera
     /// <summary>The other side is better if the camera has so many more metres there.</summary>
     private const float WorthTheSide = 0.4f;
 
+    /// <summary>As many metres is it worth that nobody else stands between the camera and the player.</summary>
+    private const float WorthTheSight = 1.2f;
+
     /// <summary>Where a turn ends it leaves the two so much room to move, in degrees.</summary>
-    private const float RoomToMove = 14f;
+    private const float RoomToMove = 18f;
 
     /// <summary>
     /// So many degrees off the line the view is at least while the two stand within arm's length: nearer to it one of them hides
     /// the other. From so many metres on the usual is enough.
     /// </summary>
-    private const float LeastOffNear = 45f, StandsApart = 3.5f;
+    private const float LeastOffNear = 58f, StandsApart = 3.5f;
+
+    /// <summary>The same on the side on which he turns his back to the view.</summary>
+    private const float LeastOffBack = 68f;
 
     /// <summary>From a turn's goal so far away it looks for a nearer one.</summary>
     private const float TooFarToTurn = 120f;
@@ -293,7 +299,7 @@ public sealed partial class CombatCenteredCamera
             return null;
         }
 
-        for (float off = LeastOff(distance); off <= MathF.Max(LeastOff(distance), FarthestOff(distance)); off += YawSearchStep)
+        for (float off = LeastOff(distance, BetterSide); off <= MathF.Max(LeastOff(distance, BetterSide), FarthestOff(distance)); off += YawSearchStep)
         {
             foreach (float side in (ReadOnlySpan<float>)[1f, -1f])
             {
@@ -312,13 +318,13 @@ public sealed partial class CombatCenteredCamera
         {
             Vector3 eye = player + Vector3.Transform(arm, Maths.Turn(Maths.DeltaAngle(yaw, from))), sight = target.Position + Vector3.UnitY * ChestHeight - eye;
             return !Host.Physics.Ray(eye, Maths.Normalize(sight), sight.Length(), Layers.Cover | (1 << Layers.Fence), out _)
-                && !IsCovered(eye, sight) && !IsCovered(eye, player + Vector3.UnitY * ChestHeight - eye);
+                && !IsCovered(eye, sight, target) && !IsCovered(eye, player + Vector3.UnitY * ChestHeight - eye, target);
         }
-
-        // Others who wait for their turn stand about everywhere.
-        bool IsCovered(Vector3 eye, Vector3 sight) =>
-            Host.Physics.SweepSphere(eye, 0.1f, sight, sight.Length(), 1 << Layers.Enemy, out Hit hit) && hit.Object.Transform.Root != target.Root;
     }
+
+    /// <summary>Others who wait for their turn stand about everywhere.</summary>
+    private bool IsCovered(Vector3 eye, Vector3 sight, Transform? target = null) =>
+        Host.Physics.SweepSphere(eye, 0.1f, sight, sight.Length(), 1 << Layers.Enemy, out Hit hit) && hit.Object.Transform.Root != target?.Root;
 
     /// <summary>To where the view will have turned once the player fights somebody there.</summary>
     public float YawTowards(Vector3 opponent)
@@ -331,20 +337,33 @@ public sealed partial class CombatCenteredCamera
 
     private float FarthestOff(float distance) => Maths.Lerp(farthestOffNear, farthestOffFar, Maths.Clamp01((distance - NearOpponent) / (opponentDistance - NearOpponent)));
 
-    private float LeastOff(float distance) =>
-        Maths.Lerp(MathF.Max(LeastOffNear, autoRotateEngageThreshold), autoRotateEngageThreshold, Maths.Clamp01((distance - NearOpponent) / (StandsApart - NearOpponent)));
+    private float LeastOff(float distance, float side) =>
+        Maths.Lerp(MathF.Max(side == BetterSide ? LeastOffNear : LeastOffBack, autoRotateEngageThreshold), autoRotateEngageThreshold, Maths.Clamp01((distance - NearOpponent) / (StandsApart - NearOpponent)));
 
     /// <summary>Whether both are seen beside each other.</summary>
     private bool IsWellAside(float yaw, float line, float distance) =>
-        MathF.Abs(Maths.DeltaAngle(line, yaw)) is var off && off >= LeastOff(distance) && off <= FarthestOff(distance);
+        Maths.DeltaAngle(line, yaw) is var off && MathF.Abs(off) >= LeastOff(distance, MathF.Sign(off)) && MathF.Abs(off) <= FarthestOff(distance);
 
     /// <summary>The nearest view from which both are seen, as degrees off the line between them; on the other side if there is no room for the camera.</summary>
     private float FindAside(float yaw, float line, float distance)
     {
-        float off = Maths.DeltaAngle(line, yaw), least = LeastOff(distance) + RoomToMove;
-        float side = MathF.Abs(off) < autoRotateEngageThreshold ? SideOf(line, least) : MathF.Sign(off);
-        float aside = Math.Clamp(MathF.Abs(off), least, MathF.Max(least, FarthestOff(distance) - RoomToMove)) * side;
-        return RoomAt(line + aside) >= RoomAt(line - aside) - WorthTheSide ? aside : -aside;
+        float off = Maths.DeltaAngle(line, yaw);
+        float side = MathF.Abs(off) < autoRotateEngageThreshold ? SideOf(line, LeastOff(distance, BetterSide) + RoomToMove) : MathF.Sign(off);
+        float aside = Aside(side), other = Aside(-side);
+        return Worth(aside) >= Worth(other) - WorthTheSide ? aside : other;
+
+        float Aside(float side)
+        {
+            float least = LeastOff(distance, side) + RoomToMove;
+            return Math.Clamp(MathF.Abs(off), least, MathF.Max(least, FarthestOff(distance) - RoomToMove)) * side;
+        }
+
+        // Whoever waits on that side would have to vanish.
+        float Worth(float aside)
+        {
+            Vector3 player = _player!.Transform.Position, eye = player + Vector3.Transform(thirdPersonCam!.Transform.Position - player, Maths.Turn(Maths.DeltaAngle(yaw, line + aside)));
+            return RoomAt(line + aside) - (IsCovered(eye, player + Vector3.UnitY * ChestHeight - eye) ? WorthTheSight : 0f);
+        }
     }
 
     /// <summary>A street behind the two shows more than the wall beside them.</summary>

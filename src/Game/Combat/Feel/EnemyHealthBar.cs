@@ -27,7 +27,7 @@ public sealed class EnemyHealthBar : Component
     private const float AmongOthersFor = 0.5f;
 
     /// <summary>It hangs so high above the head, wherever that is, and follows it this fast.</summary>
-    private const float AboveHead = 0.32f, FollowRate = 12f;
+    private const float AboveHead = 0.42f, FollowRate = 12f;
 
     private float _health;
     private bool _isMarked;
