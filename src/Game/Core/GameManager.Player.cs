@@ -18,9 +18,8 @@ public sealed partial class GameManager
     /// <summary>So far below his feet somebody who goes on has the ground, and so much room about his body.</summary>
     private const float GroundBelow = 1f, BodyRoom = 0.25f;
 
-    /// <summary>Where the player stands on his own feet, as x, y and z, and the way he looks; nothing while he does anything else.</summary>
-    internal float[]? StandingPlace => !IsLoading && _playerRegistry.PlayerManager is { Grounded: true, IsSitting: false, IsRiding: false, Transform: { } body }
-        ? [body.Position.X, body.Position.Y, body.Position.Z, body.Yaw] : null;
+    /// <summary>Where the player stands on his own feet, or beside what he rides, as x, y and z, and the way he looks; nothing while he does anything else.</summary>
+    internal float[]? StandingPlace => !IsLoading && _playerRegistry.PlayerManager is { Grounded: true, IsSitting: false, Standing: var feet, Transform.Yaw: var yaw } ? [feet.X, feet.Y, feet.Z, yaw] : null;
 
     public async void StartGame()
     {

@@ -63,6 +63,9 @@ public sealed partial class GameManager : Component
     /// <summary>Where a game that is saved now goes on, when that isn't where the player is.</summary>
     public SceneSO? GoesOnIn { get; set; }
 
+    /// <summary>The same for whoever has got on something that a quest lends: where he did, since there it stands again.</summary>
+    internal (SceneSO Scene, float[] Place)? GotOnAt { get; set; }
+
     public bool IsDebugMode => gameDebugConfig is { debugTesting: true };
 
     /// <summary>Whether one plays with fingers: on a computer without keys, or because a tester wants to.</summary>

@@ -103,6 +103,9 @@ public sealed class PlayerManager : Component
 
     public bool IsRiding => _motorcycles is { IsMounted: true };
 
+    /// <summary>Where his feet are, or would be if he got off now.</summary>
+    internal Vector3 Standing => (IsRiding ? _motorcycles!.Beside : null) ?? Transform.Position;
+
     public Transform? CurrentChair => _sitting?.CurrentChair;
 
     public bool IsCurrentDeviceMouse => Input.IsMouse;

@@ -15,10 +15,10 @@ public sealed partial class SaveSystemManager
     /// <summary>How far a character had come when it was last kept.</summary>
     public CharacterStatsData? GetCharacterStats(string characterId) => _allCharacterStats.GetValueOrDefault(characterId);
 
-    /// <summary>Keeps where the player is. Whoever fights, falls or rides goes on where he last stood on his own feet.</summary>
+    /// <summary>Keeps where the player is. Whoever fights or falls goes on where he last stood.</summary>
     public void UpdatePlayerPosition(int slot)
     {
-        if ((_game.GoesOnIn ?? _game.CurrentScene) is not { IsMainMenu: false } scene)
+        if ((_game.GoesOnIn ?? _game.GotOnAt?.Scene ?? _game.CurrentScene) is not { IsMainMenu: false } scene)
         {
             return;
         }
@@ -26,7 +26,7 @@ public sealed partial class SaveSystemManager
         SaveModule_Profile profile = _slotSaveData[slot].Profile;
         float[] before = profile.currentScene == scene.sceneName ? profile.place : [];
         profile.currentScene = scene.sceneName;
-        profile.place = (_game.GoesOnIn == null && !_fights.IsCombatModeEnabled ? _game.StandingPlace : null) ?? before;
+        profile.place = (_game.GoesOnIn != null ? null : _game.GotOnAt?.Place ?? (_fights.IsCombatModeEnabled ? null : _game.StandingPlace)) ?? before;
     }
 
     public void UpdateCurrencyValues(int slot)

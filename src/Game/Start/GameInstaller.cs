@@ -134,6 +134,7 @@ public sealed class GameInstaller(Host host)
         .Add<QuestDirectionIndicatorService>()
         .Add<Hands>()
         .Add<QuestWorldSpawner>()
+        .Add<FreeSpots>()
         .Add<NextToFight>();
 
     /// <summary>In this order everybody hears of another hour: a week that is over is paid before the next one's fights.</summary>

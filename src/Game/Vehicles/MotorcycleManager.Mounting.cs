@@ -29,6 +29,8 @@ public sealed partial class MotorcycleManager
 
     public bool IsMounted { get; private set; }
 
+    public Vector3? Beside => FindDismountPosition();
+
     /// <summary>Where the last ridden vehicle was left.</summary>
     public (Vector3 Position, Quaternion Rotation) LastVehiclePose { get; private set; } = (Vector3.Zero, Quaternion.Identity);
 

@@ -207,6 +207,8 @@ public sealed class PlaceTests : IDisposable
     private sealed class Ride : IMotorcycleService
     {
         public bool IsMounted { get; set; }
+
+        public Vector3? Beside => null;
     }
 
     [Fact]

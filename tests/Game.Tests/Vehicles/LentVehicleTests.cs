@@ -56,19 +56,21 @@ public sealed class LentVehicleTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverLeavesInTheMiddleOfARideFindsOneWhenHeGoesOn()
+    public void WhoeverLeavesInTheMiddleOfARideGoesOnBesideWhatHeRode()
     {
         QuestVehicleInteractable lent = Lend();
         Vector3 first = lent.Transform.Position;
         Player.Teleport(first + Vector3.UnitX, Quaternion.Identity);
         _game.Seconds(1.0);
         Assert.True(lent.Interact(null));
+        Player.Transform.Position = new Vector3(54f, 2f, 52f);
         _game.Seconds(1.0);
         _game.Leave();
         Assert.Empty(All());
         _game.InTheStreet();
         _game.Seconds(2.0);
         Assert.Equal(first, Assert.Single(All()).Transform.Position);
+        Assert.InRange(Vector3.Distance(first, Player.Transform.Position), 0f, 3f);
         Assert.False(_game.The<MotorcycleManager>().IsMounted);
     }
 

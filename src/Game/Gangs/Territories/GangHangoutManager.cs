@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Navigation;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Friends.Sparring;
@@ -16,7 +15,7 @@ namespace Corvane.Game.Gangs.Territories;
 /// Which gang sits at which corner just now. The plan of the town says when; whoever was beaten there stays away until the next part
 /// of the day, and whoever has a fight in the story sits at no corner meanwhile.
 /// </summary>
-public sealed class GangHangoutManager(Host host, TownScenes town, TimeManager time, SaveSystemManager saves, QuestManager quests, SparringServiceImpl matches)
+public sealed class GangHangoutManager(Host host, TownScenes town, FreeSpots spots, TimeManager time, SaveSystemManager saves, QuestManager quests, SparringServiceImpl matches)
 {
     private const string Headquarters = "hq";
 
@@ -61,29 +60,7 @@ public sealed class GangHangoutManager(Host host, TownScenes town, TimeManager t
         town.Places.spawns.Find(spawn => spawn.name.Equals("CORNER_" + ground.id, StringComparison.OrdinalIgnoreCase))?.position ?? ground.position;
 
     /// <summary>Where the player arrives who wants to go to them: on the way there, and not in their middle.</summary>
-    public Vector3 FindArrival(TownPlaces.Ground ground)
-    {
-        Vector3 middle = MiddleOf(ground);
-        var way = new NavigationPath();
-        foreach (Vector3 street in town.Places.walks.SelectMany(static walk => walk.points).Where(point => Vector3.Distance(point, middle) > Before).OrderBy(point => Vector3.DistanceSquared(point, middle)))
-        {
-            if (!host.Navigation.FindPath(middle, street, way) || way.Status != PathStatus.Complete)
-            {
-                continue;
-            }
-
-            for (int i = 1; i < way.Corners.Count; i++)
-            {
-                if (Vector3.Distance(way.Corners[i], middle) >= Before)
-                {
-                    Vector3 from = way.Corners[i - 1], along = Maths.Normalize(way.Corners[i] - from);
-                    return from + along * MathF.Max(0f, Before - Vector3.Distance(from, middle));
-                }
-            }
-        }
-
-        return middle;
-    }
+    public Vector3 FindArrival(TownPlaces.Ground ground) => spots.OnWayTo(MiddleOf(ground), Before) ?? MiddleOf(ground);
 
     public bool IsLocationActiveNow(TownPlaces.Ground ground)
     {

@@ -22,6 +22,9 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
     private QuestStep? _step;
     private bool _isRidden;
 
+    /// <summary>Where the player stood as he got on for the first time.</summary>
+    private (SceneSO Scene, float[] Place)? _gotOnAt;
+
     public bool MayLeave => !_isRidden && (Player is not { } player || Vector3.Distance(player.Transform.Position, Transform.Position) > OutOfSight);
 
     public VehicleKind Kind => vehicle?.vehicleKind ?? VehicleKind.None;
@@ -39,6 +42,7 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
 
     protected override void OnDestroy()
     {
+        ForgetStart();
         Ride.OnMountedChanged -= Follow;
         _saves.OnReloadFromSave -= End;
         _game.OnLoadingComplete -= EndInMenu;
@@ -47,14 +51,26 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
     /// <summary>It may stand there before its step, and after it, but only in it does it go anywhere.</summary>
     protected override bool IsOpen() => _step is not ({ IsToCome: true } or { IsDone: true }) && base.IsOpen();
 
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_step is { IsDone: true } || (!_isRidden && MayLeave))
+        {
+            ForgetStart();
+        }
+    }
+
     protected override bool Act()
     {
+        (SceneSO, float[])? here = _game is { CurrentScene: { } scene, StandingPlace: { } place } ? (scene, place) : null;
         _isRidden = true;
         if (!base.Act())
         {
             _isRidden = false;
             return false;
         }
+
+        _game.GotOnAt = _gotOnAt ??= here;
 
         // The part of the town where it stood may go while he rides.
         _step?.BelongToTown(Object);
@@ -69,6 +85,14 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
             _isRidden = false;
             Transform.Place(Ride.LastVehiclePose.Position, Ride.LastVehiclePose.Rotation);
             Show(true);
+        }
+    }
+
+    private void ForgetStart()
+    {
+        if (_gotOnAt != null && _game.GotOnAt == _gotOnAt)
+        {
+            _game.GotOnAt = null;
         }
     }
 

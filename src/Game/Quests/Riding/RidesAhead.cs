@@ -27,6 +27,13 @@ public sealed class RidesAhead : StepPart
     private const float ComesFrom = 24f, BesideWay = 45f;
 
     private const float WeaveLength = 34f, Gone = 42f;
+
+    /// <summary>How far aside he rides at most for what stands in his way, and in what steps he tries; so many metres before it he begins.</summary>
+    private const float Farthest = 5f, TriesEach = 0.5f;
+    private const int Berth = 2, Swerves = 9;
+
+    /// <summary>As far as this the ground may end beside his wheels, and as high as this a street may climb within a metre.</summary>
+    private const float Rim = 0.3f, Climbs = 1.5f;
     private const double Patience = 12.0;
 
     /// <summary>Where he rides, in metres from his first place.</summary>
@@ -93,6 +100,7 @@ public sealed class RidesAhead : StepPart
     {
         _home = Transform.Position;
         Draw();
+        GoRound();
     }
 
     protected override void OnStart() => Step.BelongToTown(Object);
@@ -253,9 +261,7 @@ public sealed class RidesAhead : StepPart
     private Vector3 PointAt(float at)
     {
         int before = Math.Clamp((int)at, 0, _points.Count - 1);
-        Vector3 from = _points[before], to = _points[Math.Min(before + 1, _points.Count - 1)];
-        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(to - from)));
-        return Vector3.Lerp(from, to, Maths.Clamp01(at - before)) + aside * (weaves * MathF.Sin(at * MathF.Tau / WeaveLength));
+        return Vector3.Lerp(_points[before], _points[Math.Min(before + 1, _points.Count - 1)], Maths.Clamp01(at - before));
     }
 
     private Vector3 DirectionAt(float at) => Maths.Normalize(Maths.Level(PointAt(MathF.Min(at + LooksAhead, End)) - PointAt(MathF.Min(at, End - 1f) - LooksAhead * 0.5f)));
@@ -296,6 +302,58 @@ public sealed class RidesAhead : StepPart
         }
 
         _points.Add(from);
+    }
+
+    /// <summary>From side to side, and past whatever stands there: on the side where that is nearer, and back again.</summary>
+    private void GoRound()
+    {
+        float[] aside = [.. Enumerable.Range(0, _points.Count).Select(at => weaves * MathF.Sin(at * MathF.Tau / WeaveLength))];
+        Vector3[] sideways = [.. Enumerable.Range(0, _points.Count).Select(at => Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(_points[Math.Min(at + 1, _points.Count - 1)] - _points[Math.Max(at - 1, 0)]))))];
+        for (int i = 1; i < _points.Count; i++)
+        {
+            Vector3 level = _points[i] with { Y = _points[i - 1].Y };
+            _points[i] = level with { Y = Host.Navigation.Nearest(level, Drop, out Vector3 ground) ? ground.Y : level.Y };
+        }
+
+        for (int i = 0; i < _points.Count; i++)
+        {
+            if (IsFree(i, 0f))
+            {
+                continue;
+            }
+
+            int last = i;
+            for (int next = i + 1; next < _points.Count && next <= last + Swerves; next++)
+            {
+                last = IsFree(next, 0f) ? last : next;
+            }
+
+            for (float by = TriesEach; by <= Farthest; by = by > 0f ? -by : TriesEach - by)
+            {
+                if (Enumerable.Range(i - Berth, last - i + 1 + 2 * Berth).All(at => IsFree(Math.Clamp(at, 0, _points.Count - 1), by)))
+                {
+                    for (int at = Math.Max(0, i - Berth - Swerves); at < Math.Min(_points.Count, last + Berth + Swerves); at++)
+                    {
+                        aside[at] += by * Maths.SmoothStep(0f, Swerves, Swerves - MathF.Max(0f, MathF.Max(i - Berth - at, at - last - Berth)));
+                    }
+
+                    break;
+                }
+            }
+
+            i = last;
+        }
+
+        for (int i = 0; i < _points.Count; i++)
+        {
+            _points[i] += sideways[i] * aside[i];
+        }
+
+        bool IsFree(int at, float by)
+        {
+            Vector3 place = _points[at] + sideways[at] * (aside[at] + by);
+            return Host.Navigation.Nearest(place, Climbs, out Vector3 ground) && Maths.Level(ground - place).Length() < Rim;
+        }
     }
 
     private void Line(Vector3 from, Vector3 to)

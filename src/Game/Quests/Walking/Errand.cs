@@ -8,7 +8,8 @@ namespace Corvane.Game.Quests.Walking;
 
 /// <summary>
 /// A way through the town that the player drives or walks: the kite leads him from corner to corner, and at the last one the step is
-/// done. Whoever knows a shorter way may take it. It lies where the way begins, so that it is there before he sets out.
+/// done. Whoever knows a shorter way may take it, and whoever was too slow goes on from where he is. It lies where the way begins, so
+/// that it is there before he sets out.
 /// </summary>
 public sealed class Errand : StepPart
 {
@@ -69,12 +70,6 @@ public sealed class Errand : StepPart
         {
             Finish();
         }
-    }
-
-    private protected override void OnInterrupted()
-    {
-        Corner = 0;
-        Lead();
     }
 
     private void Lead()

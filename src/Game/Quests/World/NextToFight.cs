@@ -2,26 +2,31 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Riding;
+using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Finds where somebody gets up who has lost the fight of a quest: at an arrival point close by, or before the door if it was in a
-/// room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on.
+/// Finds where somebody gets up who has lost: a few steps from the fight, which he sees from there, or before the door if it was in a
+/// room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on, in the middle of
+/// the road.
 /// </summary>
-public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, QuestWorldSpawner things)
+public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, FreeSpots spots, QuestWorldSpawner things, QuestDirectionIndicatorService waypoint)
 {
-    /// <summary>How far from his opponents somebody may lie, and how far from where he lay he gets up: nobody waits for him there.</summary>
-    private const float Lies = 40f, Apart = 15f;
+    /// <summary>How far from a fight somebody may lie, and how far from its place he gets up: nobody waits for him there.</summary>
+    private const float Lies = 40f, Apart = 16f;
 
-    /// <summary>Where the quest says in which place he gets up, it may be nearer: its people wait for him anyway.</summary>
-    private const float ApartInPlace = 10f;
+    /// <summary>How far he stands beside what he gets in again.</summary>
+    private const float BesideVehicle = 2.2f;
 
-    /// <summary>An arrival point of a place, the part of the town that it lies in, and who has won: he is seen from there.</summary>
-    public readonly record struct Arrival(SceneSO Place, int Point, string Part, Vector3? Winner);
+    /// <summary>
+    /// An arrival point of a place, and the part of the town that it lies in; or where else he stands there. And what he sees from there.
+    /// </summary>
+    public readonly record struct Arrival(SceneSO Place, int Point, string Part, Vector3? Stands, Vector3? Sees);
 
-    /// <returns>Nothing for whoever was beaten by somebody else.</returns>
+    /// <returns>Nothing for whoever has lost far from all quests.</returns>
     public Arrival? Find()
     {
         if (players.PlayerTransform is not { } player)
@@ -31,46 +36,65 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
 
         if (players.PlayerManager is { IsRiding: true } && town.IsInTown(player.Position))
         {
-            return Nearest(player.Position, 0f, null);
+            return OnRoad(player.Position, null) ?? Nearest(player.Position);
         }
 
         foreach (RuntimeQuest quest in quests.GetActiveQuests())
         {
-            if (WinnerAt(player.Position, quest.questId) is not { } winner)
+            if (quests.NextStepOf(quest) is { type: ObjectiveType.ReachWithTimeLimit } && things.ObjectsOf(quest.questId).Select(static thing => thing.Get<QuestVehicleInteractable>()).FirstOrDefault(static thing => thing != null) is { } lent)
+            {
+                return OnRoad(lent.Transform.Position, lent.Transform);
+            }
+
+            if (FightNear(player.Position, quest.questId) is not { } fight)
             {
                 continue;
             }
 
-            if (town.IsInTown(player.Position))
-            {
-                return Nearest(player.Position, quest.gameOverScene == null ? Apart : ApartInPlace, quest.gameOverScene) is { } near ? near with { Winner = winner } : null;
-            }
-
-            if (quest.gameOverScene == null)
-            {
-                return town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival, 0f, null) : null;
-            }
+            return !town.IsInTown(player.Position) ? town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival) : null
+                : spots.OnWayTo(fight, Apart) is { } stands ? At(stands, fight) : Nearest(fight);
         }
 
         return null;
     }
 
-    private Vector3? WinnerAt(Vector3 place, string questId) =>
-        things.ObjectsOf(questId).Select(static thing => thing.Get<QuestObject>()?.Target?.Position).FirstOrDefault(winner => winner is { } at && Vector3.Distance(at, place) < Lies);
+    private Vector3? FightNear(Vector3 place, string questId) =>
+        things.ObjectsOf(questId).Select(static thing => thing.Get<QuestObject>()).FirstOrDefault(fight => fight?.Target is { } winner && Vector3.Distance(winner.Position, place) < Lies)?.Transform.Position;
 
-    private Arrival? Nearest(Vector3 place, float apart, SceneSO? within)
+    /// <param name="vehicle">What waits for him there, if he doesn't sit on it.</param>
+    private Arrival? OnRoad(Vector3 place, Transform? vehicle)
+    {
+        if (spots.OnRoad(place) is not var (middle, along))
+        {
+            return null;
+        }
+
+        along = waypoint.ActiveTarget is { } next && Vector3.Dot(next.Position - middle, along) < 0f ? -along : along;
+        if (vehicle != null)
+        {
+            vehicle.Place(middle, Maths.Turn(Maths.Yaw(along)));
+            middle += Vector3.Cross(Vector3.UnitY, along) * BesideVehicle;
+        }
+
+        return At(middle, middle + along);
+    }
+
+    private Arrival? At(Vector3 stands, Vector3 sees) => town.Places.chunks.Find(chunk => new Box(chunk.min, chunk.max).ClosestPoint(stands) == stands) is { } part && town.PlaceOf(part.area) is { } place
+        ? new Arrival(place, 0, part.name, stands, sees) : null;
+
+    private Arrival? Nearest(Vector3 place)
     {
         Arrival? nearest = null;
         float shortest = float.PositiveInfinity;
-        foreach (SceneSO? scene in within != null ? [within] : host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes ?? [])
+        foreach (SceneSO? scene in host.Assets.Get<SceneDatabaseSO>("SceneDatabase")?.allScenes ?? [])
         {
             for (int i = 0; i < scene?.spawnPos.Length; i++)
             {
                 string name = scene.spawnPos[i].ToString();
                 if (town.Places.spawns.Find(spawn => spawn.name == name) is { } spot && town.Places.chunks.Exists(chunk => chunk.name == spot.chunk && (!chunk.apart || new Box(chunk.min, chunk.max).ClosestPoint(place) == place))
-                    && Vector3.Distance(spot.position, place) is var distance && distance >= apart && distance < shortest)
+                    && Vector3.Distance(spot.position, place) is var distance && distance < shortest)
                 {
-                    (nearest, shortest) = (new Arrival(scene, i, spot.chunk, null), distance);
+                    (nearest, shortest) = (new Arrival(scene, i, spot.chunk, null, null), distance);
                 }
             }
         }

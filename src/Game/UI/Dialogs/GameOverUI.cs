@@ -99,6 +99,10 @@ public sealed class GameOverUI : Component
         {
             reasonText?.Bind(AdviceAgainst(winner), values: winner.characterData?.characterName);
         }
+        else if (!isKnockedOut && lost != null && _quests.NextStepOf(lost) is { type: ObjectiveType.ReachWithTimeLimit } late)
+        {
+            reasonText?.Bind("GAMEOVER_LATE_TEXT", values: late.description);
+        }
         else
         {
             reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : _brawls.IsBrawlActive ? "GAMEOVER_TIME_TEXT" : "GAMEOVER_LOST_TEXT");
@@ -184,7 +188,7 @@ public sealed class GameOverUI : Component
         {
             _game.OnLoadingComplete -= WakeUp;
             _game.OnLoadingComplete += WakeUp;
-            _game.SwitchScene(scene, near?.Point ?? 0, false, true, near?.Part, near?.Winner);
+            _game.SwitchScene(scene, near?.Point ?? 0, false, true, near?.Part, near?.Sees, near?.Stands);
         }
     }
 
