@@ -1,11 +1,13 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 using Corvane.Game.Vehicles;
 using Corvane.Play;
@@ -165,6 +167,19 @@ public sealed class LentVehicleTests : IDisposable
         }
 
         return least;
+    }
+
+    /// <summary>Cars, stalls and lamp posts stand in every street.</summary>
+    [Theory]
+    [InlineData("quests/world/politethief", "warung", -8f, -34.6f, 180f)]
+    [InlineData("quests/world/taillight", "warung", -90f, -6.4f, 90f)]
+    public void WhoeverRidesAheadRidesThroughNothing(string rider, string near, float right, float ahead, float yaw)
+    {
+        QuestPlaces.Spot spot = _game.Service<QuestPlaces>().Find(near, new Vector3(right, 0f, ahead), yaw)!.Value;
+        _game.Host.Navigation.Nearest(spot.Position, 4f, out Vector3 ground);
+        RidesAhead way = _game.Host.World.Copy(_game.Host.Assets.Get<Template>(rider)!, null, ground, Maths.Turn(spot.Yaw)).Get<RidesAhead>()!;
+        _game.Frames(1);
+        Assert.Equal("", string.Join(" ", way.Points.Where(point => _game.Host.Physics.TouchesSphere(point + Vector3.UnitY * 0.9f, 0.3f, Layers.Closed))));
     }
 
     private QuestVehicleInteractable Lend()

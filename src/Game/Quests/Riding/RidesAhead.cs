@@ -32,8 +32,8 @@ public sealed class RidesAhead : StepPart
     private const float Farthest = 5f, TriesEach = 0.5f;
     private const int Berth = 2, Swerves = 9;
 
-    /// <summary>As far as this the ground may end beside his wheels, and as high as this a street may climb within a metre.</summary>
-    private const float Rim = 0.3f, Climbs = 1.5f;
+    /// <summary>The room that he needs, and how high over the ground.</summary>
+    private const float Room = 0.45f, Chest = 0.9f;
     private const double Patience = 12.0;
 
     /// <summary>Where he rides, in metres from his first place.</summary>
@@ -82,6 +82,9 @@ public sealed class RidesAhead : StepPart
     public int Stop { get; private set; }
 
     public bool IsWaiting { get; private set; } = true;
+
+    /// <summary>A point for each metre of his way.</summary>
+    internal IReadOnlyList<Vector3> Points => _points;
 
     public override bool IsUnderWay => Step.IsOpen;
 
@@ -349,11 +352,7 @@ public sealed class RidesAhead : StepPart
             _points[i] += sideways[i] * aside[i];
         }
 
-        bool IsFree(int at, float by)
-        {
-            Vector3 place = _points[at] + sideways[at] * (aside[at] + by);
-            return Host.Navigation.Nearest(place, Climbs, out Vector3 ground) && Maths.Level(ground - place).Length() < Rim;
-        }
+        bool IsFree(int at, float by) => !Host.Physics.TouchesSphere(_points[at] + sideways[at] * (aside[at] + by) + Vector3.UnitY * Chest, Room, Layers.Closed);
     }
 
     private void Line(Vector3 from, Vector3 to)

@@ -18,6 +18,9 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
     /// <summary>How far from a fight somebody may lie, and how far from its place he gets up: nobody waits for him there.</summary>
     private const float Lies = 40f, Apart = 16f;
 
+    /// <summary>The same where he has lost to people in the street, who may still stand there.</summary>
+    private const float FromStrangers = 25f;
+
     /// <summary>How far he stands beside what he gets in again.</summary>
     private const float BesideVehicle = 2.2f;
 
@@ -26,8 +29,9 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
     /// </summary>
     public readonly record struct Arrival(SceneSO Place, int Point, string Part, Vector3? Stands, Vector3? Sees);
 
+    /// <param name="isStreetFight">Whether he has lost to people in the street.</param>
     /// <returns>Nothing for whoever has lost far from all quests.</returns>
-    public Arrival? Find()
+    public Arrival? Find(bool isStreetFight)
     {
         if (players.PlayerTransform is not { } player)
         {
@@ -55,7 +59,7 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
                 : spots.OnWayTo(fight, Apart) is { } stands ? At(stands, fight) : Nearest(fight);
         }
 
-        return null;
+        return isStreetFight && town.IsInTown(player.Position) && spots.OnWayTo(player.Position, FromStrangers) is { } away ? At(away, player.Position) : null;
     }
 
     private Vector3? FightNear(Vector3 place, string questId) =>

@@ -177,7 +177,7 @@ public sealed class GameOverUI : Component
         }
 
         // The first time friends carry him home, and have something to say about it.
-        NextToFight.Arrival? near = IsWakingTalkDue ? null : _nextToFight.Find();
+        NextToFight.Arrival? near = IsWakingTalkDue ? null : _nextToFight.Find(_wasStreetFight);
         SceneSO? start = _quests.GetPriorityActiveQuest()?.gameOverScene;
         if (!_wasStreetFight)
         {
