@@ -70,8 +70,9 @@ public sealed class PlacesInReach
     private const double BetweenWords = 2.5;
 
     /// <summary>
-    /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it. And
-    /// whoever has just asked somebody asks his neighbour once he has turned or gone to him.
+    /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it, unless
+    /// that was only offered for want of anything else. And whoever has just asked somebody, or worked at something, asks his neighbour
+    /// once he has turned or gone to him.
     /// </summary>
     private const double Notices = 0.3, Listens = 3.0, PressesAgain = 8.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
@@ -203,7 +204,7 @@ public sealed class PlacesInReach
 
         if (meant != Offered)
         {
-            (_before, _changedAt) = (_host.Time.Now - _stillSince > Notices ? Offered : null, _host.Time.Now);
+            (_before, _changedAt) = (_host.Time.Now - _stillSince > Notices && Offered is not { ComesLast: true } ? Offered : null, _host.Time.Now);
             Offered = meant;
             Show();
         }
@@ -335,8 +336,8 @@ public sealed class PlacesInReach
         }
     }
 
-    /// <summary>Whether he only stands beside somebody who is just answering.</summary>
-    private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used.IsAlive() && _used != place && _used.interactionType == InteractionType.DIALOGUE
+    /// <summary>Whether he only stands beside somebody who is just answering, or beside work that one hammers the key for.</summary>
+    private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used != null && _used != place
         && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
 
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>

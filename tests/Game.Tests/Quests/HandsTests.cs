@@ -63,12 +63,12 @@ public sealed class HandsTests
                     Assert.True(IsRemembering());
                     if (errands.Count == 1 && guest == guests[0])
                     {
-                        game.Game.Seconds(8.0);
+                        game.Game.Seconds(5.0);
                         away -= 1f;
                         Assert.True(IsRemembering());
-                        game.Game.Seconds(8.0);
-                        Assert.True(IsRemembering(), "he has just gone to somebody");
                         game.Game.Seconds(5.0);
+                        Assert.True(IsRemembering(), "he has just gone to somebody");
+                        game.Game.Seconds(2.5);
                     }
                     else
                     {

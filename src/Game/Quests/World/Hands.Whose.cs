@@ -4,7 +4,7 @@ namespace Corvane.Game.Quests.World;
 public sealed partial class Hands
 {
     /// <summary>Whoever comes no nearer to any of them for so long is shown the right one.</summary>
-    private const double Remembers = 12.0;
+    private const double Remembers = 7.0;
 
     /// <summary>That much is a step towards somebody, and no turn on the spot.</summary>
     private const float Nearer = 0.5f;

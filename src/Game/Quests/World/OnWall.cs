@@ -10,13 +10,16 @@ public sealed class OnWall : Component
 {
     private const float Ahead = 1.2f, Behind = 3f;
 
+    /// <summary>A table or a cart before the wall is none.</summary>
+    private const int Wall = Layers.Cover & ~(1 << Layers.Furniture);
+
     /// <summary>How far before the wall it hangs.</summary>
     public float gap = 0.02f;
 
     protected override void OnStart()
     {
         Vector3 way = Transform.Forward;
-        if (Host.Physics.Ray(Transform.Position + way * Ahead, -way, Ahead + Behind, Layers.Cover, out Hit wall))
+        if (Host.Physics.Ray(Transform.Position + way * Ahead, -way, Ahead + Behind, Wall, out Hit wall))
         {
             Transform.Position = wall.Point + way * gap;
         }

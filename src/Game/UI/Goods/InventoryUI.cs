@@ -19,6 +19,9 @@ public sealed class InventoryUI : Component
     private const double CombatItemCooldown = 45.0;
     private const int LeastSlots = 18;
 
+    /// <summary>So long the button tells what was used: whoever presses once more to go on doesn't eat twice.</summary>
+    private const double Tells = 2.0;
+
     public Button? closeButton;
     public Tabs? tabs;
     public Rectangle? itemsContainer;
@@ -48,6 +51,7 @@ public sealed class InventoryUI : Component
     private readonly List<(ItemSO? Item, Button Button)> _slots = [];
     private ItemSO? _chosen;
     private Control? _lastFocus;
+    private double _usedAt = double.NegativeInfinity;
 
     public void Close()
     {
@@ -81,9 +85,10 @@ public sealed class InventoryUI : Component
         {
             player.ApplyBuff(item.effectType, item.effectValue, item.duration, item);
             _inventory.NextUseAt = Time.RealNow + CombatItemCooldown;
+            _usedAt = Time.RealNow;
+            Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
             _inventory.RemoveItem(item);
             _audio.PlaySFX("Eat");
-            Tell(Host.Texts.Get("ITEM_USED", values: [item.GetDisplayName(Host.Texts)]));
         }
 
         _saves.SaveGame();
@@ -91,6 +96,8 @@ public sealed class InventoryUI : Component
 
     /// <summary>Seconds until something can be used in this fight.</summary>
     private int WaitsFor => _fights.IsCombatModeEnabled ? Math.Max(0, (int)Math.Ceiling(_inventory.NextUseAt - Time.RealNow)) : 0;
+
+    private bool IsTelling => Time.RealNow - _usedAt < Tells;
 
     protected override void OnWake()
     {
@@ -110,6 +117,7 @@ public sealed class InventoryUI : Component
             _audio.PlaySFX(openSFX);
         }
 
+        _usedAt = double.NegativeInfinity;
         Tell("");
         RefreshInventory();
     }
@@ -133,7 +141,7 @@ public sealed class InventoryUI : Component
             }
         }
 
-        if (useButton is { IsLocked: true } && _chosen is { IsGiftOnly: false } && WaitsFor == 0)
+        if (useButton is { IsLocked: true } && _chosen is { IsGiftOnly: false } && WaitsFor == 0 && !IsTelling)
         {
             Choose(_chosen);
         }
@@ -243,6 +251,7 @@ public sealed class InventoryUI : Component
         if (useButton != null && useText != null)
         {
             useButton.LockReason = item.IsGiftOnly ? Host.Texts.Get("ITEM_GIFT_ONLY")
+                : item.itemType == ItemType.ITEM && IsTelling ? noteText?.Text
                 : item.itemType == ItemType.ITEM && WaitsFor > 0 ? Host.Texts.Get("ITEM_USE_COOLDOWN", values: [WaitsFor]) : null;
             useText.Action = useButton.IsLocked ? "" : "Submit";
             useText.Text = useButton.IsLocked ? $"<color=#F0B429>{useButton.LockReason}</color>"
