@@ -150,7 +150,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
         return made;
     }
 
-    private bool IsServing => (_isInside || IsStepAhead) && IsReady;
+    /// <summary>In a fight nobody goes anywhere by himself: there it serves whoever stands at it.</summary>
+    private bool IsServing => (_isInside || IsStepAhead) && IsReady && !(IsFighting && WayThere != null);
 
     /// <summary>Whether it would serve somebody who stood there.</summary>
     internal bool IsReady => Time.Now >= _readyAt && _placesInReach.IsReady(this, Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && IsOpen();
