@@ -74,7 +74,14 @@ void main()
     // Right under a lamp walls keep their colour, and the ground even more, or it would be the palest thing of the night.
     byLamps *= 1.15 / (1.0 + (normal.y > 0.7 ? 0.7 : 0.3) * max(byLamps.r, max(byLamps.g, byLamps.b)));
 #endif
-    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x) + byLamps;
+    ambient = ambientAt(normal, mix(1.0, light.a, bakeAndLamps.z)) + light.rgb * light.rgb * (4.0 * bakeAndLamps.x);
+#ifndef LEAF
+    // Whoever looks into lamplight no longer sees the blue of the night in it, nor that of the road.
+    float pool = min(byLamps.r, 1.0) * min(bakeAndLamps.y, 1.0);
+    ambient *= 1.0 - 0.5 * pool;
+    tint.rgb *= mix(vec3(1.0), vec3(1.10, 1.0, 0.84), normal.y > 0.7 ? pool : 0.0);
+#endif
+    ambient += byLamps;
 #ifdef FAR
     veil = hazeBefore(fromEye, 0.66);
 #else

@@ -124,7 +124,7 @@ public sealed class BareWalls
             float left = room.X * Step + 0.15f, low = room.Y * Step + 0.12f, width = room.Wide * Step - 0.3f, height = room.High * Step - 0.24f;
             Vector3 corner = wall.Pose.Point(new Vector3(left, low, 0f));
             float ground = _layout.Land.At(new Vector2(corner.X, corner.Z) - new Vector2(wall.Into.X, wall.Into.Z) * 0.4f);
-            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random), random, count);
+            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random), Palette.GardenAt(_layout.Plan.ChunkAt(new Vector2(corner.X, corner.Z))?.Gang ?? "", corner), random, count);
             count++;
 
             // Something beside it stays free: a wall is no shop window.

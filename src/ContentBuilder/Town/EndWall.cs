@@ -219,7 +219,15 @@ public static class EndWall
     private static void AtEyeLevel(MeshBuilder mesh, House house, float length, float ground, Random random)
     {
         int luck = random.Next(5);
-        if (luck < 3)
+        if (luck is 2 or 4 && !mesh.Far)
+        {
+            // Where the sun comes round the corner somebody has his garden.
+            for (float at = length * 0.16f; at < length * (luck == 2 ? 0.42f : 0.6f); at += 0.4f + 0.25f * random.NextSingle())
+            {
+                FlowerPot.Build(mesh, new(at, ground, -0.18f), 0.55f + 0.45f * random.NextSingle(), random);
+            }
+        }
+        else if (luck < 3)
         {
             // Concerts, ice cream, lost cats: pasted one over the other.
             float wide = 0.56f * (2 + random.Next(3)), left = length * (0.25f + 0.25f * random.NextSingle()), low = ground + 0.62f + 0.2f * random.NextSingle(), from = random.Next(4) * 0.143f + 0.004f;

@@ -84,8 +84,8 @@ public static class Foliage
             mesh.Tube(bark, new(at + 0.08f, -0.1f, -0.07f), new(at + drift[2] * high * 0.75f, high * 0.75f, -0.05f), 0.035f, 0.012f, 4);
         }
 
-        int count = (int)(high * (mesh.Near ? 46f : 9f));
-        float size = mesh.Near ? 0.36f : 0.8f;
+        int count = (int)(high * (mesh.Near ? 38f : 9f));
+        float size = mesh.Near ? 0.4f : 0.8f;
         for (int i = 0; i < count; i++)
         {
             int shoot = i % Shoots;
@@ -98,6 +98,38 @@ public static class Foliage
             if (mesh.Near && up > high * 0.3f && i % 4 == 0)
             {
                 Add(mesh, flower, place - Vector3.UnitZ * 0.07f, Vector3.UnitY, Vector3.UnitX, 0.24f, facing, 0.95f + 0.15f * random.NextSingle(), true);
+            }
+        }
+    }
+
+    /// <summary>A plant that has climbed a wall from behind: it lies on its top and hangs down its front, here far and there less.</summary>
+    /// <param name="slope">How much higher the wall's right end lies.</param>
+    /// <param name="passed">How many metres of it lie to the left.</param>
+    public static void Hang(MeshBuilder mesh, float length, float slope, float top, float passed, Color color, Color blossom, Random random)
+    {
+        Paint leaf = Paint.Leaf(color), flower = Paint.Leaf(blossom);
+        int count = (int)(length * (mesh.Near ? 40f : 7f));
+        float size = mesh.Near ? 0.36f : 0.95f;
+        for (int i = 0; i < count; i++)
+        {
+            float at = length * random.NextSingle(), wave = passed + at, far = 0.78f + 0.4f * MathF.Sin(wave * 1.7f) + 0.2f * MathF.Sin(wave * 4.3f), luck = random.NextSingle(), lean = (random.NextSingle() - 0.5f) * 1.3f;
+
+            // Round the top like a cushion, and down from there.
+            float turn = MathF.Min(luck / 0.35f, 1f) * 1.9f - 0.5f, fallen = MathF.Max(0f, (luck - 0.35f) / 0.65f) * far;
+            (float sin, float cos) = MathF.SinCos(turn);
+            float thick = 0.2f + 0.09f * random.NextSingle();
+            Vector3 place = new(at, top + cos * thick - fallen + slope * at / length, 0.06f - sin * thick);
+            Vector3 facing = Maths.Normalize(new Vector3(lean * 0.5f, 0.25f + cos + 0.4f * random.NextSingle(), -0.35f - sin)), way = Maths.Normalize(new Vector3(lean, -1f, -0.3f));
+            Vector3 side = Maths.Normalize(Vector3.Cross(way, facing)), shading = Maths.Normalize(facing + Vector3.UnitY * 0.4f);
+            way = Vector3.Cross(facing, side);
+            Add(mesh, leaf, place, way, side, size * (0.8f + 0.4f * random.NextSingle()), shading, (1.02f - 0.3f * fallen) * (0.84f + 0.26f * random.NextSingle()), true);
+            if (i % 4 == 0)
+            {
+                // Four petals near by, a spot of colour from afar.
+                Vector3 heart = place + facing * 0.07f;
+                float wide = mesh.Near ? 0.2f : 0.4f, bright = 0.95f + 0.15f * random.NextSingle();
+                Add(mesh, flower, heart, side, way, wide, shading, bright, false);
+                Add(mesh, flower, heart + facing * 0.004f, way, -side, wide, shading, bright * 1.08f, false);
             }
         }
     }

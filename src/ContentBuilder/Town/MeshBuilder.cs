@@ -204,22 +204,18 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     /// A roller shutter that is open by day. Each corner's glow tells how far it lies below the upper edge, from 0 to 1:
     /// so the shader lets the shutter down from above.
     /// </summary>
-    public void Shutter(Color color, SheetCell cell, Vector3 low, Vector3 high)
+    /// <param name="from">How high this part of it begins, and where it ends, both as shares of the whole.</param>
+    public void Shutter(Color color, SheetCell cell, Vector3 low, Vector3 high, float from = 0f, float to = 1f)
     {
         var paint = new Paint(Paint.Closing, color);
         Batch batch = BatchOf(paint.Material);
-        const int Pieces = 2;
-        for (int i = 0; i < Pieces; i++)
-        {
-            int first = batch.Vertices.Count;
-            float from = i / (float)Pieces, to = (i + 1f) / Pieces, y0 = low.Y + (high.Y - low.Y) * from, y1 = low.Y + (high.Y - low.Y) * to;
-            batch.Add(Vertex(paint.Lit(1f - from), low with { Y = y0 }, -Vector3.UnitZ, cell.At(0f, 1f)));
-            batch.Add(Vertex(paint.Lit(1f - from), high with { Y = y0 }, -Vector3.UnitZ, cell.At(1f, 1f)));
-            batch.Add(Vertex(paint.Lit(1f - to), high with { Y = y1 }, -Vector3.UnitZ, cell.At(1f, 0f)));
-            batch.Add(Vertex(paint.Lit(1f - to), low with { Y = y1 }, -Vector3.UnitZ, cell.At(0f, 0f)));
-            batch.Face(first, first + 1, first + 2);
-            batch.Face(first, first + 2, first + 3);
-        }
+        int first = batch.Vertices.Count;
+        batch.Add(Vertex(paint.Lit(1f - from), low, -Vector3.UnitZ, cell.At(0f, 1f)));
+        batch.Add(Vertex(paint.Lit(1f - from), high with { Y = low.Y }, -Vector3.UnitZ, cell.At(1f, 1f)));
+        batch.Add(Vertex(paint.Lit(1f - to), high, -Vector3.UnitZ, cell.At(1f, 0f)));
+        batch.Add(Vertex(paint.Lit(1f - to), low with { Y = high.Y }, -Vector3.UnitZ, cell.At(0f, 0f)));
+        batch.Face(first, first + 1, first + 2);
+        batch.Face(first, first + 2, first + 3);
     }
 
     /// <summary>A piece of a round picture that looks along −Z; directions are given as sine and cosine, clockwise from above.</summary>

@@ -9,6 +9,9 @@ public static class OfficeHouse
     /// <summary>Between them the ground floor is glass, up to the lintel.</summary>
     public const float Pillar = 0.5f, Lintel = 2.8f;
 
+    /// <summary>Of the sheet's windows: sky in the glass, blinds in all positions, and somebody's plant.</summary>
+    private static readonly int[] s_behind = [7, 7, 7, 1, 1, 4, 4, 5, 3];
+
     public static void Build(MeshBuilder mesh, House house)
     {
         Random random = house.Luck(0);
@@ -74,7 +77,7 @@ public static class OfficeHouse
         {
             float x = 0.4f + i * pane, glow = random.Next(2) == 0 ? 0f : 0.6f + 0.4f * random.NextSingle();
             var glass = new Paint(Paint.Glass, Color.Lerp(house.Accent, new Color(0.9f, 0.95f, 0.95f), 0.45f), 0f, glow);
-            mesh.Picture(glass, Sheet.Window(random.Next(5) == 0 ? 1 : 7), new(x, sill, back), new(x + pane, sill, back), new(x + pane, top, back), new(x, top, back), 9f);
+            mesh.Picture(glass, Sheet.Window(s_behind[random.Next(s_behind.Length)]), new(x, sill, back), new(x + pane, sill, back), new(x + pane, top, back), new(x, top, back), 9f);
             if (mesh.Near && i > 0)
             {
                 mesh.Box(Paint.Plain(house.Trim), new(x - 0.035f, sill, -0.03f), new(x + 0.035f, top, back), Sides.Front | Sides.Left | Sides.Right);

@@ -9,7 +9,7 @@ namespace Corvane.ContentBuilder.Town;
 public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
     private const float Lift = 0.024f, Dash = 2.4f, DashStep = 6f, Stripe = 0.48f, StripeStep = 0.92f, ZebraDepth = 2.8f;
-    private static readonly Paint White = Paint.Plain("E4DED0"), Patch = Paint.Asphalt(Color.Parse("575D72")), Iron = Paint.Plain("56545C");
+    private static readonly Paint White = Paint.Plain("E4DED0"), Worn = Paint.Plain("B9B6B8"), Patch = Paint.Asphalt(Color.Parse("575D72")), Iron = Paint.Plain("56545C");
 
     private readonly List<Street> _drives = [.. layout.Plan.Streets.Values.Where(s => s.Kind.Drive)];
 
@@ -46,6 +46,16 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
                 {
                     float from = at;
                     Quad(street, from, from + Dash, -0.06f, 0.06f, White);
+                }
+
+                foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+                {
+                    // A line along the gutter, as far as it hasn't worn off.
+                    float edge = side * (street.HalfLanes - 0.62f), end = at + DashStep * (0.7f + 0.3f * Noise.At((int)at, (int)edge, street.Name.Length));
+                    if (street.Kind.Walk > 0f && !Meets(street, at, 4.5f) && !Meets(street, end, 4.5f))
+                    {
+                        Quad(street, at, end, edge - 0.05f, edge + 0.05f, Worn);
+                    }
                 }
 
                 if (!Meets(street, at, 1f))
@@ -167,7 +177,7 @@ public sealed class RoadMarks(TownLayout layout, Action<Vector2, Action<MeshBuil
         Vector3 a = On(street, from, left, lift), b = On(street, from, right, lift), c = On(street, to, right, lift), d = On(street, to, left, lift);
         add(street.Line.At((from + to) / 2f), mesh =>
         {
-            if (!mesh.Far && (mesh.Near || paint == White))
+            if (!mesh.Far && (mesh.Near || paint == White || paint == Worn))
             {
                 mesh.Quad(paint, a, b, c, d, 1.5f);
             }

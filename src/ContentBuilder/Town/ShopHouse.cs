@@ -63,7 +63,7 @@ public static class ShopHouse
             ShopRoom.Build(mesh, house, house.Trade!, left, right, Lintel);
             if (house.ClosesAtNight)
             {
-                mesh.Shutter(ShutterColor(house.Luck(4)), Sheet.Slats, new(left, 0.02f, 0.06f), new(right, Lintel, 0.06f));
+                ClosingShutter(mesh, house, left, right, accent);
             }
         }
         else
@@ -148,6 +148,24 @@ public static class ShopHouse
         mesh.Quad(side, new(right, 0f, Back), new(right, 0f, 0f), new(right, Lintel, 0f), new(right, Lintel, Back));
         mesh.Quad(side, new(left, Lintel, Back), new(right, Lintel, Back), new(right, Lintel, 0f), new(left, Lintel, 0f));
         mesh.Box(Paint.Plain(color * 0.8f), new(left, 0f, Back - 0.05f), new(right, 0.09f, Back), Sides.Front | Sides.Top);
+    }
+
+    /// <summary>By night the shop's name stands where its goods stood, between two bands in the shop's colour.</summary>
+    private static void ClosingShutter(MeshBuilder mesh, House house, float left, float right, Color accent)
+    {
+        const float Low = 0.02f, High = Lintel - Low, Out = 0.06f;
+        Color pale = Color.Lerp(ShutterColor(house.Luck(4)), Color.Parse("F4ECDC"), 0.45f), deep = Color.Lerp(accent, pale, 0.25f);
+        ReadOnlySpan<(float From, float To, Color Color)> bands = [(0f, 0.3f, deep), (0.3f, 0.84f, pale), (0.84f, 1f, deep)];
+        foreach ((float from, float to, Color color) in bands)
+        {
+            mesh.Shutter(color, Sheet.Slats, new(left, Low + High * from, Out), new(right, Low + High * to, Out), from, to);
+        }
+
+        if (house.Sign >= 0 && !mesh.Far)
+        {
+            float wide = MathF.Min((right - left) * 0.8f, High * 0.4f * 4f), middle = (left + right) / 2f, from = 0.57f - wide / 8f / High, to = 0.57f + wide / 8f / High;
+            mesh.Shutter(Color.Lerp(new Color(0.75f, 0.75f, 0.75f), pale, 0.2f), Sheet.Sign(house.Sign), new(middle - wide / 2f, Low + High * from, Out - 0.012f), new(middle + wide / 2f, Low + High * to, Out - 0.012f), from, to);
+        }
     }
 
     private static Color ShutterColor(Random random) => random.Next(5) switch

@@ -16,7 +16,13 @@ public static class ShopInterior
         float door = left + (right - left) * 0.62f;
         Paint frame = Paint.Plain(house.Accent);
         mesh.Box(frame, new(left, 0f, Back), new(door, Panel, Back + 0.1f), Sides.Standing, 0.02f);
-        mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Posters, new(left + 0.08f, 0.06f, Back - 0.01f), new(door - 0.08f, 0.06f, Back - 0.01f), new(door - 0.08f, Panel - 0.05f, Back - 0.01f), new(left + 0.08f, Panel - 0.05f, Back - 0.01f));
+        if (house.Sign >= 0)
+        {
+            const float Low = 0.08f, High = Panel - 0.08f, Half = (High - Low) * 2f;
+            float middle = (left + door) / 2f;
+            mesh.Picture(new Paint(Paint.Surface, Neutral), Sheet.Sign(house.Sign), new(middle - Half, Low, Back - 0.01f), new(middle + Half, Low, Back - 0.01f), new(middle + Half, High, Back - 0.01f), new(middle - Half, High, Back - 0.01f));
+        }
+
         int panes = 2 + random.Next(2);
         for (int i = 0; i <= panes; i++)
         {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -8,7 +9,8 @@ namespace Corvane.ContentBuilder.Town;
 /// <param name="room">Its width and height.</param>
 /// <param name="above">How high that corner lies over the ground.</param>
 /// <param name="wall">The colour around it.</param>
-public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Color wall, Random random)
+/// <param name="neighbours">What people around here build and paint.</param>
+public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Color wall, Garden neighbours, Random random)
 {
     private const float Out = -0.02f, Over = -0.03f;
 
@@ -21,15 +23,15 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     /// <summary>Plaster comes off where rain splashes.</summary>
     private const float AtFoot = 0.5f;
 
-    /// <summary>Square metres that somebody would have rented out.</summary>
-    private const float Large = 8f;
-
     private static readonly Color Neutral = new(0.75f, 0.75f, 0.75f);
     private static readonly Paint Steel = Paint.Plain("8F9694"), Dark = Paint.Plain("3E3C42");
 
     /// <summary>What can hang there; the ones that fill most come first.</summary>
     private enum Kind
     {
+        View,
+        Plant,
+        Washing,
         Advertisement,
         Bricks,
         Posters,
@@ -37,6 +39,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         Meters,
         Cooler,
         Window,
+        Shelf,
         Nothing,
     }
 
@@ -44,7 +47,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
     /// <param name="shop">The sign, the goods and the colour of whoever advertises; nothing on a wall that is kept neat.</param>
     /// <param name="before">So many things hang on the same wall already.</param>
     /// <returns>How much of the room is taken.</returns>
-    public static Vector2 Build(ReadOnlySpan<MeshBuilder> meshes, Pose pose, Vector2 room, float above, Color wall, (int Sign, int Goods, Color Ground)? shop, Random random, int before)
+    public static Vector2 Build(ReadOnlySpan<MeshBuilder> meshes, Pose pose, Vector2 room, float above, Color wall, (int Sign, int Goods, Color Ground)? shop, Garden neighbours, Random random, int before)
     {
         int seed = random.Next();
         Vector2 used = room;
@@ -53,7 +56,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
             (Pose pose0, float ground) = (mesh.Pose, mesh.Ground);
             (mesh.Pose, mesh.Ground) = (pose, pose.Origin.Y - above);
             var luck = new Random(seed);
-            used = new WallDressing(mesh, room, above, wall, luck).Hang(shop, before);
+            used = new WallDressing(mesh, room, above, wall, neighbours, luck).Hang(shop, before);
             (mesh.Pose, mesh.Ground) = (pose0, ground);
         }
 
@@ -62,11 +65,15 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
 
     private Vector2 Hang((int Sign, int Goods, Color Ground)? shop, int before)
     {
-        Span<Kind> fitting = stackalloc Kind[36];
+        Span<Kind> fitting = stackalloc Kind[48];
         int count = 0;
         float top = above + room.Y;
         bool isAtHand = above < 0.75f && top > 1.35f;
-        Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.3f, Y: > LowestRoom } ? before == 0 ? room.X * room.Y > Large ? 12 : 6 : 2 : 0);
+        Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.3f, Y: > LowestRoom } ? before == 0 ? 5 : 2 : 0);
+        Offer(fitting, ref count, Kind.View, shop != null && before == 0 && above < 1.5f && room is { X: > 3f, Y: > 1.7f } ? 9 : 0);
+        Offer(fitting, ref count, Kind.Plant, above < AtFoot && room is { X: > 1.6f, Y: > 2f } ? 4 : 0);
+        Offer(fitting, ref count, Kind.Washing, shop != null && top > 3.1f && above < 2.6f && room is { X: > 2.2f, Y: > 1.4f } ? 4 : 0);
+        Offer(fitting, ref count, Kind.Shelf, isAtHand && top > 2f && room.X < 4f ? 2 : 0);
         Offer(fitting, ref count, Kind.Bricks, shop != null && above < AtFoot && room is { X: > 2f, Y: > LowestRoom } ? 1 : 0);
         Offer(fitting, ref count, Kind.Posters, isAtHand ? 3 : 0);
         Offer(fitting, ref count, Kind.Vents, top > 2.5f ? 2 : 0);
@@ -88,8 +95,21 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
                 return room;
             case Kind.Advertisement:
                 return Advertisement(shop!.Value.Sign, shop.Value.Goods, shop.Value.Ground);
+            case Kind.View:
+                return View();
+            case Kind.Plant:
+                return Plant();
+            case Kind.Washing:
+                return Washing();
+            case Kind.Shelf:
+                if (mesh.Near)
+                {
+                    WallThings.Shelf(mesh, middle, 1.35f - above, random);
+                }
+
+                return new Vector2(1.6f, room.Y);
             case Kind.Posters:
-                return Posters(middle);
+                return shop is { Sign: >= 0 } known ? Notices(known.Sign, known.Goods, known.Ground) : Posters(middle);
             case Kind.Vents:
                 return Vents(middle, MathF.Min(room.Y - 0.3f, MathF.Max(2.1f, above + room.Y * 0.6f) - above));
             case Kind.Meters:
@@ -141,6 +161,68 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         }
 
         return new Vector2(wide, room.Y);
+    }
+
+    /// <summary>Hills or towers rise from the ground, and sink to it again at both ends; a sun stands over them.</summary>
+    private Vector2 View()
+    {
+        const float Most = 2.6f;
+        float high = MathF.Min(room.Y - 0.15f, Most), passed = 40f * random.NextSingle(), sun = room.X * (0.3f + 0.4f * random.NextSingle()), size = high * 0.3f;
+        mesh.Disc(Paint.Plain(Color.Parse("F0BE5A")), new(sun, high - size, Out), -Vector3.UnitZ, size, mesh.Near ? 22 : 12);
+        WallView.Build(mesh, neighbours, room.X, passed, Over, _ => 0f, (range, at, swing) =>
+        {
+            float end = MathF.Min(1f, MathF.Min(at, room.X - at) / (0.5f + 0.25f * range));
+            return high * (0.78f - 0.2f * range + 0.13f * swing) * MathF.Sqrt(MathF.Max(0f, end * (2f - end)));
+        });
+        return room;
+    }
+
+    /// <summary>It has found a crack, and since then nobody has seen that corner of the house.</summary>
+    private Vector2 Plant()
+    {
+        const float Each = 1.1f;
+        int count = Math.Clamp((int)(room.X / 2.2f), 1, 3);
+        float left = (room.X - count * Each) * random.NextSingle();
+        Color green = Color.Lerp(Color.Parse("5C8F42"), Color.Parse("86AE4E"), random.NextSingle()), blossom = Color.Parse(random.Next(3) switch { 0 => "E0457F", 1 => "F2B92E", _ => "F08A3C" });
+        for (int i = 0; i < count; i++)
+        {
+            float high = MathF.Min(room.Y - 0.2f, 4.2f) * (0.5f + 0.5f * random.NextSingle());
+            Foliage.Climb(mesh, left + (i + 0.5f) * Each, high, green, blossom, new Random(random.Next()));
+        }
+
+        return new Vector2(count * Each + 0.6f, room.Y);
+    }
+
+    /// <summary>What a family wore yesterday hangs over the heads of whoever passes.</summary>
+    private Vector2 Washing()
+    {
+        const float Reach = 0.4f;
+        float wide = MathF.Min(room.X - 0.3f, 3.6f), left = (room.X - wide) / 2f, high = MathF.Max(3f - above, room.Y * 0.55f);
+        foreach (float x in (ReadOnlySpan<float>)[left, left + wide])
+        {
+            mesh.Box(Dark, new(x - 0.02f, high - 0.02f, -Reach - 0.04f), new(x + 0.02f, high + 0.02f, 0f), mesh.Near ? Sides.OnWall : Sides.Front);
+        }
+
+        Balcony.Washing(mesh, left, left + wide, high, -Reach, random);
+        return new Vector2(wide, room.Y);
+    }
+
+    /// <summary>Shops paste up what they have got in: each sheet has the thing itself and the shop's name.</summary>
+    private Vector2 Notices(int sign, int goods, Color color)
+    {
+        const float Wide = 0.62f, High = 0.8f, Gap = 0.07f, Rim = 0.03f;
+        int count = Math.Clamp((int)((room.X - 0.2f) / (Wide + Gap)), 1, 1 + random.Next(3));
+        float low = MathF.Max(0.05f, MathF.Min(0.95f - above, room.Y - High - 0.1f)), left = (room.X - count * (Wide + Gap)) / 2f;
+        SheetCell strip = goods < 0 ? Sheet.Packets(-goods) : Sheet.Goods(goods);
+        for (int i = 0; i < count; i++)
+        {
+            float x = left + i * (Wide + Gap), y = low + 0.1f * random.NextSingle(), from = 0.04f + 0.62f * random.NextSingle(), name = (Wide - Rim * 2f) / 4f;
+            Field(Paint.Plain(i % 2 == 0 ? Color.Parse("F4ECDC") : color), x, x + Wide, y, y + High, Out, 9f);
+            Picture(new Paint(Paint.Surface, Neutral), strip, x + Rim, x + Wide - Rim, y + name + Rim * 2f, y + High - Rim, Over, from, from + 0.25f);
+            Picture(new Paint(Paint.Surface, Neutral), Sheet.Sign(sign), x + Rim, x + Wide - Rim, y + Rim, y + Rim + name, Over);
+        }
+
+        return new Vector2(count * (Wide + Gap) + 0.4f, room.Y);
     }
 
     /// <summary>The plaster has come off, and the bricks show.</summary>
@@ -212,13 +294,17 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         const float One = 0.36f;
         int count = Math.Clamp((int)((room.X - 0.3f) / One), 2, 3 + random.Next(4)), rows = room.Y > 2.4f ? 2 : 1;
         float left = middle - count * One / 2f, right = left + count * One, low = MathF.Max(0.1f, at - rows * One);
-        Field(Paint.Plain(wall * 0.72f), left - 0.05f, right + 0.05f, low - 0.05f, low + rows * One + 0.05f, Out, 9f);
-        for (int row = 0; row < rows; row++)
+        Field(Paint.Plain(wall * 0.45f), left, right, low, low + rows * One, Out, 9f);
+        Paint stone = Paint.Plain(Color.Lerp(Color.Parse("F4ECDC"), wall, 0.35f));
+        for (int i = 0; i <= count; i++)
         {
-            for (int i = 0; i < count; i++)
-            {
-                Picture(new Paint(Paint.Surface, Color.Lerp(Neutral, wall, 0.5f)), Sheet.Blocks, left + i * One, left + (i + 1) * One, low + row * One, low + (row + 1) * One, Over);
-            }
+            mesh.Box(stone, new(left + i * One - 0.035f, low - 0.05f, -0.09f), new(left + i * One + 0.035f, low + rows * One + 0.05f, 0f), mesh.Near ? Sides.Front | Sides.Left | Sides.Right : Sides.Front);
+        }
+
+        for (int i = 0; i <= rows * (mesh.Near ? 3 : 1); i++)
+        {
+            float y = low + i * One / (mesh.Near ? 3 : 1);
+            mesh.Box(stone, new(left, y - 0.025f, -0.07f), new(right, y + 0.025f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
         }
 
         Stain(left + One * 0.5f, low - 0.05f, MathF.Min(0.8f, low), 0.14f);

@@ -1,5 +1,5 @@
 using System.Numerics;
-using Corvane.Engine;
+using Corvane.ContentBuilder.Town.Things;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -21,6 +21,6 @@ public static class WallLamp
         Vector3 top = new(x, y, -reach);
         mesh.Tube(iron, new(x, y - 0.1f, 0f), top + new Vector3(0f, 0.06f, 0f), 0.018f, 0.018f, 4);
         mesh.Tube(iron, top - new Vector3(0f, 0.14f, 0f), top + new Vector3(0f, 0.06f, 0f), 0.19f, 0.05f, 8);
-        mesh.Ball(Paint.Plain(new Color(1f, 0.9f, 0.66f), 1f), top - new Vector3(0f, 0.15f, 0f), new Vector3(0.075f), 6);
+        mesh.Ball(Paint.Plain(Lantern.Glass, 1f), top - new Vector3(0f, 0.15f, 0f), new Vector3(0.075f), 6);
     }
 }

@@ -52,7 +52,7 @@ public static class WallThings
     }
 
     /// <summary>Herbs and flowers on a board.</summary>
-    private static void Shelf(MeshBuilder mesh, float x, float y, Random random)
+    public static void Shelf(MeshBuilder mesh, float x, float y, Random random)
     {
         mesh.Box(Wood, new(x - 0.5f, y, -0.26f), new(x + 0.5f, y + 0.035f, 0f), Sides.OnWall);
         foreach (float side in (ReadOnlySpan<float>)[-0.4f, 0.4f])

@@ -45,7 +45,7 @@ public static class OfficeTower
                 for (int i = 0; i < Panes; i++)
                 {
                     var glass = new Paint(Paint.Glass, new Color(0.72f, 0.86f, 0.92f) * (0.94f + 0.12f * random.NextSingle()), 0f, random.Next(2) == 0 ? 0f : 0.8f);
-                    mesh.Picture(glass, Sheet.Window(7), new(i * wide + 0.1f, y, 0.06f), new((i + 1) * wide - 0.1f, y, 0.06f), new((i + 1) * wide - 0.1f, y + 2.3f, 0.06f), new(i * wide + 0.1f, y + 2.3f, 0.06f), 9f);
+                    mesh.Picture(glass, Sheet.Window(random.Next(7) switch { 0 => 1, 1 or 2 => 4, _ => 7 }), new(i * wide + 0.1f, y, 0.06f), new((i + 1) * wide - 0.1f, y, 0.06f), new((i + 1) * wide - 0.1f, y + 2.3f, 0.06f), new(i * wide + 0.1f, y + 2.3f, 0.06f), 9f);
                 }
             }
 

@@ -40,9 +40,42 @@ public static class TownHall
             Entrance.Portal(mesh, Paint.Plain("7A4A2E"), x, x + 1.4f, 0.5f, 3f, front + 1.46f);
         }
 
+        Terrace(mesh, stone, half + 0.2f, front - 1f);
         FlagPole.Small(mesh, new(half + 2.5f, 0f, front - 1.2f), 7f);
         mesh.Light(LampKind.Lantern, new(0f, 4f, front));
         mesh.Solid(new(-width / 2f, -1.2f, front + 1.5f), new(width / 2f, high, depth / 2f));
         mesh.Solid(new(-half - 0.6f, -1.2f, front - 0.5f), new(half + 0.6f, 0.5f, front + 1.6f));
+    }
+
+    /// <summary>The front of the terrace is laid in courses, and hung with cloth in the flag's colours.</summary>
+    private static void Terrace(MeshBuilder mesh, Paint stone, float half, float front)
+    {
+        const float Course = 0.42f, Block = 1.1f, Joint = 0.014f, Swag = 1.04f;
+        const int Folds = 8;
+        Paint joint = stone.Shaded(0.74f), red = Paint.Plain("C8323C"), white = Paint.Plain("F6F1E6");
+        for (int row = 1; row < 6; row++)
+        {
+            float y = 0.2f - row * Course;
+            mesh.Quad(joint, new(-half, y - Joint, front - 0.006f), new(half, y - Joint, front - 0.006f), new(half, y + Joint, front - 0.006f), new(-half, y + Joint, front - 0.006f), 9f);
+            for (float x = -half + Block * (0.5f + 0.5f * (row & 1)); x < half; x += Block)
+            {
+                mesh.Quad(joint, new(x - Joint, y, front - 0.006f), new(x + Joint, y, front - 0.006f), new(x + Joint, y + Course, front - 0.006f), new(x - Joint, y + Course, front - 0.006f), 9f);
+            }
+        }
+
+        int count = (int)(half * 2f / Swag);
+        for (int i = 0; i < count; i++)
+        {
+            float middle = (i - (count - 1) / 2f) * Swag;
+            foreach ((Paint paint, float radius, float z) in (ReadOnlySpan<(Paint, float, float)>)[(red, 0.5f, front - 0.03f), (white, 0.3f, front - 0.045f)])
+            {
+                for (int fold = 0; fold < Folds; fold++)
+                {
+                    (float sin, float cos) = MathF.SinCos(MathF.PI * fold / Folds);
+                    (float sinNext, float cosNext) = MathF.SinCos(MathF.PI * (fold + 1) / Folds);
+                    mesh.Triangle(fold % 2 == 0 ? paint : paint.Shaded(0.88f), new(middle, 0.16f, z), new(middle - cos * radius, 0.16f - sin * radius, z), new(middle - cosNext * radius, 0.16f - sinNext * radius, z));
+                }
+            }
+        }
     }
 }

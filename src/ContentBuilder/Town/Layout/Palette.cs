@@ -34,14 +34,24 @@ public sealed record Palette(Color[] Walls, Color[] Accents, Color Trim, Color[]
 
     public static Palette Of(string style) => Styles.GetValueOrDefault(style, Street);
 
-    /// <summary>One family paints its whole wall, and the next one paints its own otherwise.</summary>
-    /// <returns>Its colours, and which of the four families' patterns is painted under the tiles.</returns>
-    public static (Color Wall, Color Foot, int Pattern) GardenAt(string gang, Vector3 place)
+    /// <summary>One family builds and paints its whole wall, and the next one its own otherwise.</summary>
+    public static Garden GardenAt(string gang, Vector3 place)
     {
         const float Lot = 13f;
         Color[] colors = Gardens.GetValueOrDefault(gang, Gardens["corvane"]);
-        int lot = ((int)MathF.Floor(place.X / Lot) + (int)MathF.Floor(place.Z / Lot)) & 3;
-        return (colors[lot * 2], colors[lot * 2 + 1], lot);
+        int x = (int)MathF.Floor(place.X / Lot), z = (int)MathF.Floor(place.Z / Lot), family = (x + z) & 3;
+        GardenView view = gang switch
+        {
+            "heritage" => GardenView.Mountains,
+            "crown" => GardenView.Waves,
+            "money_maker" => GardenView.Towers,
+            "borderline" => GardenView.Sails,
+            _ => GardenView.Hills,
+        };
+
+        // Of the neighbours' colours, from the palest to the deepest.
+        Color[] ranges = [colors[(family * 2 + 2) & 7], colors[(family * 2 + 3) & 7], colors[family * 2 + 1]];
+        return new Garden(colors[family * 2], colors[family * 2 + 1], ranges, family, (GardenWay)((x * 3 + z) & 3), view);
     }
 
     private static Color[] Parse(string colors) => [.. colors.Split(' ').Select(text => Color.Parse(text))];

@@ -363,7 +363,7 @@ public sealed class TownScene
                 mesh.Fence(from, to + Vector3.UnitY * FenceHeight);
                 if (Fence.HidesPeople(edge.Kind, edge.Gate))
                 {
-                    mesh.Solid(from, to + Vector3.UnitY * Fence.WallHeight);
+                    mesh.Solid(from, to + Vector3.UnitY * GardenWall.Height);
                 }
             });
         }

@@ -251,8 +251,9 @@ public sealed class LightBake
                 continue;
             }
 
-            float fade = 1f - squared / (reach * reach);
-            Vector3 light = lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * fade * fade / (0.6f + 0.22f * squared));
+            // A hood gathers the light: below it lies a pool, and little is left for what stands far aside.
+            float gathered = lamp.ShinesDown ? 0.4f + 1.7f * Maths.SmoothStep(0.6f, 0.95f, direction.Y) : 1f, fade = 1f - squared / (reach * reach);
+            Vector3 light = lamp.Light * ((0.15f + 0.85f * MathF.Max(0f, facing)) * gathered * fade * fade / (0.6f + 0.22f * squared));
             sum += lamp.BurnsAtNight ? light : Vector3.Zero;
             for (int period = 0; period < byDay.Length; period++)
             {

@@ -52,10 +52,15 @@ public static class CornerMark
         mesh.Box(Cream, new(-0.15f, 0.42f, -0.15f), new(0.15f, 2.7f, 0.15f), Sides.Around, 0.03f);
         mesh.Box(Stone, new(-0.22f, 2.7f, -0.22f), new(0.22f, 2.84f, 0.22f), Sides.All, 0.02f);
         mesh.Ball(Paint.Plain(Color.Parse("F0BE5A"), 0.35f), new(0f, 3.04f, 0f), new(0.22f), 8);
-        for (int i = 0; i < 7 && !mesh.Far; i++)
+        for (int i = 0; i < 5 && !mesh.Far; i++)
         {
-            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 7f);
-            mesh.Ball(Paint.Plain(i % 2 == 0 ? "E0708F" : "5F9A4E"), new(sin * 0.34f, 0.5f, cos * 0.34f), new(0.14f, 0.13f, 0.14f), 6);
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 5f);
+            Vector3 at = new(sin * 0.32f, 0.48f, cos * 0.32f), radii = new(0.2f, 0.17f, 0.2f);
+            Foliage.Clump(mesh, at, radii, at - Vector3.UnitY * 0.2f, mesh.Near ? 16 : 4, mesh.Near ? 0.26f : 0.4f, Color.Parse("5F9A4E"), random);
+            if (mesh.Near)
+            {
+                Foliage.Clump(mesh, at + Vector3.UnitY * 0.05f, radii, at, 9, 0.13f, Color.Parse(i % 2 == 0 ? "E0708F" : "F3B63A"), random, false);
+            }
         }
     }
 

@@ -60,15 +60,17 @@ public static class Tree
             return;
         }
 
-        Vector3 bend = new((random.NextSingle() - 0.5f) * 0.5f, trunk, (random.NextSingle() - 0.5f) * 0.5f);
-        mesh.Trunk(Paint.Plain(Bark), (new(0f, -0.2f, 0f), 0.2f * size), (bend * 0.5f, 0.15f * size), (bend, 0.11f * size), 7);
+        Vector3 bend = new((random.NextSingle() - 0.5f) * 0.8f, trunk, (random.NextSingle() - 0.5f) * 0.8f), knee = bend * new Vector3(0.12f, 0.5f, 0.12f);
+        mesh.Trunk(Paint.Plain(Bark), (new(0f, -0.2f, 0f), 0.2f * size), (knee, 0.15f * size), (bend, 0.11f * size), 7);
         if (clumps == StreetClumps)
         {
             // Lime keeps the ants away, as high as the painter could reach from his bicycle.
             const float Lime = 1.05f, Thick = 0.015f;
-            mesh.Tube(Paint.Plain("EDE4D2"), new(0f, -0.1f, 0f), bend * (Lime / trunk), 0.2f * size + Thick, (0.2f - 0.1f * Lime / trunk) * size + Thick, 7);
+            mesh.Tube(Paint.Plain("EDE4D2"), new(0f, -0.1f, 0f), new(bend.X * 0.02f, Lime, bend.Z * 0.02f), 0.2f * size + Thick, (0.2f - 0.1f * Lime / trunk) * size + Thick, 7);
         }
 
+        // Boughs leave the trunk well below the crown, where it bends.
+        Vector3 fork = bend * new Vector3(0.45f, 0.74f, 0.45f);
         for (int i = 0; i < clumps; i++)
         {
             float turn = i * MathF.Tau / (clumps - 1) + random.NextSingle();
@@ -76,13 +78,13 @@ public static class Tree
             Vector3 at = i == clumps - 1 ? crown + new Vector3(0f, 0.75f * size, 0f) : crown + new Vector3(sin * spread, (random.NextSingle() - 0.4f) * 0.5f * size, cos * spread);
             if (mesh.Near && i < clumps - 1)
             {
-                mesh.Tube(Paint.Plain(Bark), bend * 0.94f, Vector3.Lerp(bend, at, 0.75f), 0.08f * size, 0.04f * size, 5);
+                mesh.Tube(Paint.Plain(Bark), fork, Vector3.Lerp(bend, at, 0.6f), 0.1f * size, 0.05f * size, 5);
             }
 
             float radius = (1.25f + 0.35f * random.NextSingle()) * size;
 
             // Leaves have luck of their own: however many there are, the branches stay where they grew.
-            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (mesh.Near ? 0.6f : 1.35f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), new Random(random.Next()));
+            Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY * 0.5f, leaves, (!mesh.Near ? 1.35f : clumps == StreetClumps ? 0.6f : 0.86f) * MathF.Sqrt(size), color * (0.95f + 0.1f * random.NextSingle()), new Random(random.Next()));
         }
     }
 
