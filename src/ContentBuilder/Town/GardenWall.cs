@@ -47,7 +47,7 @@ public static class GardenWall
                 break;
             default:
                 Whole(mesh, length, slope, garden);
-                Fence.Slanted(mesh, Paint.Plaster(Color.Lerp(garden.Foot, garden.Wall, 0.25f)), 0f, length, Deep, 0.5f, -0.015f, 0f, slope, length);
+                Course(mesh, Paint.Plaster(Color.Lerp(garden.Foot, garden.Wall, 0.25f)), length, slope, Deep, 0.5f, -0.015f, 0f);
                 Foliage.Hang(mesh, length, slope, Height, passed, Color.Lerp(Color.Parse("5F9440"), Color.Parse("86AE4E"), Noise.At(seed, 4)), Color.Parse(s_blossoms[garden.Family]), random);
                 break;
         }
@@ -94,17 +94,16 @@ public static class GardenWall
     /// <summary>A low wall with iron on it, for whoever has a garden to show.</summary>
     private static void Bars(MeshBuilder mesh, float length, float slope, Garden garden)
     {
-        const float Low = 0.62f, Middle = 0.08f, Rail = 0.022f;
+        const float Low = 0.62f, Middle = 0.08f;
         Fence.Slanted(mesh, Paint.Plaster(garden.Foot), 0f, length, Deep, Low, 0f, Thick, slope, length);
-        Fence.Slanted(mesh, Paint.Plain(s_lime), 0f, length, Low, Low + 0.07f, -0.05f, Thick + 0.05f, slope, length);
-        Paint iron = Paint.Plain(Color.Lerp(garden.Foot, Color.Black, 0.45f));
+        Course(mesh, Paint.Plain(s_lime), length, slope, Low, Low + 0.07f, -0.05f, Thick + 0.05f);
         foreach (float y in (ReadOnlySpan<float>)[Low + 0.2f, Height - 0.22f])
         {
-            Fence.Slanted(mesh, iron, 0f, length, y, y + Rail * 2f, Middle - Rail, Middle + Rail, slope, length);
+            mesh.Wire(new(0f, y, Middle), new(length, y + slope, Middle), 0f, 0.022f);
         }
 
         int count = 0;
-        for (float at = 0.24f; at < length - 0.12f; at += mesh.Near ? 0.16f : 0.32f)
+        for (float at = 0.24f; at < length - 0.12f; at += mesh.Near ? 0.16f : 0.48f)
         {
             // Every second one is longer, and thin enough to throw no comb on the pavement.
             float up = slope * at / length;
@@ -126,24 +125,31 @@ public static class GardenWall
         }
     }
 
+    /// <summary>From post to post; of what lies on a wall one sees the front and the top.</summary>
+    private static void Course(MeshBuilder mesh, Paint paint, float length, float slope, float low, float high, float front, float back)
+    {
+        mesh.Quad(paint, new(0f, low, front), new(length, low + slope, front), new(length, high + slope, front), new(0f, high, front));
+        mesh.Quad(paint.Shaded(1.04f), new(0f, high, front), new(length, high + slope, front), new(length, high + slope, back), new(0f, high, back));
+    }
+
     /// <summary>Fins of stone stand before a shaded hollow, in two rows like bricks.</summary>
     private static void Niches(MeshBuilder mesh, float length, float slope, Garden garden)
     {
         const float Low = 0.84f, High = 1.48f, Hollow = 0.11f, Wide = 0.06f, Each = 0.25f, Half = (High - Low) / 2f;
-        Paint wall = Paint.Plaster(garden.Wall), stone = Paint.Plain(Color.Lerp(s_lime, garden.Wall, 0.25f));
-        Fence.Slanted(mesh, wall, 0f, length, Deep, Low, 0f, Thick, slope, length);
-        Fence.Slanted(mesh, Paint.Plain(garden.Foot * 0.8f), 0f, length, Low, High, Hollow, Thick, slope, length);
-        Fence.Slanted(mesh, wall, 0f, length, High, Height, 0f, Thick, slope, length);
-        Fence.Slanted(mesh, Paint.Plain(garden.Foot), 0f, length, Height, Height + 0.09f, -0.05f, Thick + 0.05f, slope, length);
-        Fence.Slanted(mesh, stone, 0f, length, Low - 0.06f, Low, -0.04f, 0f, slope, length);
-        Fence.Slanted(mesh, Paint.Plaster(garden.Foot), 0f, length, Deep, 0.32f, -0.015f, 0f, slope, length);
+        Paint wall = Paint.Plaster(garden.Wall), foot = Paint.Plain(garden.Foot), stone = Paint.Plain(Color.Lerp(s_lime, garden.Wall, 0.25f));
+        Fence.Slanted(mesh, foot.Shaded(0.8f), 0f, length, Deep, Height, Hollow, Thick, slope, length);
+        Course(mesh, wall, length, slope, Deep, Low, 0f, Hollow);
+        Course(mesh, stone, length, slope, Low - 0.06f, Low, -0.04f, 0f);
+        Course(mesh, foot, length, slope, Deep, 0.32f, -0.015f, 0f);
+        Course(mesh, wall, length, slope, High, Height, 0f, Hollow);
+        Course(mesh, foot, length, slope, Height, Height + 0.09f, -0.05f, Thick + 0.05f);
         mesh.Quad(wall.Shaded(0.7f), new(0f, High, Hollow), new(length, High + slope, Hollow), new(length, High + slope, 0f), new(0f, High, 0f), 9f);
         if (!mesh.Near)
         {
             return;
         }
 
-        Fence.Slanted(mesh, stone, 0f, length, Low + Half - Wide / 2f, Low + Half + Wide / 2f, 0.01f, Hollow, slope, length);
+        Course(mesh, stone, length, slope, Low + Half - Wide / 2f, Low + Half + Wide / 2f, 0.01f, Hollow);
         for (int row = 0; row < 2; row++)
         {
             for (float at = 0.12f + Each * (0.5f + 0.5f * row); at < length - 0.14f; at += Each)

@@ -294,17 +294,22 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         const float One = 0.36f;
         int count = Math.Clamp((int)((room.X - 0.3f) / One), 2, 3 + random.Next(4)), rows = room.Y > 2.4f ? 2 : 1;
         float left = middle - count * One / 2f, right = left + count * One, low = MathF.Max(0.1f, at - rows * One);
-        Field(Paint.Plain(wall * 0.45f), left, right, low, low + rows * One, Out, 9f);
+        Field(Paint.Plain(wall * (mesh.Near ? 0.45f : 0.75f)), left, right, low, low + rows * One, Out, 9f);
+        if (!mesh.Near)
+        {
+            return new Vector2(count * One + 0.5f, room.Y);
+        }
+
         Paint stone = Paint.Plain(Color.Lerp(Color.Parse("F4ECDC"), wall, 0.35f));
         for (int i = 0; i <= count; i++)
         {
-            mesh.Box(stone, new(left + i * One - 0.035f, low - 0.05f, -0.09f), new(left + i * One + 0.035f, low + rows * One + 0.05f, 0f), mesh.Near ? Sides.Front | Sides.Left | Sides.Right : Sides.Front);
+            mesh.Box(stone, new(left + i * One - 0.035f, low - 0.05f, -0.09f), new(left + i * One + 0.035f, low + rows * One + 0.05f, 0f), Sides.Front | Sides.Left | Sides.Right);
         }
 
-        for (int i = 0; i <= rows * (mesh.Near ? 3 : 1); i++)
+        for (int i = 0; i <= rows * 3; i++)
         {
-            float y = low + i * One / (mesh.Near ? 3 : 1);
-            mesh.Box(stone, new(left, y - 0.025f, -0.07f), new(right, y + 0.025f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
+            float y = low + i * One / 3f;
+            mesh.Box(stone, new(left, y - 0.025f, -0.07f), new(right, y + 0.025f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
         }
 
         Stain(left + One * 0.5f, low - 0.05f, MathF.Min(0.8f, low), 0.14f);

@@ -12,7 +12,7 @@ public static class WallView
     /// <param name="crest">How high a range reaches there, given what it swings: from −1 to 1.</param>
     public static void Build(MeshBuilder mesh, Garden garden, float length, float passed, float front, Func<float, float> foot, Func<int, float, float, float> crest)
     {
-        int columns = Math.Max(1, (int)MathF.Round(length / (mesh.Near ? 0.25f : 0.6f)));
+        int columns = Math.Max(1, (int)MathF.Round(length / (mesh.Near ? 0.25f : 0.8f)));
         for (int range = 0; range < garden.Ranges.Length; range++)
         {
             Paint paint = Paint.Plain(garden.Ranges[range]);
