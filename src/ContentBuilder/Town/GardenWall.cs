@@ -128,8 +128,10 @@ public static class GardenWall
     /// <summary>From post to post; of what lies on a wall one sees the front and the top.</summary>
     private static void Course(MeshBuilder mesh, Paint paint, float length, float slope, float low, float high, float front, float back)
     {
-        mesh.Quad(paint, new(0f, low, front), new(length, low + slope, front), new(length, high + slope, front), new(0f, high, front));
-        mesh.Quad(paint.Shaded(1.04f), new(0f, high, front), new(length, high + slope, front), new(length, high + slope, back), new(0f, high, back));
+        // What is thin has no light of its own in the middle.
+        float step = high - low < 0.4f ? 9f : 0f;
+        mesh.Quad(paint, new(0f, low, front), new(length, low + slope, front), new(length, high + slope, front), new(0f, high, front), step);
+        mesh.Quad(paint.Shaded(1.04f), new(0f, high, front), new(length, high + slope, front), new(length, high + slope, back), new(0f, high, back), 9f);
     }
 
     /// <summary>Fins of stone stand before a shaded hollow, in two rows like bricks.</summary>

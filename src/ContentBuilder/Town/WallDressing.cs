@@ -71,7 +71,7 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         bool isAtHand = above < 0.75f && top > 1.35f;
         Offer(fitting, ref count, Kind.Advertisement, shop is { Sign: >= 0 } && room is { X: > 2.3f, Y: > LowestRoom } ? before == 0 ? 5 : 2 : 0);
         Offer(fitting, ref count, Kind.View, shop != null && before == 0 && above < 1.5f && room is { X: > 3f, Y: > 1.7f } ? 9 : 0);
-        Offer(fitting, ref count, Kind.Plant, above < AtFoot && room is { X: > 1.6f, Y: > 2f } ? 4 : 0);
+        Offer(fitting, ref count, Kind.Plant, above < AtFoot && room is { X: > 1.6f, Y: > 2f } ? before > 0 || shop == null ? 1 : 4 : 0);
         Offer(fitting, ref count, Kind.Washing, shop != null && top > 3.1f && above < 2.6f && room is { X: > 2.2f, Y: > 1.4f } ? 4 : 0);
         Offer(fitting, ref count, Kind.Shelf, isAtHand && top > 2f && room.X < 4f ? 2 : 0);
         Offer(fitting, ref count, Kind.Bricks, shop != null && above < AtFoot && room is { X: > 2f, Y: > LowestRoom } ? 1 : 0);
@@ -301,15 +301,17 @@ public sealed class WallDressing(MeshBuilder mesh, Vector2 room, float above, Co
         }
 
         Paint stone = Paint.Plain(Color.Lerp(Color.Parse("F4ECDC"), wall, 0.35f));
-        for (int i = 0; i <= count; i++)
+        for (int i = 0; i < rows * 3; i++)
         {
-            mesh.Box(stone, new(left + i * One - 0.035f, low - 0.05f, -0.09f), new(left + i * One + 0.035f, low + rows * One + 0.05f, 0f), Sides.Front | Sides.Left | Sides.Right);
+            // Slats that lean outwards keep the rain out.
+            float y = low + (i + 0.12f) * One / 3f;
+            mesh.Quad(stone, new(left, y, -0.08f), new(right, y, -0.08f), new(right, y + 0.075f, Out), new(left, y + 0.075f, Out), 9f);
         }
 
-        for (int i = 0; i <= rows * 3; i++)
+        for (int i = 0; i <= count; i++)
         {
-            float y = low + i * One / 3f;
-            mesh.Box(stone, new(left, y - 0.025f, -0.07f), new(right, y + 0.025f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+            float x = left + i * One;
+            Field(stone, x - 0.035f, x + 0.035f, low - 0.04f, low + rows * One + 0.04f, -0.085f, 9f);
         }
 
         Stain(left + One * 0.5f, low - 0.05f, MathF.Min(0.8f, low), 0.14f);
