@@ -92,14 +92,16 @@ public sealed class Veils
     }
 
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
-    public void Update(Vector3 eye, Vector3? followed, float seconds, Vector3? towardsOpponent = null)
+    /// <param name="isOpened">Whether everything before him has vanished, because the eye stands in it: of nothing that begins there the rest hangs in the air.</param>
+    public void Update(Vector3 eye, Vector3? followed, float seconds, Vector3? towardsOpponent = null, bool isOpened = false)
     {
+        isOpened &= !IsIndoors;
         bool hasJumped = Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
         for (int i = _vanishing.Count - 1; i >= 0; i--)
         {
             (int veil, float gone) = _vanishing[i];
-            bool isInTheWay = followed is { } person && (Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
+            bool isInTheWay = followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
             gone = hasJumped ? isInTheWay ? 1f : 0f : Maths.Clamp01(gone + seconds * (isInTheWay ? 1f / VanishingTime : -1f / ReturnTime));
             _vanishing[i] = (veil, gone);
             if (gone <= 0f && !isInTheWay)
@@ -113,7 +115,7 @@ public sealed class Veils
             _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
-                if (((IsNear(i, eye, middle) && Hides(_all[i].Hiding, eye, middle, 0f)) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
+                if (((IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
                     _vanishing.Add((i, hasJumped ? 1f : 0f));
                 }
@@ -227,6 +229,16 @@ public sealed class Veils
         }
 
         return false;
+    }
+
+    /// <summary>Whether it begins before the border up to which everything has vanished, and ends behind it, where one sees it.</summary>
+    private static bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person)
+    {
+        const float Border = 0.86f, Seen = 3.2f;
+        Vector3 sight = person - eye, along = Turned(box, box.Center + sight), at = Vector3.Abs(Turned(box, eye + sight * Border));
+        float middle = Vector3.Dot(box.Center - eye, sight), half = Vector3.Dot(Vector3.Abs(along), box.HalfSize), border = Border * sight.LengthSquared();
+        return middle - half < border && middle + half > border && Vector3.Max(at - box.HalfSize, Vector3.Zero).Length() < Seen
+            && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, 0f);
     }
 
     private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>

@@ -57,6 +57,24 @@ public sealed class VeilTests
         Assert.Equal(isGone ? 1 : 0, veils.Count);
     }
 
+    /// <summary>The lens stands in a shop, so everything before the player has vanished: half an awning would hang in the air.</summary>
+    [Theory]
+    [InlineData(2.6f, -1f, true)] // begins before the border
+    [InlineData(2.6f, 1.5f, false)] // begins behind it
+    [InlineData(6.5f, -1f, false)] // is cut where nobody sees it
+    public void Of_what_an_opened_house_would_cut_nothing_stays(float x, float z, bool isGone)
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var awning = new CollisionBox(new Vector3(x, 2.6f, z), new Vector3(0.8f, 0.2f, 0.8f), 0f, GroundKind.Wood);
+        shapes.Boxes.AddRange([awning, awning]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 1f);
+        Assert.Equal(0, veils.Count);
+        veils.Update(s_eye, s_person, 1f, isOpened: true);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+    }
+
     /// <summary>A car that is parked under a palm stays when the palm goes: below its crown nothing belongs to it but the trunk.</summary>
     [Fact]
     public void A_tree_goes_with_its_trunk_alone()
