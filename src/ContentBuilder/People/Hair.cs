@@ -262,7 +262,7 @@ internal sealed class Hair
         float angle = Angle(q);
         if (IsShorn(q))
         {
-            return MathF.Max(0.42f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle)));
+            return MathF.Max(0.16f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle)));
         }
 
         float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 1.1f * MathF.Sin(angle * 0.31f + 1f);

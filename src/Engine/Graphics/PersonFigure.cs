@@ -58,6 +58,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public (Vector3 Light, Vector3 Way) OwnLamp { get; set; }
 
+    /// <summary>Whether somebody else moves his lids too, so that he doesn't blink by himself.</summary>
+    [NotAuthored]
+    public bool IsActed { get; set; }
+
     /// <summary>From 0, not there yet, to 1: whoever is on his way into the picture resolves out of the distance.</summary>
     [NotAuthored]
     public float Presence { get; set; } = 1f;
@@ -120,7 +124,7 @@ public sealed class PersonFigure : Renderer
     /// <summary>The eyes at a moment of game time. Everybody blinks in a rhythm of his own, now and then twice.</summary>
     public Eyes EyesAt(double time)
     {
-        if (Eyes != Eyes.Rest)
+        if (Eyes != Eyes.Rest || IsActed)
         {
             return Eyes;
         }

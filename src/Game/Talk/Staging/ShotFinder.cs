@@ -50,8 +50,11 @@ internal sealed class ShotFinder(Host host)
     /// <summary>A single face looks at most so far past the lens, as a cosine; beyond that each part costs more.</summary>
     private const float PastLens = 0.75f, LooksAwayCost = 9f;
 
+    /// <summary>Among several, too, nobody turns his back: from which cosine on it is one, and what each part beyond costs.</summary>
+    private const float Back = -0.25f, BackCost = 6f;
+
     /// <summary>The same picture again, and from which cosine between both ways on it is another one.</summary>
-    private const float SameAgainCost = 3f, Another = 0.9f;
+    private const float SameAgainCost = 4.5f, Another = 0.9f;
 
     private static readonly float[] s_distances = [1f, 0.85f, 0.7f, 0.55f, 0.42f];
     private static readonly float[] s_turns = [0f, 8f, -8f, 16f, -16f, 26f, -26f, 38f, -38f];
@@ -330,8 +333,21 @@ internal sealed class ShotFinder(Host host)
         }
     }
 
-    private static float CostOfLook(Vector3 place, IReadOnlyList<StageActor> faces) =>
-        faces.Count != 1 ? 0f : LooksAwayCost * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
+    private static float CostOfLook(Vector3 place, IReadOnlyList<StageActor> faces)
+    {
+        if (faces.Count == 1)
+        {
+            return LooksAwayCost * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
+        }
+
+        float cost = 0f;
+        for (int i = 0; i < faces.Count; i++)
+        {
+            cost += BackCost * MathF.Max(0f, Back - Vector3.Dot(faces[i].Transform.Forward, Maths.Normalize(Maths.Level(place - faces[i].Eyes))));
+        }
+
+        return cost;
+    }
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)
     {

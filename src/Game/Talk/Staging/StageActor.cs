@@ -272,8 +272,8 @@ internal sealed partial class StageActor : Component
 
     public void StopSpeaking() => Figure.Mouth = (_answer ?? _face).Mouth;
 
-    /// <summary>The eyes are there at once: nobody sees them move in a cut.</summary>
-    public void SettleLook() => _hasSpot = false;
+    /// <summary>The eyes are there at once: nobody sees them move in a cut. Nor does a picture begin with closed ones.</summary>
+    public void SettleLook() => (_hasSpot, _blinkAt) = (false, Math.Max(_blinkAt, Time.Now + LeastOpen));
 
     protected override void OnWake()
     {
@@ -285,7 +285,7 @@ internal sealed partial class StageActor : Component
     protected override void OnEnable()
     {
         _clips.AddHook(_look!, HookOrder);
-        Figure.StaysWhole = true;
+        Figure.StaysWhole = Figure.IsActed = true;
         Object.GetAllBelow(_tools);
         _attention = Get<Attention>();
         if (_attention != null)
@@ -309,7 +309,7 @@ internal sealed partial class StageActor : Component
 
         _clips.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.All;
         _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
-        (Figure.Eyes, Figure.Mouth, Figure.StaysWhole, Figure.OwnLamp, Figure.Presence) = (default, default, false, default, 1f);
+        (Figure.Eyes, Figure.Mouth, Figure.StaysWhole, Figure.IsActed, Figure.OwnLamp, Figure.Presence) = (default, default, false, false, default, 1f);
         if (_attention is { IsDestroyed: false })
         {
             _attention.Enabled = true;

@@ -29,6 +29,9 @@ public sealed partial class TalkStage
     /// <summary>Those who stand farther apart get a picture of both only where it is asked for.</summary>
     private const float InOnePicture = 1.6f;
 
+    /// <summary>Where one is seen from head to knee, whoever stands so near is in the picture anyway.</summary>
+    private const float WholeBeside = 2.4f;
+
     /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
     private const float OverSitting = 0.2f;
 
@@ -149,7 +152,7 @@ public sealed partial class TalkStage
         {
             // A voice from outside, said over the face of one of them, would seem to be his.
             bool isOverFace = row is { Kind: TalkRowKind.Say, Speaker.Thing: "" } && speaker == null && _actors.Count > 1 && _view == null && _shown.Count == 1;
-            bool isReply = _view == null && speaker != _subject && (Picture is "two" or "both" || (speaker != null && !_shown.Contains(speaker)));
+            bool isReply = _view == null && speaker != _subject && (Picture is "two" or "both" or Widest || (speaker != null && !_shown.Contains(speaker)));
             if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || _view is { Seconds: > LongGlide } || (!isReply && IsSeen(speaker, _view != null))))
             {
                 return;
@@ -244,22 +247,6 @@ public sealed partial class TalkStage
             screen.IsOnlyHeard = speaker == null;
             screen.SpeaksOnRight = face.Z > 0f && MathF.Abs(face.X) > OffMiddle * face.Z ? face.X > 0f : null;
         }
-    }
-
-    /// <summary>Whether somebody else says the next line in the same picture: then it has to show him too.</summary>
-    private bool IsSharedWithReply(TalkRow row)
-    {
-        List<TalkRow> rows = _talk!.Rows;
-        for (int i = rows.IndexOf(row) + 1; i < rows.Count && row.Kind == TalkRowKind.Say; i++)
-        {
-            TalkRow next = rows[i];
-            if (next.Kind is not (TalkRowKind.Do or TalkRowKind.If) && (next.Only == 0 || next.Only == row.Only))
-            {
-                return next is { Kind: TalkRowKind.Say, KeepsShot: true, Shot: "" } && next.Who != row.Who;
-            }
-        }
-
-        return false;
     }
 
     private void Show(MultipleChoiceRequest request)
@@ -529,7 +516,7 @@ public sealed partial class TalkStage
         }
 
         _rules.Showed(Picture);
-        _last[Shown(_shown)] = (Picture, WayToLens());
+        _last[Picture == "alone" ? who.Person : Shown(_shown)] = (Picture, WayToLens());
         _follows = false;
         _camera.LookAt = who.Head;
         _camera.Object.SetActive(true);
@@ -670,6 +657,10 @@ public sealed partial class TalkStage
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
                 float sunk = Maths.Lerp(0.44f, 0.2f, Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f));
                 return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -sunk), who.Transform.Forward);
+            case "alone" when partner != null && apart <= WholeBeside:
+                _shown.Add(who);
+                _shown.Add(partner);
+                return Wide(name, 0.9f * Vector3.Distance(eyes, partner.Eyes) + 2.1f, 1.5f, toPartner);
             case "alone":
                 // From head to knee, with the place about him, and never quite from the side.
                 _shown.Add(who);
@@ -713,7 +704,7 @@ public sealed partial class TalkStage
                 return Wide(name, Width() + (_actors.Count > 2 ? 0.9f : 0.75f), 1.3f, (Vector3.Dot(aside, who.Look) > 0f ? 0.5f : -0.5f) * Vector3.Cross(Vector3.UnitY, _freeSide));
             case "wide":
                 _shown.AddRange(_actors);
-                return _actors.Count == 2 && partner != null ? Wide(name, Width() + 0.75f, 1.35f, _row != null && IsSharedWithReply(_row) ? Vector3.Zero : toPartner) : Wide(name, Width() + 2f, 1.35f);
+                return _actors.Count == 2 && partner != null && !_hasSeenPlace ? Wide(name, Width() + 0.75f, 1.35f, toPartner) : Wide(name, Width() + 2f, 1.35f);
             default:
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;
