@@ -54,6 +54,7 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private RelationshipSystemManager _relationships = null!;
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
+    [Inject] private Hands _hands = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
@@ -211,6 +212,11 @@ public sealed partial class SocialNPC : Interactable
         }
 
         if (!ComesFirst && Body.Object.GetBelow<QuestPerson>()?.SendOn() == true)
+        {
+            return true;
+        }
+
+        if (!ComesFirst && _hands.Thing.Length > 0 && _talks.Say("hands", NPCId))
         {
             return true;
         }

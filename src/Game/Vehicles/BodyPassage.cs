@@ -59,11 +59,13 @@ internal sealed class BodyPassage
         Vector3 saddle = Maths.Level(_hips) + Vector3.UnitY * player.Transform.Position.Y;
         Quaternion facing = Maths.Turn(player.Transform.Yaw);
         player.Hold(OffHold);
+        player.OnlyLooks = true;
         clips.AddHook(Ask, MotorcycleRiderIK.HookOrder);
         clips.Host.Routines.After(player, Seconds, () =>
         {
             clips.RemoveHook(Ask);
             player.Release(OffHold);
+            player.OnlyLooks = false;
         });
 
         void Ask(BodyGoals goals)
