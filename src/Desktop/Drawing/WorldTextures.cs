@@ -10,7 +10,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
     public const string EffectShapes = "effects/shapes.png";
 
     /// <summary>The pictures of all rooms, larger than all others together.</summary>
-    internal const string Rooms = "rooms";
+    internal const string Rooms = "rooms", Things = "props";
 
     private const string Surfaces = "town/textures/", Plain = "plain", Clouds = "sky/clouds.png";
 
@@ -22,7 +22,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
     /// <summary>Changes when textures that were handed out are gone.</summary>
     public int Version { get; private set; }
 
-    /// <summary>How often every surface is halved. Changing it loads them anew.</summary>
+    /// <summary>How often every surface is halved, but for photographs, letters and signs: one reads those from close by. Changing it loads them anew.</summary>
     public int Drop
     {
         get => _drop;
@@ -97,7 +97,7 @@ public sealed unsafe class WorldTextures(string content, Action<string> report) 
         {
             if (!_textures.TryGetValue(name, out uint texture))
             {
-                _textures[name] = texture = name == Plain ? Grey() : Load(FileOf(name, _language), _drop);
+                _textures[name] = texture = name == Plain ? Grey() : Load(FileOf(name, _language), name is Things or Rooms ? 0 : _drop);
             }
 
             return texture;

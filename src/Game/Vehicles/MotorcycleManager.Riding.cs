@@ -31,7 +31,7 @@ public sealed partial class MotorcycleManager
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
-    /// <summary>One touch turns him no farther than this, and never from the side to which he steers if there is a way; only who hits something again so soon is in a dead end.</summary>
+    /// <summary>One touch turns him no farther than this, and never from the side to which he steers if there is a way; only who hits something again so soon is in a dead end, or wants to turn round in a lane.</summary>
     private const float FirstTurn = 60f, ToHisSide = 90f, SoonAgain = 2f;
 
     /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
@@ -236,7 +236,7 @@ public sealed partial class MotorcycleManager
     /// <summary>By how many degrees he has to turn, rather to the side to which he steers. Before a stall that is little, at the end of a street all the way round.</summary>
     private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead, float farthest)
     {
-        for (float turn = TurnStep; key != 0 && turn <= MathF.Min(farthest, ToHisSide); turn += TurnStep)
+        for (float turn = TurnStep; key != 0 && turn <= (farthest > FirstTurn ? farthest : ToHisSide); turn += TurnStep)
         {
             if (IsFree(place, bike, turn * key, ahead))
             {

@@ -139,16 +139,43 @@ public sealed class LentVehicleTests : IDisposable
         Assert.InRange(driven, 150f, 500f);
     }
 
+    /// <summary>The path beside the canal is narrower than a motorcycle's circle, with pillars and lamps at its walls: whoever holds the key comes round all the same.</summary>
+    [Theory]
+    [InlineData(Key.D, 20f)]
+    [InlineData(Key.A, 20f)]
+    [InlineData(Key.D, 45f)]
+    [InlineData(Key.A, 70f)]
+    public void OnTheCanalPathOneHeldKeyTurnsHimRound(Key side, float along)
+    {
+        MotorcycleManager ride = Drive("embah", "kalis", along, 0f, 0f);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(1.2);
+        float before = Player.Transform.Yaw;
+        _game.Host.Devices.Set(side, true);
+        int tenths = 0;
+        for (; tenths < 60 && MathF.Abs(Maths.DeltaAngle(before, Player.Transform.Yaw)) < 140f; tenths++)
+        {
+            _game.Seconds(0.1);
+        }
+
+        _game.Host.Devices.Set(side, false);
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.True(ride.IsMounted);
+        Assert.InRange(tenths, 3, 35);
+    }
+
     /// <summary>Twelve metres and more into a street, so far to the right of its middle and so many degrees askew.</summary>
-    private MotorcycleManager DriveVan(string name, float aside, float askew)
+    private MotorcycleManager DriveVan(string name, float aside, float askew) => Drive("kirim", name, 14f, aside, askew);
+
+    private MotorcycleManager Drive(string vehicle, string name, float along, float aside, float askew)
     {
         TownPlaces.Street street = _game.Service<TownScenes>().Places.streets.Single(street => street.name == name);
         Vector3 start = street.points[0], way = Maths.Normalize(Maths.Level(street.points[1] - start));
         _game.The<TimeManager>().SetTimeAndDay(12f, 3);
-        Player.Teleport(start + way * 14f + new Vector3(way.Z, 0f, -way.X) * aside + Vector3.UnitY * 0.3f, Maths.Turn(Maths.Yaw(way) + askew));
+        Player.Teleport(start + way * along + new Vector3(way.Z, 0f, -way.X) * aside + Vector3.UnitY * 0.3f, Maths.Turn(Maths.Yaw(way) + askew));
         _game.Seconds(4.0);
         MotorcycleManager ride = _game.The<MotorcycleManager>();
-        Assert.True(ride.TryMount(_game.Host.Assets.Get<MotorcycleDataSO>("kirim")!));
+        Assert.True(ride.TryMount(_game.Host.Assets.Get<MotorcycleDataSO>(vehicle)!));
         _game.Seconds(1.0);
         return ride;
     }
