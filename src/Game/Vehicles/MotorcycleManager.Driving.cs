@@ -103,7 +103,7 @@ public sealed partial class MotorcycleManager
             way = length > 0.01f ? Maths.Normalize(Maths.Level(to)) : way;
             if (length >= metres)
             {
-                return place + to * (metres / length);
+                return place + to * (metres / MathF.Max(length, 0.01f));
             }
 
             (place, metres) = (points[next], metres - length);
