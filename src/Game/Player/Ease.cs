@@ -9,7 +9,7 @@ namespace Corvane.Game.Player;
 
 /// <summary>
 /// How somebody stands who waits for nothing: turned into the open instead of to a wall, so that one sees who he is, with his
-/// eyes on whoever is near. Whom he has walked up to he goes on facing.
+/// eyes on whoever is near. To whom he has walked up he turns no more than his side.
 /// </summary>
 internal sealed class Ease
 {
@@ -22,10 +22,13 @@ internal sealed class Ease
     /// <summary>Metres to whom he looks at, and to whom he stands before, who is so many degrees aside at most.</summary>
     private const float Sees = 6f, StandsBefore = 2.2f, Before = 40f;
 
-    /// <summary>To whom he stands before he turns his side, as at a counter, and looks over his shoulder.</summary>
-    private const float Aside = 95f;
+    /// <summary>To whom he stands before he turns his side, as one does at a counter.</summary>
+    private const float Aside = 108f;
 
-    private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 115f;
+    private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 95f;
+
+    /// <summary>So far from the lens he turns his face at most.</summary>
+    private const float ShowsFace = 115f;
 
     /// <summary>How often he looks whether he stands well, in seconds. Meanwhile a view that rests turns less than this.</summary>
     private const double Interval = 0.4;
@@ -110,13 +113,14 @@ internal sealed class Ease
 
     private void Choose()
     {
-        _watched = FindNearest();
+        _watched = FindNearest(180f);
         if (StandsBeforeSomebody)
         {
             Yaw = YawTo(_watched!) + Aside;
             return;
         }
 
+        _watched = FindNearest(ShowsFace);
         float toLens = ToLens, most = float.MinValue;
         float best = _host.Cameras.Main?.WorldToShare(_body.Position) is { X: > 0.5f } ? Best : -Best;
         for (float aside = -Farthest; aside <= Farthest; aside += Step)
@@ -135,16 +139,18 @@ internal sealed class Ease
     private float YawTo(PersonFigure person) => Maths.Yaw(Maths.Level(person.Transform.Position - _body.Position));
 
     private bool IsNear(PersonFigure person) => Vector3.DistanceSquared(person.Transform.Position, _body.Position) < Sees * Sees
-        && MathF.Abs(Maths.DeltaAngle(_body.Yaw + _clips.Turned, YawTo(person))) < MostTurned;
+        && MathF.Abs(Maths.DeltaAngle(_body.Yaw + _clips.Turned, YawTo(person))) < MostTurned && MathF.Abs(Maths.DeltaAngle(ToLens, YawTo(person))) < ShowsFace;
 
-    private PersonFigure? FindNearest()
+    /// <param name="offLens">So many degrees off the line to the lens somebody may stand.</param>
+    private PersonFigure? FindNearest(float offLens)
     {
         PersonFigure? nearest = null;
-        float least = Sees;
+        float least = Sees, toLens = ToLens;
         IReadOnlyList<Renderer> seen = _host.Picture.Renderers;
         for (int i = 0; i < seen.Count; i++)
         {
-            if (seen[i] is PersonFigure { Presence: >= 1f } person && Vector3.Distance(person.Transform.Position, _body.Position) is var away && away < least && person.Player != _clips)
+            if (seen[i] is PersonFigure { Presence: >= 1f } person && Vector3.Distance(person.Transform.Position, _body.Position) is var away && away < least && person.Player != _clips
+                && MathF.Abs(Maths.DeltaAngle(toLens, YawTo(person))) <= offLens)
             {
                 (nearest, least) = (person, away);
             }
