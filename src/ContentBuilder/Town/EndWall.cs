@@ -18,7 +18,7 @@ public static class EndWall
         Pose before = mesh.Pose;
         mesh.Pose = before.Then(at.Origin, at.Yaw);
         Random random = house.Luck(31 + (int)at.Yaw);
-        Paint foot = Paint.Plaster(house.Accent * 0.95f);
+        Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, FootHeight, Out), new(0f, FootHeight, Out));
         mesh.Box(Paint.Plain(house.Trim), new(0f, FootHeight, -0.05f), new(length, FootHeight + 0.07f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
         if (house.Mark >= 0)
@@ -57,7 +57,7 @@ public static class EndWall
     {
         Pose before = mesh.Pose;
         mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
-        Paint foot = Paint.Plaster(house.Accent * 0.95f);
+        Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(house.Width, -house.Foot, Out), new(house.Width, FootHeight, Out), new(0f, FootHeight, Out));
         Storeys(mesh, house, house.Width, house.Luck(90));
         WallThings.Build(mesh, house, house.Width, Windows(house.Width), 0f, house.Luck(92));
@@ -98,6 +98,10 @@ public static class EndWall
 
                 mesh.Quad(Paint.Plain(house.Trim), new(left - Frame, sill - Frame, Out), new(left + Wide + Frame, sill - Frame, Out), new(left + Wide + Frame, sill + High + Frame, Out), new(left - Frame, sill + High + Frame, Out), 9f);
                 mesh.Picture(new Paint(Paint.Glass, new Color(0.86f, 0.86f, 0.86f), 0f, random.Next(2) * 0.8f), Sheet.Window(random.Next(Sheet.Windows)), new(left, sill, Out * 2f), new(left + Wide, sill, Out * 2f), new(left + Wide, sill + High, Out * 2f), new(left, sill + High, Out * 2f), 9f);
+                if (mesh.Near)
+                {
+                    mesh.Box(Paint.Plain(house.Trim), new(left - Frame - 0.05f, sill - Frame - 0.05f, -0.14f), new(left + Wide + Frame + 0.05f, sill - Frame + 0.03f, 0f), Sides.Front | Sides.Top | Sides.Bottom);
+                }
             }
         }
 

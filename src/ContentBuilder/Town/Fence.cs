@@ -80,6 +80,9 @@ public static class Fence
         var random = new Random(seed);
         Paint leaf = Paint.Leaf(green);
         int leaves = (int)(length * 37f);
+
+        // For some neighbours green is enough.
+        Paint? flower = Noise.At(seed / 64, 9) < 0.55f ? Paint.Leaf(Color.Parse((seed / 64 & 3) switch { 0 => "E8492A", 1 => "F6F1E0", 2 => "E0708F", _ => "F2B92E" })) : null;
         for (int i = 0; i < leaves / 2; i++)
         {
             float at = random.NextSingle() * length, low = slope * at / length;
@@ -98,6 +101,10 @@ public static class Fence
                 : luck < 0.78f ? (new Vector3(at, low + High, Front + (Back - Front) * random.NextSingle()), Vector3.UnitY)
                 : (new Vector3(at, low + 0.2f + (High - 0.2f) * random.NextSingle(), Back), Vector3.UnitZ);
             Foliage.Twig(mesh, leaf, place + away * 0.04f, away, 0.38f, 0.78f + 0.3f * (place.Y - low) / High, random);
+            if (flower is Paint petals && i % 6 == 0)
+            {
+                Foliage.Blossom(mesh, petals, place + away * 0.13f, away, 0.17f);
+            }
         }
     }
 

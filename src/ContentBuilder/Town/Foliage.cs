@@ -112,7 +112,7 @@ public static class Foliage
         float size = mesh.Near ? 0.36f : 0.95f;
         for (int i = 0; i < count; i++)
         {
-            float at = length * random.NextSingle(), wave = passed + at, far = 0.78f + 0.4f * MathF.Sin(wave * 1.7f) + 0.2f * MathF.Sin(wave * 4.3f), luck = random.NextSingle(), lean = (random.NextSingle() - 0.5f) * 1.3f;
+            float at = length * random.NextSingle(), wave = passed + at, far = 0.95f + 0.4f * MathF.Sin(wave * 1.7f) + 0.2f * MathF.Sin(wave * 4.3f), luck = random.NextSingle(), lean = (random.NextSingle() - 0.5f) * 1.3f;
 
             // Round the top like a cushion, and down from there.
             float turn = MathF.Min(luck / 0.35f, 1f) * 1.9f - 0.5f, fallen = MathF.Max(0f, (luck - 0.35f) / 0.65f) * far;
@@ -125,13 +125,17 @@ public static class Foliage
             Add(mesh, leaf, place, way, side, size * (0.8f + 0.4f * random.NextSingle()), shading, (1.02f - 0.3f * fallen) * (0.84f + 0.26f * random.NextSingle()), true);
             if (i % 4 == 0)
             {
-                // Four petals near by, a spot of colour from afar.
-                Vector3 heart = place + facing * 0.07f;
-                float wide = mesh.Near ? 0.2f : 0.4f, bright = 0.95f + 0.15f * random.NextSingle();
-                Add(mesh, flower, heart, side, way, wide, shading, bright, false);
-                Add(mesh, flower, heart + facing * 0.004f, way, -side, wide, shading, bright * 1.08f, false);
+                Blossom(mesh, flower, place + facing * 0.07f, facing, mesh.Near ? 0.2f : 0.4f);
             }
         }
+    }
+
+    /// <summary>Four petals near by, a spot of colour from afar.</summary>
+    public static void Blossom(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 facing, float wide)
+    {
+        Vector3 side = Maths.Normalize(Vector3.Cross(facing, MathF.Abs(facing.Y) > 0.8f ? Vector3.UnitX : Vector3.UnitY)), up = Vector3.Cross(side, facing), shading = Maths.Normalize(facing + Vector3.UnitY * 0.4f);
+        Add(mesh, paint, at, side, up, wide, shading, 1f, false);
+        Add(mesh, paint, at + facing * 0.004f, up, -side, wide, shading, 1.08f, false);
     }
 
     private static Vector3 Direction(Random random)

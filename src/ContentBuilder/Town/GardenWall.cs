@@ -63,7 +63,7 @@ public static class GardenWall
 
         if (mesh.Near)
         {
-            AtFoot(mesh, length, slope, garden.Way != GardenWay.Painted && luck % 6 == 1, luck, random);
+            AtFoot(mesh, length, slope, garden.Way != GardenWay.Painted && luck % (garden.Way == GardenWay.Overgrown ? 3 : 6) == 1, luck, random);
         }
     }
 

@@ -8,7 +8,7 @@ public readonly record struct Lamp(LampKind Kind, Vector3 Position, Vector3 Tint
     /// <summary>Linear colour times strength.</summary>
     public Vector3 Light => Kind switch
     {
-        LampKind.Street => new Vector3(1f, 0.56f, 0.21f) * 17f * Tint,
+        LampKind.Street => new Vector3(1f, 0.56f, 0.21f) * 21f * Tint,
         LampKind.Shop => new Vector3(1f, 0.72f, 0.42f) * 2.3f,
         LampKind.Counter or LampKind.CounterByDay => Tint,
         LampKind.Hanging => new Vector3(1f, 0.56f, 0.20f) * 15f * Tint,
