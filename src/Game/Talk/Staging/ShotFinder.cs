@@ -51,7 +51,7 @@ internal sealed class ShotFinder(Host host)
     private const float PastLens = 0.75f, LooksAwayCost = 9f;
 
     /// <summary>Among several, too, nobody turns his back: from which cosine on it is one, and what each part beyond costs.</summary>
-    private const float Back = -0.25f, BackCost = 6f;
+    private const float Back = -0.25f, BackCost = 12f;
 
     /// <summary>The same picture again, and from which cosine between both ways on it is another one.</summary>
     private const float SameAgainCost = 4.5f, Another = 0.9f;
