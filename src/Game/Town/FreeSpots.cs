@@ -10,14 +10,14 @@ public sealed class FreeSpots(Host host, TownScenes town)
     /// <summary>So far beside the middle of a road there may be ground to drive on.</summary>
     private const float BesideRoad = 3f;
 
-    /// <summary>On the way from a place to the next street, so far from it.</summary>
+    /// <summary>On the way from a place to the next street, or out of a yard without one, so far from it.</summary>
     /// <returns>Nothing where no way leads out.</returns>
     public Vector3? OnWayTo(Vector3 place, float apart)
     {
         var way = new NavigationPath();
-        foreach (Vector3 street in town.Places.walks.SelectMany(static walk => walk.points).Where(point => Vector3.Distance(point, place) > apart).OrderBy(point => Vector3.DistanceSquared(point, place)))
+        foreach (Vector3 street in FromNearest(town.Places.walks.SelectMany(static walk => walk.points)).Concat(FromNearest(town.Places.spawns.Select(static spawn => spawn.position))))
         {
-            if (!host.Navigation.FindPath(place, street, way) || way.Status != PathStatus.Complete)
+            if (!host.Navigation.CanReach(place, street) || !host.Navigation.FindPath(place, street, way) || way.Status != PathStatus.Complete)
             {
                 continue;
             }
@@ -33,6 +33,8 @@ public sealed class FreeSpots(Host host, TownScenes town)
         }
 
         return null;
+
+        IEnumerable<Vector3> FromNearest(IEnumerable<Vector3> places) => places.Where(point => Vector3.Distance(point, place) > apart).OrderBy(point => Vector3.DistanceSquared(point, place));
     }
 
     /// <summary>The middle of the nearest road that vehicles use, and which way it goes there.</summary>

@@ -22,6 +22,9 @@ public sealed class RoomPeople : Component
     /// <summary>Whoever stood so near his own place for a quest goes on from there.</summary>
     private const float SamePlace = 4f;
 
+    /// <summary>So far from it nobody cuts a customer's hair.</summary>
+    private const float AtWork = 0.6f;
+
     [Inject] private TimeManager _time = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private QuestWorldSpawner _questWorld = null!;
@@ -129,14 +132,29 @@ public sealed class RoomPeople : Component
             {
                 person.Transform.Place(place, Maths.Turn(yaw));
                 person.SetActive(isHere);
-                if (isHere && Host.Animation.ClipOf(resident.does) is { } clip)
+                if (isHere)
                 {
-                    // Twelve pupils don't turn their pages at once.
-                    person.Get<ClipPlayer>()!.Play(clip, 0f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
+                    Do(person, resident.holds.Length > 0 && !IsAtWork(resident, person) ? "idle" : resident.does);
                 }
+            }
+            else if (isHere && resident.holds.Length > 0 && !IsAtWork(resident, person) && !_sight.Sees(resident.position) && !_sight.Sees(person.Transform.Position))
+            {
+                person.Transform.Place(resident.position, Maths.Turn(resident.yaw));
+                Do(person, resident.does);
             }
         }
 
         _hasBegun = true;
+    }
+
+    private static bool IsAtWork(RoomPlaces.Resident resident, SceneObject person) => Vector3.Distance(person.Transform.Position, resident.position) < AtWork;
+
+    /// <summary>Twelve pupils don't turn their pages at once.</summary>
+    private void Do(SceneObject person, string what)
+    {
+        if (Host.Animation.ClipOf(what) is { } clip)
+        {
+            person.Get<ClipPlayer>()!.Play(clip, 0f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
+        }
     }
 }

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -175,6 +176,36 @@ public sealed class BeatenTests
             wanderer.Host.World.FindAll(all);
             return all.FindAll(one => one.CurrentState != EnemyAI.State.Dead && Vector3.Distance(one.Transform.Position, wanderer.Player.Transform.Position) < 40f);
         }
+    }
+
+    /// <summary>Nobody waits for him where he gets up, and he is back before he has forgotten what he wanted to do better.</summary>
+    [Fact]
+    public void From_where_one_gets_up_it_is_a_short_walk_to_every_fight_in_the_streets()
+    {
+        const float Unseen = 12f, ShortWalk = 45f;
+        using var wanderer = new FollowedKite();
+        QuestPlaces places = wanderer.Game.Service<QuestPlaces>();
+        FreeSpots spots = wanderer.Game.Service<FreeSpots>();
+        var way = new NavigationPath();
+        List<string> far = [];
+        foreach (QuestSO? quest in wanderer.Host.Assets.Get<QuestDatabaseSO>("MainQuestDatabase")!.AllQuests)
+        {
+            foreach (AdditionalQuestSpawn fight in RuntimeQuest.FromDefinition(quest!, wanderer.Host.Texts).additionalSpawns.Where(static spawn => spawn.IsFight))
+            {
+                if (places.Find(fight.near, fight.at) is not { } spot || !wanderer.Game.Service<TownScenes>().IsInTown(spot.Position) || !wanderer.Host.Navigation.Nearest(spot.Position, 4f, out Vector3 ground))
+                {
+                    continue;
+                }
+
+                Vector3? stands = spots.OnWayTo(ground, 16f);
+                if (stands is not { } there || Vector3.Distance(there, ground) < Unseen || !wanderer.Host.Navigation.FindPath(there, ground, way) || way.Length > ShortWalk)
+                {
+                    far.Add($"{quest!.questId} {fight.tiedToObjectiveId}: {stands}, {way.Length:0} m");
+                }
+            }
+        }
+
+        Assert.Empty(far);
     }
 
     [Fact]

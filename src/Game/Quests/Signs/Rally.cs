@@ -30,6 +30,9 @@ public sealed class Rally : StepPart
     /// <summary>A swing at nothing takes so long.</summary>
     private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f, Chewing = 2f;
 
+    /// <summary>Whoever wants to walk for so long leaves the game, and may begin another.</summary>
+    private const double WalksOff = 0.7;
+
     public int needed = 5;
     public int misses = 4;
 
@@ -64,7 +67,7 @@ public sealed class Rally : StepPart
 
     private Routine? _game;
     private float _left;
-    private double _readyAt;
+    private double _readyAt, _stoodAt;
     private bool _isHit, _isOver;
 
     public bool IsPlaying => _game is { IsRunning: true };
@@ -100,6 +103,16 @@ public sealed class Rally : StepPart
         if (!_isOver && invitation.Length > 0)
         {
             Thing.Offer(invitation);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        _stoodAt = IsPlaying && IsLookedAt && Player is { } player && player.Input.move != Vector2.Zero ? _stoodAt : Time.Now;
+        if (Time.Now - _stoodAt > WalksOff)
+        {
+            _game!.Stop();
         }
     }
 
@@ -210,7 +223,7 @@ public sealed class Rally : StepPart
         _isHit = false;
         ball.Object.SetActive(true);
         Vector3 start = from.Position + from.Forward * Before + Vector3.UnitY * Wrist, end = to.Position + to.Forward * (isThrown ? Mouth : Before) + Vector3.UnitY * Wrist, before = start;
-        for (float time = 0f; time < seconds && (!_isHit || isThrown); time += Time.FrameTime)
+        for (float time = 0f; time < seconds && (!_isHit || isThrown) && ball.Object.IsAlive(); time += Time.FrameTime)
         {
             float share = time / seconds, along = 1f - (1f - share) * (1f - share);
             Vector3 place = Vector3.Lerp(start, end, along) + Vector3.UnitY * ((isThrown ? Low : Highest) * 4f * share * (1f - share));
