@@ -10,9 +10,12 @@ public sealed class FreeSpots(Host host, TownScenes town)
     /// <summary>So far beside the middle of a road there may be ground to drive on.</summary>
     private const float BesideRoad = 3f;
 
+    /// <summary>Whoever arrives stands so far from walls and stalls, where there is room for that: he wants to see where he is.</summary>
+    private const float FromWalls = 1.8f;
+
     /// <summary>On the way from a place to the next street, or out of a yard without one, so far from it.</summary>
-    /// <returns>Nothing where no way leads out.</returns>
-    public Vector3? OnWayTo(Vector3 place, float apart)
+    /// <returns>The spot, and where one has to look to go back; nothing where no way leads out.</returns>
+    public (Vector3 Place, Vector3 Back)? OnWayTo(Vector3 place, float apart)
     {
         var way = new NavigationPath();
         foreach (Vector3 street in FromNearest(town.Places.walks.SelectMany(static walk => walk.points)).Concat(FromNearest(town.Places.spawns.Select(static spawn => spawn.position))))
@@ -27,7 +30,8 @@ public sealed class FreeSpots(Host host, TownScenes town)
                 if (Vector3.Distance(way.Corners[i], place) >= apart)
                 {
                     Vector3 from = way.Corners[i - 1], along = Maths.Normalize(way.Corners[i] - from);
-                    return from + along * MathF.Max(0f, apart - Vector3.Distance(from, place));
+                    Vector3 spot = Open(from + along * MathF.Max(1f, apart - Vector3.Distance(from, place)));
+                    return (spot, spot - along);
                 }
             }
         }
@@ -36,6 +40,10 @@ public sealed class FreeSpots(Host host, TownScenes town)
 
         IEnumerable<Vector3> FromNearest(IEnumerable<Vector3> places) => places.Where(point => Vector3.Distance(point, place) > apart).OrderBy(point => Vector3.DistanceSquared(point, place));
     }
+
+    /// <summary>A way cuts corners as narrowly as it can.</summary>
+    private Vector3 Open(Vector3 place) =>
+        host.Navigation.NearestEdge(place, FromWalls, out float distance, out _, out Vector3 inward) && host.Navigation.IsStraight(place, place + inward * (FromWalls - distance), out Vector3 open) ? open : place;
 
     /// <summary>The middle of the nearest road that vehicles use, and which way it goes there.</summary>
     public (Vector3 Place, Vector3 Along)? OnRoad(Vector3 place)

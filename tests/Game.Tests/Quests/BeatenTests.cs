@@ -197,7 +197,7 @@ public sealed class BeatenTests
                     continue;
                 }
 
-                Vector3? stands = spots.OnWayTo(ground, 16f);
+                Vector3? stands = spots.OnWayTo(ground, 16f)?.Place;
                 if (stands is not { } there || Vector3.Distance(there, ground) < Unseen || !wanderer.Host.Navigation.FindPath(there, ground, way) || way.Length > ShortWalk)
                 {
                     far.Add($"{quest!.questId} {fight.tiedToObjectiveId}: {stands}, {way.Length:0} m");

@@ -60,7 +60,7 @@ public sealed class GangHangoutManager(Host host, TownScenes town, FreeSpots spo
         town.Places.spawns.Find(spawn => spawn.name.Equals("CORNER_" + ground.id, StringComparison.OrdinalIgnoreCase))?.position ?? ground.position;
 
     /// <summary>Where the player arrives who wants to go to them: on the way there, and not in their middle.</summary>
-    public Vector3 FindArrival(TownPlaces.Ground ground) => spots.OnWayTo(MiddleOf(ground), Before) ?? MiddleOf(ground);
+    public Vector3 FindArrival(TownPlaces.Ground ground) => spots.OnWayTo(MiddleOf(ground), Before)?.Place ?? MiddleOf(ground);
 
     public bool IsLocationActiveNow(TownPlaces.Ground ground)
     {

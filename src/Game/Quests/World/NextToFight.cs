@@ -9,9 +9,9 @@ using Corvane.Game.Town;
 namespace Corvane.Game.Quests.World;
 
 /// <summary>
-/// Finds where somebody gets up who has lost: a few steps from the fight, which he sees from there, or before the door if it was in a
-/// room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on, in the middle of
-/// the road.
+/// Finds where somebody gets up who has lost: a few steps from the fight, looking back along the way to it, or before the door if it
+/// was in a room. He can try again at once, or do something else first. Whoever was too slow on a ride keeps what he sits on, in the
+/// middle of the road.
 /// </summary>
 public sealed class NextToFight(Host host, GameManager game, QuestManager quests, IPlayerService players, TownScenes town, FreeSpots spots, QuestWorldSpawner things, QuestDirectionIndicatorService waypoint)
 {
@@ -56,10 +56,10 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
             }
 
             return !town.IsInTown(player.Position) ? town.Places.doors.Find(door => door.scene == game.CurrentScene?.sceneName) is { } way ? Nearest(way.arrival) : null
-                : spots.OnWayTo(fight, Apart) is { } stands ? At(stands, fight) : Nearest(fight);
+                : spots.OnWayTo(fight, Apart) is var (stands, back) ? At(stands, back) : Nearest(fight);
         }
 
-        return isStreetFight && town.IsInTown(player.Position) && spots.OnWayTo(player.Position, FromStrangers) is { } away ? At(away, player.Position) : null;
+        return isStreetFight && town.IsInTown(player.Position) && spots.OnWayTo(player.Position, FromStrangers) is var (away, behind) ? At(away, behind) : null;
     }
 
     private Vector3? FightNear(Vector3 place, string questId) =>
