@@ -270,10 +270,11 @@ public sealed class MapSlip : Component
         : places?.locations.Where(location => ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, sign.Transform.Position) < SamePlaceMetres)
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
 
+    /// <summary>Whoever is hardly any nearer afterwards has only lost his way.</summary>
     private PhoneMapLocation? NearestTo(Vector3 goal)
     {
         float left = _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
-        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < NearQuestMetres).MinBy(AwayFrom);
+        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(AwayFrom);
 
         float AwayFrom(PhoneMapLocation location) => ArrivalOf(location) is { } arrival ? Vector3.Distance(arrival.position, goal) : float.PositiveInfinity;
     }
