@@ -129,6 +129,12 @@ public sealed class MapSlip : Component
     {
         TownPlaces.Ground? sought = World.Find<GangMarks>()?.Sought;
         Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
+        if (!_map.IsOfRoom && !_town.IsInTown(own) && _town.Places.doors.Find(door => door.scene == _game.CurrentScene?.sceneName) is { } door)
+        {
+            // From a room one looks at the town from its door.
+            own = door.place;
+        }
+
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
             .OrderBy(sign => sought == null || sign.Object.Get<GangMark>()?.Ground != sought).ThenBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
     }
