@@ -24,14 +24,14 @@ internal sealed class EmptyJacket
     private readonly Paint _cloth;
     private readonly Color _trim, _ink, _lining;
     private readonly Mark _sign;
-    private readonly bool _isSpread;
+    private readonly bool _isSpread, _isOverChair;
 
     public EmptyJacket(MeshBuilder mesh, RoomThings.Part part, IReadOnlyDictionary<string, Mark> marks)
     {
-        Color Tone(string option) => Color.Parse(part.Options.GetValueOrDefault(option) ?? throw part.Fault($"a jacket is: jacket hung|spread #CLOTH trim=#COLOUR ink=#COLOUR back=SIGN; '{option}' is missing."));
-        (_mesh, _cloth, _trim, _ink) = (mesh, Paint.Plain(Color.Parse(part.Tone)), Tone("trim"), Tone("ink"));
+        Color Tone(string option) => Color.Parse(part.Options.GetValueOrDefault(option) ?? throw part.Fault($"a jacket is: jacket hung|spread|chair #CLOTH trim=#COLOUR ink=#COLOUR back=SIGN; '{option}' is missing."));
+        (_mesh, _cloth, _trim, _ink) = (mesh, Paint.Plain(Color.Parse(part.Tone), part.Option("glow", 0f)), Tone("trim"), Tone("ink"));
         _lining = _trim * 0.8f;
-        _isSpread = part.Names.Contains("spread");
+        (_isSpread, _isOverChair) = (part.Names.Contains("spread"), part.Names.Contains("chair"));
         _sign = marks.GetValueOrDefault(part.Options.GetValueOrDefault("back") ?? "") ?? throw part.Fault("no sign of that name is in people/marks.txt.");
     }
 
@@ -126,6 +126,11 @@ internal sealed class EmptyJacket
 
     private Vector3 Drape(Vector3 p)
     {
+        if (_isOverChair)
+        {
+            return p;
+        }
+
         if (!_isSpread)
         {
             // Everything sinks towards the fist that holds the collar.

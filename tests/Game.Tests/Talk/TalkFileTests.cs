@@ -23,6 +23,7 @@ public sealed class TalkFileTests
     [InlineData(2, "there is no shot 'far'", "arga #far: Hi.\n= Hai.")]
     [InlineData(2, "a view is", "view far 1,2 3,4,5 40")]
     [InlineData(2, "a set is", "set stages/bus 1,2,3")]
+    [InlineData(2, "elsewhere is", "afar stages/home")]
     [InlineData(3, "only one of the languages has a *stressed* word", "arga: *Hi*.\n= Hai.")]
     [InlineData(2, "a * has no partner", "arga: *Hi.\n= *Hai*.")]
     [InlineData(2, "'jack +3' is no effect", ">1 jack +3: Hi.\n= Hai.")]
@@ -45,6 +46,7 @@ public sealed class TalkFileTests
             # a remark for people
             scene a M01 "here, at the gate" morning
             view far 1,2,3 4,5.5,6 40 7,8,9 2 without=joko,arga
+            afar stages/home 1,2,3 90
             people joko~:worry@box _ arga:calm
             2 joko stern ^point @letter >arga.chest arga:surprise^fold ! + #far: No. | You *again?* || Well.
             = Nggak. | Lo *lagi?* || Ya udah.
@@ -52,6 +54,7 @@ public sealed class TalkFileTests
         Assert.Equal([new TalkCondition(TalkConditionKind.After, "M04"), new TalkCondition(TalkConditionKind.Flag, "late", true)], talk.Conditions);
         Assert.Equal([new PersonMark("joko", true, "worry", "", "box"), null, new PersonMark("arga", Face: "calm")], talk.People);
         Assert.Equal(new TalkView(new(1f, 2f, 3f), new(4f, 5.5f, 6f), 40f, new(7f, 8f, 9f), 2f, "joko,arga"), talk.Views["far"]);
+        Assert.Equal((null, new TalkSet("stages/home", new(1f, 2f, 3f), 90f)), (talk.Set, talk.Afar));
         TalkRow row = Assert.Single(talk.Rows);
         Assert.Equal((2, true, true, "far"), (row.Only, row.IsTurn, row.KeepsShot, row.Shot));
         Assert.Equal(new PersonMark("joko", false, "stern", "point", "letter", "arga.chest"), row.Speaker);

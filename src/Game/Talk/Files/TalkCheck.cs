@@ -19,6 +19,11 @@ internal sealed class TalkCheck(Host host, TalkLibrary library)
             host.Assets.Tell(new ContentProblem(talk.File, talk.Line, $"there is no template '{set.Template}' to play '{talk.Id}' in"));
         }
 
+        if (talk.Afar is { } afar && !host.Assets.Has<Template>(afar.Template))
+        {
+            host.Assets.Tell(new ContentProblem(talk.File, talk.Line, $"there is no template '{afar.Template}' to be seen in '{talk.Id}'"));
+        }
+
         int? ask = null;
         HashSet<int> answers = [];
         for (int i = 0; i < talk.Rows.Count; i++)

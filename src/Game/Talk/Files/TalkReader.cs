@@ -86,7 +86,7 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
             case "view":
                 ReadView(parts);
                 break;
-            case "set":
+            case "set" or "afar":
                 ReadSet(parts);
                 break;
             case "people":
@@ -163,15 +163,16 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
     {
         if (parts.Length == 4 && TryReadPlace(parts[2], out Vector3 at) && TryReadNumber(parts[3], out float yaw))
         {
-            _talk!.Set = new TalkSet(parts[1], at, yaw);
+            var place = new TalkSet(parts[1], at, yaw);
+            (_talk!.Set, _talk.Afar) = parts[0] == "afar" ? (_talk.Set, place) : (place, _talk.Afar);
         }
-        else if (parts.Length == 2)
+        else if (parts is ["set", _])
         {
             _talk!.Brought = parts[1];
         }
         else
         {
-            Mistake("a set is: set TEMPLATE x,y,z yaw, or without a place: set TEMPLATE");
+            Mistake("a set is: set TEMPLATE x,y,z yaw, or without a place: set TEMPLATE. What stands elsewhere is: afar TEMPLATE x,y,z yaw");
         }
     }
 

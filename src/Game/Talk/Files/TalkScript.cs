@@ -30,6 +30,9 @@ public sealed class TalkScript
     /// <summary>What is there only for this talk, wherever it is had.</summary>
     public string Brought { get; internal set; } = "";
 
+    /// <summary>What stands somewhere else meanwhile, for a view that goes there.</summary>
+    public TalkSet? Afar { get; internal set; }
+
     /// <summary>Who is found there, from left to right; nobody is a gap.</summary>
     public List<PersonMark?> People { get; } = [];
 
@@ -52,7 +55,7 @@ public sealed class TalkScript
 /// <param name="Without">Who has gone by then, with commas between, and stays away for the rest of the talk.</param>
 public sealed record TalkView(Vector3 From, Vector3 On, float Lens, Vector3 To, float Seconds, string Without = "");
 
-/// <param name="Template">It has a <see cref="Staging.StageSet"/>.</param>
+/// <param name="Template">It has a <see cref="Staging.StageSet"/>, unless it stands afar.</param>
 /// <param name="At">Its height is measured from the player's feet.</param>
 /// <param name="Yaw">The way to the cameras.</param>
 public sealed record TalkSet(string Template, Vector3 At, float Yaw);

@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     private TalkScript? _talk;
     private TalkView? _view;
     private StageSet? _set;
-    private SceneObject? _brought;
+    private SceneObject? _brought, _afar;
     private float _viewFoot, _viewed;
 
     /// <summary>The height at which the set was built: meanwhile the player may be taken elsewhere.</summary>
@@ -114,6 +114,15 @@ public sealed partial class TalkStage
         if (template.Length > 0 && Host.Assets.Get<Template>(template) is { } things)
         {
             _brought = World.Copy(things, null, Middle(), Maths.Turn(Maths.Yaw(_freeSide)), true);
+        }
+    }
+
+    /// <summary>Puts what a view shows of another place there, as high above the player's feet as the view.</summary>
+    private void PutAfar(TalkSet? place, float feet)
+    {
+        if (place != null && Host.Assets.Get<Template>(place.Template) is { } template)
+        {
+            _afar = World.Copy(template, null, place.At + Vector3.UnitY * feet, Maths.Turn(place.Yaw), true);
         }
     }
 

@@ -144,6 +144,7 @@ public sealed partial class TalkStage : Component
         }
 
         Bring(talk.Brought);
+        PutAfar(talk.Afar, Middle().Y);
         _set?.Prepare(_actors);
         PlanOpening(talk);
         TellHooks(talk.Id);
@@ -231,7 +232,8 @@ public sealed partial class TalkStage : Component
         _set?.Object.Destroy();
         _set = null;
         _brought?.Destroy();
-        _brought = null;
+        _afar?.Destroy();
+        (_brought, _afar) = (null, null);
         (_talk, _view) = (null, null);
         if (Screen is { } screen)
         {
