@@ -254,11 +254,11 @@ public sealed class UIManager : Component, IUIService
         group?.Alpha = 0f;
         yield return Wait.UnscaledSeconds(BeforeToast);
 
-        // A scene has the picture for itself, and so has the page of a quest, whether it runs already or begins while somebody reads.
+        // A scene has the picture for itself, and so have the page of a quest and a note that explains something, whether it runs already or begins while somebody reads.
         bool isShown = false;
         for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true };
+            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true } && tutorialController is not { IsActive: true };
             if (mayShow != isShown)
             {
                 isShown = mayShow;

@@ -56,7 +56,7 @@ public sealed class GangSelectionUI : Component
         }
 
         Show(null);
-        Focus(0);
+        First(0)?.Focus();
     }
 
     protected override void OnDisable()
@@ -122,13 +122,15 @@ public sealed class GangSelectionUI : Component
         }
     }
 
-    /// <summary>The next one in the strip, else somebody in the picture.</summary>
     private void Focus(int index)
     {
         if (_interface.IsFocusSeen)
         {
-            (_friends.Count > 0 ? _friends[Math.Clamp(index, 0, _friends.Count - 1)].Get<Button>()
-                : partySlots.Find(static slot => slot.Character != null)?.Get<Button>() ?? backBtn)?.Focus();
+            First(index)?.Focus();
         }
     }
+
+    /// <summary>The next one in the strip, else somebody in the picture who may be sent home.</summary>
+    private Button? First(int index) => _friends.Count > 0 ? _friends[Math.Clamp(index, 0, _friends.Count - 1)].Get<Button>()
+        : partySlots.Find(slot => slot.Character is { } who && !_gang.Insists(who))?.Get<Button>() ?? backBtn;
 }

@@ -72,11 +72,11 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
                 waypoint.Claim(this, quest.questId, step.objectiveId, vehicle, QuestDirectionIndicatorService.Local);
             }
         }
-        else if (world.Things.Exists(static placed => placed.IsInHand))
+        else if (world.Things.Exists(static placed => placed.IsInHand) || (quest != null && world.IsSomebodyGettingUp(quest.questId)))
         {
             waypoint.Release(this);
         }
-        else if (quest != null && (world.GettingUp(quest.questId) ?? TargetOf(quest, step)) is { } target)
+        else if (quest != null && TargetOf(quest, step) is { } target)
         {
             waypoint.Claim(this, quest.questId, step?.objectiveId, target, QuestDirectionIndicatorService.Local);
         }

@@ -42,8 +42,8 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
 
-    /// <summary>Who has lost a fight and will be talked to where he lies.</summary>
-    private (string? QuestId, Transform? Body) _gettingUp;
+    /// <summary>The quest in which somebody has lost a fight, and will be talked to where he lies.</summary>
+    private string? _gettingUp;
 
     public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
@@ -60,8 +60,8 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether the player follows, rides or hides for a quest just now.</summary>
     public bool IsUnderWay => _placed.Exists(static placed => placed.IsUnderWay);
 
-    /// <summary>Who has lost a fight of this quest and will be talked to where he lies.</summary>
-    internal Transform? GettingUp(string questId) => _gettingUp.QuestId == questId ? _gettingUp.Body : null;
+    /// <summary>Whether somebody has lost a fight of this quest, and can't be talked to yet where he lies.</summary>
+    internal bool IsSomebodyGettingUp(string questId) => _gettingUp == questId;
 
     /// <summary>Knows where friends are at this hour, for steps that are done with one of them.</summary>
     public Func<string, QuestPlaces.Spot?>? FindFriend { get; set; }
@@ -418,7 +418,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private void Place()
     {
-        _gettingUp = default;
+        _gettingUp = null;
         foreach ((string questId, AdditionalQuestSpawn spawn) in _wanted)
         {
             if (IsPlaced(questId, spawn) || _places.Find(spawn.near, spawn.at, spawn.yaw) is not { } spot
@@ -497,7 +497,7 @@ public sealed class QuestWorldSpawner : IDisposable
         bool stays = spawn.staysWhereHeFell && Vector3.Distance(body.Position, spot.Position) < SameFight;
         if (!beaten.HasSatUp || (!stays && _host.Services.Resolve<Sight>()!.Sees(body.Position)))
         {
-            _gettingUp = stays ? (questId, body) : _gettingUp;
+            _gettingUp = stays ? questId : _gettingUp;
             return true;
         }
 
