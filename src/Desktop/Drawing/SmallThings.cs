@@ -16,6 +16,9 @@ internal sealed class SmallThings
     /// <summary>What begins within so many metres of him belongs to him.</summary>
     private const float Touched = 0.6f;
 
+    /// <summary>The same for a board that is wider than he is and reaches over his head: right behind it nothing of him is seen.</summary>
+    private const float TouchedBoard = 0.15f, Broad = 1.1f;
+
     private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
@@ -53,7 +56,7 @@ internal sealed class SmallThings
             return PropLook.Opens;
         }
 
-        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && !IsWorn(box, middle) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
+        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
@@ -87,7 +90,10 @@ internal sealed class SmallThings
     }
 
     private static bool Hides(in Box box, Vector3 eye, Vector3 middle) =>
-        IsBetween(box.Grown(Around), eye, middle) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead);
+        (IsBoard(box, middle) ? TouchedBoard : Touched) is var touched
+        && (IsBetween(box.Grown(Around), eye, middle, touched) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead, touched));
+
+    private static bool IsBoard(in Box box, Vector3 middle) => MathF.Max(box.Size.X, box.Size.Z) > Broad && box.Min.Y < middle.Y && box.Max.Y > middle.Y + ToHead;
 
     /// <summary>Whether he sits on it: a motorcycle begins behind his back.</summary>
     private static bool IsSeat(in Box box, Vector3 person) => person.X > box.Min.X && person.X < box.Max.X && person.Z > box.Min.Z && person.Z < box.Max.Z;
@@ -96,10 +102,10 @@ internal sealed class SmallThings
     private static bool IsWorn(in Box box, Vector3 person) => box.Min.Y < person.Y + OverHead && Maths.Level(box.Center - person).Length() < Touched;
 
     /// <summary>Whether the way from the eye to a place, but for its last steps, leads through a box.</summary>
-    private static bool IsBetween(in Box box, Vector3 eye, Vector3 place)
+    private static bool IsBetween(in Box box, Vector3 eye, Vector3 place, float touched)
     {
         Vector3 way = place - eye;
-        float from = 0f, to = 1f - Touched / MathF.Max(Touched, way.Length());
+        float from = 0f, to = 1f - touched / MathF.Max(touched, way.Length());
         for (int axis = 0; axis < 3; axis++)
         {
             float step = MathF.Abs(way[axis]) < 1e-5f ? 1e-5f : way[axis], a = (box.Min[axis] - eye[axis]) / step, b = (box.Max[axis] - eye[axis]) / step;

@@ -31,10 +31,16 @@ public sealed class Veils
     /// <summary>What begins within so many metres of him is touched by him, and stays.</summary>
     private const float Touched = 0.5f;
 
+    /// <summary>The same for a wall from the ground to over his head: right behind it nothing of him is seen.</summary>
+    private const float TouchedWall = 0.15f;
+
     private const float ToHead = 0.65f;
 
     /// <summary>What covers so much ground, by the product of its half sides, is a car or a stall: no wall that has to stay bears it.</summary>
     private const float StandsFree = 1.2f;
+
+    /// <summary>Below a crown only what is so near its trunk belongs to it.</summary>
+    private const float TrunkWidth = 0.7f;
 
     /// <summary>Roofs are looked for by squares of so many metres.</summary>
     private const float RoofSquare = 8f;
@@ -77,18 +83,19 @@ public sealed class Veils
 
         for (int i = _posts.Count; i < _all.Count; i++)
         {
-            // A crown comes first, and then the trunk under it.
-            _posts.Add(i + 1 < _all.Count && _all[i + 1].Whole == _all[i].Whole ? PostOf(_all[i + 1])
-                : i > 0 && _all[i - 1].Whole == _all[i].Whole ? _posts[i - 1]
+            // A crown comes first, and then the trunk under it. A wall that goes with the roof over it has no trunk.
+            _posts.Add(i + 1 < _all.Count && HasTrunk(i + 1) ? PostOf(_all[i + 1])
+                : i > 0 && HasTrunk(i) ? _posts[i - 1]
                 : new Vector4(0f, 0f, float.MinValue, Maths.Level(_all[i].Whole.HalfSize) is var half && half.X * half.Z > StandsFree ? -1f : 1f));
         }
     }
 
+    private bool HasTrunk(int veil) => _all[veil].Whole == _all[veil - 1].Whole && MathF.Max(_all[veil].Hiding.HalfSize.X, _all[veil].Hiding.HalfSize.Z) < TrunkWidth;
+
     private static Vector4 PostOf(in (CollisionBox Whole, CollisionBox Hiding) thing)
     {
-        const float Wide = 0.7f;
         Vector3 foot = thing.Hiding.Center - thing.Whole.Center;
-        return new Vector4(foot.X, foot.Z, foot.Y + thing.Hiding.HalfSize.Y, Wide);
+        return new Vector4(foot.X, foot.Z, foot.Y + thing.Hiding.HalfSize.Y, TrunkWidth);
     }
 
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
@@ -271,7 +278,9 @@ public sealed class Veils
 
     private bool IsInTheWay(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        Vector3 way = person - eye, sight = way * MathF.Max(0f, 1f - Touched / MathF.Max(Touched, way.Length())), off = eye + sight * 0.5f - box.Center;
+        bool isWall = !IsIndoors && box.Center.Y - box.HalfSize.Y < person.Y - ToHead && box.Center.Y + box.HalfSize.Y > person.Y + ToHead;
+        float touched = isWall ? TouchedWall : Touched;
+        Vector3 way = person - eye, sight = way * MathF.Max(0f, 1f - touched / MathF.Max(touched, way.Length())), off = eye + sight * 0.5f - box.Center;
         if (off.Length() > sight.Length() * 0.5f + box.HalfSize.Length() + BesideLine + AtPerson + slack)
         {
             return false;

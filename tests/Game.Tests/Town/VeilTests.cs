@@ -93,6 +93,21 @@ public sealed class VeilTests
         Assert.InRange(post.W, 0.2f, 1f);
     }
 
+    /// <summary>Behind the back wall of a bus shelter he would be seen through a hole, and the wall has no trunk that keeps the rest of it.</summary>
+    [Fact]
+    public void A_wall_right_before_him_goes_from_end_to_end()
+    {
+        var veils = new Veils();
+        var shapes = new CollisionData();
+        var wall = new CollisionBox(new Vector3(1f, 1.25f, -0.4f), new Vector3(3f, 1.25f, 0.05f), 0f, GroundKind.Tiles);
+        var roof = new CollisionBox(new Vector3(1f, 2.6f, 0.6f), new Vector3(3.2f, 0.1f, 1.3f), 0f, GroundKind.Tiles);
+        shapes.Boxes.AddRange([wall, wall, wall, roof]);
+        veils.Add(shapes);
+        veils.Update(s_eye, s_person, 1f);
+        Assert.NotEqual(0, veils.Count);
+        Assert.Equal(float.MinValue, veils.Boxes[3].Z);
+    }
+
     /// <summary>The player walks past them all the time: only what is narrow may go for that, and only between the lens and him.</summary>
     [Theory]
     [InlineData(1.4f, -2.5f, 0.1f, true)]
