@@ -56,7 +56,7 @@ public sealed partial class TalkStage
     private const float Profile = 0.6f;
 
     /// <summary>So far behind the last face the street grows soft: it mustn't shout over him.</summary>
-    private const float BehindHeads = 0.45f;
+    private const float BehindHeads = 0.45f, CloseBehind = 1.4f;
 
     private readonly List<StageActor> _shown = [];
 
@@ -588,8 +588,18 @@ public sealed partial class TalkStage
         }
     }
 
-    /// <summary>Whoever speaks is never out of focus, however hands, lens and people move meanwhile.</summary>
-    private void Focus() => _camera.SoftBeyond = Picture == "back" ? 0f : Farthest() + BehindHeads;
+    /// <summary>Whoever speaks is never out of focus, however hands, lens and people move meanwhile; nor is whoever stands close behind.</summary>
+    private void Focus()
+    {
+        float farthest = Farthest(), last = farthest;
+        foreach (StageActor actor in _actors)
+        {
+            float away = actor.IsDestroyed ? 0f : _camera.Transform.PointToLocal(actor.Eyes).Z;
+            last = away < farthest + CloseBehind ? MathF.Max(last, away) : last;
+        }
+
+        _camera.SoftBeyond = Picture == "back" ? 0f : last + BehindHeads;
+    }
 
     /// <summary>Whoever of several sits down or gets up while he is shown stays in the picture as a whole.</summary>
     private void KeepWhole()
