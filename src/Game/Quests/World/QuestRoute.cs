@@ -33,9 +33,13 @@ public sealed class QuestRoute
             (chunk.name, Enum.Parse<SpawnArea>(chunk.area), new Box(chunk.min + border, chunk.max - border)))]);
     }
 
+    /// <summary>Where the last way that was asked for ends.</summary>
+    public QuestPlaces.Spot? Goal { get; private set; }
+
     /// <summary>Where to go next on the way to a spot of another or of this scene.</summary>
     public bool TryLead(QuestPlaces.Spot goal, out Vector3 next)
     {
+        Goal = goal;
         next = goal.Position;
         return IsWalkable(goal.Position) || (AreaOf(goal.Scene) is { } area && TryLead(area, out next));
     }

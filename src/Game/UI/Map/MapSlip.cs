@@ -12,6 +12,7 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
@@ -62,6 +63,7 @@ public sealed class MapSlip : Component
     [Inject] private GangHangoutManager _hangouts = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
+    [Inject] private QuestRoute _route = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<Button> _heard = [];
@@ -129,15 +131,18 @@ public sealed class MapSlip : Component
     {
         TownPlaces.Ground? sought = World.Find<GangMarks>()?.Sought;
         Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
-        if (!_map.IsOfRoom && !_town.IsInTown(own) && _town.Places.doors.Find(door => door.scene == _game.CurrentScene?.sceneName) is { } door)
+        if (!_map.IsOfRoom && !_town.IsInTown(own))
         {
-            // From a room one looks at the town from its door.
-            own = door.place;
+            // In a room the kite shows the door. The town's map opens where his quest goes on, else at that door.
+            QuestPlaces.Spot? goal = _waypoint.ActivePosition == null ? null : _route.Goal;
+            own = goal is { } spot && _town.IsInTown(spot.Position) ? spot.Position : DoorTo(goal?.Scene) ?? DoorTo(_game.CurrentScene?.sceneName) ?? own;
         }
 
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
             .OrderBy(sign => sought == null || sign.Object.Get<GangMark>()?.Ground != sought).ThenBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
     }
+
+    private Vector3? DoorTo(string? scene) => _town.Places.doors.Find(door => door.scene == scene)?.place;
 
     private void ShowOnPaper()
     {
