@@ -143,6 +143,9 @@ internal sealed class GamePicture : IDisposable
 
     public int Triangles => _world?.Triangles ?? 0;
 
+    /// <summary>Whether the last picture was one of a fight.</summary>
+    public bool IsInFight => _fight.Share > 0f;
+
     /// <summary>Whether the last picture was the first one of its place.</summary>
     public bool HasArrived { get; private set; }
 

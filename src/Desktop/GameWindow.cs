@@ -210,7 +210,7 @@ public sealed class GameWindow : IDisposable
             _picture.DrawViews(width, height);
             _picture.Expect(width, height);
             _pace?.Measure(this);
-            _leftovers.ClearBesideGame();
+            _leftovers.ClearBesideGame(isFighting: false);
         }
         else
         {
@@ -230,7 +230,7 @@ public sealed class GameWindow : IDisposable
             }
             else
             {
-                _leftovers.ClearBesideGame();
+                _leftovers.ClearBesideGame(_picture.IsInFight);
             }
         }
 

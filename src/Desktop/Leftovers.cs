@@ -17,6 +17,9 @@ internal sealed unsafe class Leftovers
 {
     private const long Enough = 48L << 20, Few = 12L << 20;
 
+    /// <summary>Even to begin holds up a picture for 20 ms. In a fight one sees that, so it waits for its end, unless that takes very long.</summary>
+    private const long EnoughInFight = 256L << 20;
+
     /// <summary>What is new is sorted in small portions: all of it at once would cost a picture.</summary>
     private const long Portion = 8L << 20;
 
@@ -40,7 +43,7 @@ internal sealed unsafe class Leftovers
     /// <summary>Whether nobody minds some milliseconds more: behind a loading screen, and until the first place shows.</summary>
     public static bool IsCovered { private get => s_isStarting || field; set; }
 
-    private bool IsDue => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > Enough;
+    private bool IsDue(long enough) => Stopwatch.GetElapsedTime(_clearedAt).TotalSeconds > RestSeconds && GC.GetTotalAllocatedBytes() - _allocated > enough;
 
     /// <summary>
     /// Keeps large meshes and pictures from leaving holes that nothing else fills, and what every picture needs for a moment
@@ -126,7 +129,7 @@ internal sealed unsafe class Leftovers
     }
 
     /// <summary>For every other picture, of the world or of a menu: holds up nobody, and gives back less.</summary>
-    public void ClearBesideGame()
+    public void ClearBesideGame(bool isFighting)
     {
         if (GC.GetTotalAllocatedBytes() - _young > Portion)
         {
@@ -136,7 +139,7 @@ internal sealed unsafe class Leftovers
             Effort.End(begun, "collecting what is new");
             _young = GC.GetTotalAllocatedBytes();
         }
-        else if (IsDue)
+        else if (IsDue(isFighting ? EnoughInFight : Enough))
         {
             long begun = Effort.Begin();
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false, compacting: false);
