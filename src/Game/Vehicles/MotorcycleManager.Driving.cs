@@ -28,7 +28,7 @@ public sealed partial class MotorcycleManager
     /// <summary>How far the wheel turns by itself, from −1 to 1.</summary>
     private float KeepToStreet(Transform place)
     {
-        if (_settings.RidingHelp != RidingHelp.Full || _currentSpeed < StillSpeed || !FindStreet(place.Position, place.Forward, Along, 1f, out Spot spot))
+        if (_settings.RidingHelp != RidingHelp.Full || _currentSpeed < StillSpeed || !FindStreet(place.Position, place.Forward, Along, 1f, isForCars: true, out Spot spot))
         {
             return 0f;
         }
@@ -49,7 +49,7 @@ public sealed partial class MotorcycleManager
         }
 
         _stuckFor += time;
-        if (_stuckFor < StuckSeconds || !FindStreet(place.Position, place.Forward, 0f, StreetWithin, out Spot spot))
+        if (_stuckFor < StuckSeconds || !FindStreet(place.Position, place.Forward, 0f, StreetWithin, isForCars: true, out Spot spot))
         {
             return;
         }
@@ -66,21 +66,23 @@ public sealed partial class MotorcycleManager
         }
     }
 
-    /// <summary>The nearest street for cars that goes the same way, within its own width and some metres beside it.</summary>
-    private bool FindStreet(Vector3 place, Vector3 heading, float leastAlong, float beside, out Spot spot)
+    /// <summary>The nearest street that goes the same way.</summary>
+    /// <param name="leastAlong">The cosine from which on it does.</param>
+    /// <param name="beside">So many metres he may be beside it.</param>
+    private bool FindStreet(Vector3 place, Vector3 heading, float leastAlong, float beside, bool isForCars, out Spot spot)
     {
         spot = default;
         float least = float.PositiveInfinity;
         heading = Maths.Normalize(Maths.Level(heading));
         foreach (TownPlaces.Street street in _town.Places.streets)
         {
-            for (int i = 1; street.drive && i < street.points.Length; i++)
+            for (int i = 1; (street.drive || !isForCars) && i < street.points.Length; i++)
             {
                 Vector3 from = street.points[i - 1], along = street.points[i] - from;
                 float passed = Math.Clamp(Vector3.Dot(Maths.Level(place - from), Maths.Level(along)) / MathF.Max(Maths.Level(along).LengthSquared(), 0.01f), 0f, 1f);
                 Vector3 nearest = from + along * passed, way = Maths.Normalize(Maths.Level(along));
-                float far = Maths.Level(place - nearest).Length(), same = Vector3.Dot(way, heading);
-                if (far < MathF.Min(least, street.width * 0.5f + beside) && MathF.Abs(same) >= leastAlong)
+                float far = Maths.Level(place - nearest).Length() - street.width * 0.5f, same = Vector3.Dot(way, heading);
+                if (far < MathF.Min(least, beside) && MathF.Abs(same) >= leastAlong)
                 {
                     least = far;
                     spot = new Spot(street, i, nearest, way * (same < 0f ? -1f : 1f), same < 0f ? -1 : 1);

@@ -69,22 +69,8 @@ public sealed partial class MotorcycleManager
     /// <summary>The way the street goes there, as the player looks: whoever gives gas rides on.</summary>
     private float AlongStreet(Vector3 place)
     {
-        Vector3 looks = Maths.Level(Host.Cameras.Main?.View.Forward ?? _playerRegistry.PlayerTransform!.Forward), along = looks;
-        float least = float.PositiveInfinity;
-        foreach (TownPlaces.Street street in _town.Places.streets)
-        {
-            for (int i = 1; i < street.points.Length; i++)
-            {
-                Vector3 from = Maths.Level(street.points[i - 1]), way = Maths.Level(street.points[i]) - from, to = Maths.Level(place) - from;
-                float far = Vector3.Distance(to, way * Math.Clamp(Vector3.Dot(to, way) / MathF.Max(way.LengthSquared(), 0.01f), 0f, 1f)) - street.width * 0.5f;
-                if (far < MathF.Min(least, BesideStreet))
-                {
-                    (least, along) = (far, way);
-                }
-            }
-        }
-
-        return Maths.Yaw(Vector3.Dot(along, looks) < 0f ? -along : along);
+        Vector3 looks = Maths.Level(Host.Cameras.Main?.View.Forward ?? _playerRegistry.PlayerTransform!.Forward);
+        return Maths.Yaw(FindStreet(place, looks, 0f, BesideStreet, isForCars: false, out Spot spot) ? spot.Way : looks);
     }
 
     private bool IsBeforeDoor(Vector3 place)
