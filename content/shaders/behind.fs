@@ -11,8 +11,7 @@ out vec4 color;
 
 float behind(vec2 at)
 {
-    // A face that is half sharp and half soft looks like a ghost's: the way between is short.
-    return smoothstep(0.0, 0.4, smoothstep(soft.x, soft.y, lens.y / (texture(depth, at).r * 2.0 - 1.0 - lens.x)));
+    return smoothstep(soft.x, soft.y, lens.y / (texture(depth, at).r * 2.0 - 1.0 - lens.x));
 }
 
 #ifdef TAKE

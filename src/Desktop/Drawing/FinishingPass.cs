@@ -9,8 +9,11 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 {
     private const int SourceAlpha = 0x0302, OneMinusSourceAlpha = 0x0303, One = 1, Add = 0x8006, Less = 0x800B;
 
-    /// <summary>Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose it is.</summary>
-    private const float SoftTimes = 1.3f, SoftMore = 0.5f, SoftMoreInRoom = 2.4f;
+    /// <summary>
+    /// Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose
+    /// it is. The way between is short, since a face that is half sharp and half soft looks like a ghost's.
+    /// </summary>
+    private const float SoftTimes = 1.13f, SoftMore = 0.22f, SoftMoreInRoom = 1.04f;
 
     /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
     private const float Sharpness = 2.8f;

@@ -56,7 +56,10 @@ public sealed partial class TalkStage
     private const float Profile = 0.6f;
 
     /// <summary>So far behind the last face the street grows soft: it mustn't shout over him.</summary>
-    private const float BehindHeads = 0.45f, CloseBehind = 1.4f;
+    private const float BehindHeads = 0.45f;
+
+    /// <summary>Whoever takes part and stands no farther than this behind the last face is as sharp.</summary>
+    private const float CloseBehind = 1.4f;
 
     private readonly List<StageActor> _shown = [];
 
