@@ -36,8 +36,8 @@ public sealed class CallsUI : Component
     /// <summary>In a fight keys are listed along the lower edge: long lines would run under them.</summary>
     private const float OverKeys = 38f;
 
-    /// <summary>A hint about keys stands above those.</summary>
-    private const float OverHint = 50f;
+    /// <summary>A hint about keys stands above those, and a line so far above the hint.</summary>
+    private const float OverHint = 8f;
 
     public Group? panel;
     public Label? text;
@@ -196,8 +196,9 @@ public sealed class CallsUI : Component
         if (panel?.Transform is Rectangle place && goal > 0f)
         {
             _lowest ??= place.Offset.Y;
-            bool hasHint = (_hints = _hints.IsAlive() ? _hints : World.Find<LessonsUI>()) is { Shown.Length: > 0 };
-            place.Offset = place.Offset with { Y = _lowest.Value + (_fights.IsCombatModeEnabled || hasHint ? OverKeys : 0f) + (hasHint ? OverHint : 0f) };
+            _hints = _hints.IsAlive() ? _hints : World.Find<LessonsUI>();
+            float above = _hints is { Shown.Length: > 0, panel.Transform: Rectangle hint } ? hint.Offset.Y + hint.Height + OverHint : 0f;
+            place.Offset = place.Offset with { Y = MathF.Max(above, _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f)) };
         }
 
         PointTo(goal > 0f ? _sought : null);

@@ -75,7 +75,7 @@ public sealed class InteractionMarker : Component
 
         _fights.OnCombatEnabled += Hide;
         _fights.OnCombatDisabled += Show;
-        if (_fights.IsCombatModeEnabled)
+        if (_fights.IsCombatModeEnabled || _notices.Running != null)
         {
             Hide();
         }

@@ -1,3 +1,5 @@
+using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Localisation;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
@@ -9,11 +11,37 @@ public static class PlaceNames
 {
     public const string Table = "Scene Name";
 
+    /// <summary>So far beside the road is still its pavement, so much nearer another street has to be to count, and so far a square reaches beyond its rim.</summary>
+    private const float Pavement = 3.5f, Nearer = 2f, Edge = 5f;
+
     /// <summary>The name of a room, or of a part of the town.</summary>
     public static string Of(string scene, Texts texts) => texts.Get(scene, Table, fallback: scene);
 
     /// <summary>Whether a door leads back into the streets.</summary>
     public static bool LeadsOut(TownPlaces.Door door, TownPlaces town) => town.chunks.Exists(part => part.name == door.scene && !part.apart);
+
+    /// <summary>The street or square there; nothing between them.</summary>
+    /// <param name="walked">The street on which somebody has been, and is now.</param>
+    public static string? StreetAt(Vector3 place, TownPlaces town, ref TownPlaces.Street? walked)
+    {
+        TownPlaces.Street? nearest = null;
+        float least = float.MaxValue;
+        foreach (TownPlaces.Street street in town.streets)
+        {
+            for (int i = 1; i < street.points.Length && street.title.Length > 0; i++)
+            {
+                Vector3 from = Maths.Level(place - street.points[i - 1]), way = Maths.Level(street.points[i] - street.points[i - 1]);
+                float along = Maths.Clamp01(Vector3.Dot(from, way) / MathF.Max(0.01f, way.LengthSquared()));
+                float away = (from - way * along).Length() - street.width / 2f - (street == walked ? Nearer : 0f);
+                (nearest, least) = away < least ? (street, away) : (nearest, least);
+            }
+        }
+
+        walked = least < Pavement ? nearest : null;
+        return walked?.title ?? town.arenas.Find(IsOn)?.title;
+
+        bool IsOn(TownPlaces.Arena ground) => MathF.Abs(place.X - ground.middle.X) < ground.width / 2f + Edge && MathF.Abs(place.Z - ground.middle.Z) < ground.depth / 2f + Edge;
+    }
 
     /// <summary>Where a quest goes on; nothing where that is with somebody who has his own hours.</summary>
     public static string? Of(RuntimeQuest quest, TimeOfDay now, TownPlaces town, Texts texts)

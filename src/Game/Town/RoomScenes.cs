@@ -113,7 +113,9 @@ public sealed class RoomScenes(Host host, TownScenes town) : ISceneSource
         teleport.AddMarker(DoorHeight * 0.5f);
         if (chunk is { apart: false } && street != null)
         {
-            teleport.physicalDestinationSceneName = teleport.objName = street.chunk;
+            TownPlaces.Street? outside = null;
+            teleport.physicalDestinationSceneName = street.chunk;
+            teleport.objName = PlaceNames.StreetAt(town.Places.spawns.Find(spawn => spawn.name == street.outside)?.position ?? street.arrival, town.Places, ref outside) ?? street.chunk;
         }
     }
 }

@@ -11,8 +11,10 @@ namespace Corvane.Game.Tests.Minigames;
 public sealed class ExamTests
 {
     /// <summary>The quest saves when it is done: whoever loses the game then has his pay, too.</summary>
-    [Fact]
-    public void A_paper_and_the_quest_that_asked_for_it_are_one_save()
+    [Theory]
+    [InlineData(0, ExamGrade.SS)]
+    [InlineData(1, ExamGrade.S)]
+    public void A_paper_and_the_quest_that_asked_for_it_are_one_save(int wrong, ExamGrade grade)
     {
         using OpenGame game = new OpenGame().InTheStreet();
         QuestManager quests = game.Service<QuestManager>();
@@ -26,13 +28,17 @@ public sealed class ExamTests
         {
             if (exam.answerButtons[0].Interactable)
             {
-                exam.Answer(ExamQuestion.Read(game.Service<Talks>(), "M03").First(question => question.Question.Texts[0].Text == exam.questionText!.Text).Right);
+                ExamQuestion asked = ExamQuestion.Read(game.Service<Talks>(), "M03").First(question => question.Question.Texts[0].Text == exam.questionText!.Text);
+                bool errs = wrong > 0 && !asked.IsOpen;
+                wrong -= errs ? 1 : 0;
+                exam.Answer(errs ? (asked.Right + 1) % asked.Answers.Length : asked.Right);
             }
 
             return exam.resultPanel!.ActiveSelf;
         });
-        Assert.True(quests.IsQuestCompleted("M03"));
+        Assert.Equal((true, grade), (quests.IsQuestCompleted("M03"), exam.FinalGrade));
         game.Frame();
-        Assert.Equal((exam.rewardSS.gold, exam.rewardSS.gold), (game.Service<MoneyManager>().Gold, game.Service<SaveSystemManager>().GetSaveData()!.Profile!.playerMoney));
+        int pay = (grade == ExamGrade.SS ? exam.rewardSS : exam.rewardS).gold;
+        Assert.Equal((pay, pay), (game.Service<MoneyManager>().Gold, game.Service<SaveSystemManager>().GetSaveData()!.Profile!.playerMoney));
     }
 }

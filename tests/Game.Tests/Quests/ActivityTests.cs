@@ -322,9 +322,10 @@ public sealed partial class ActivityTests : IDisposable
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void A_trolley_goes_straight_only_for_whoever_steers(bool steers)
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    [InlineData(false, false)]
+    public void A_trolley_goes_straight_only_for_whoever_steers_with_keys_or_mouse(bool hasKeys, bool hasMouse)
     {
         Trolley trolley = Place("quests/world/trolley", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "wheel18" }, 1f).Get<Trolley>()!;
         Use();
@@ -332,11 +333,13 @@ public sealed partial class ActivityTests : IDisposable
         Host.Devices.Set(Key.W, true);
         for (double end = Host.Time.Now + 14.0; Host.Time.Now < end && !Step.isCompleted; _field.Frame())
         {
-            Host.Devices.Set(Key.D, steers && trolley.Target is { } goal && Maths.DeltaAngle(trolley.Transform.Yaw, Maths.Yaw(goal.Position - trolley.Transform.Position)) > 2f);
+            bool steers = trolley.Target is { } goal && Maths.DeltaAngle(trolley.Transform.Yaw, Maths.Yaw(goal.Position - trolley.Transform.Position)) > 2f;
+            Host.Devices.Set(Key.D, hasKeys && steers);
+            Host.Devices.MoveMouse(new Vector2(hasMouse && steers ? 8f : 0f, 0f));
         }
 
-        Assert.Equal(steers, Step.isCompleted);
-        if (!steers)
+        Assert.Equal(hasKeys || hasMouse, Step.isCompleted);
+        if (!Step.isCompleted)
         {
             // He lets go of it for his fists, or because he has had enough.
             Use();

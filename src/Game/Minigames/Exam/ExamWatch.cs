@@ -22,6 +22,9 @@ public sealed class ExamWatch : Graphic
 
     public float Seconds { get; set; }
 
+    /// <summary>So many answers on the same paper were wrong, and each has cost a mark.</summary>
+    public int Misses { get; set; }
+
     protected override void Draw(Painter painter)
     {
         Area area = Rectangle.Area;
@@ -38,7 +41,7 @@ public sealed class ExamWatch : Graphic
             painter.Ring(middle, radius - 16f, 14f, left / Round, (to - left) / Round - 0.006f, color);
         }
 
-        ExamGrade mark = SchoolExamController.CalculateGrade(true, Seconds);
+        ExamGrade mark = SchoolExamController.CalculateGrade(1, 1 + Misses, Seconds);
         _mark.Set(Interface!.Fonts, null, s_names[(int)mark], new TextSettings(TextFace.Lettering, 46f, 56f, IsPlain: true));
         _mark.Arrange(_mark.NaturalWidth, 56f);
         Color ink = mark == ExamGrade.C ? Palette.Worse : s_parts[(int)mark].Color;

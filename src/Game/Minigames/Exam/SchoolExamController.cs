@@ -83,7 +83,7 @@ public sealed class SchoolExamController : Component
     [Inject] private AdsManager _ads = null!;
 
     private ExamQuestion[] _paper = [];
-    private int _number, _rights;
+    private int _number, _rights, _timed;
     private double _started, _thought, _marked;
     private bool _isTimerRunning;
     private bool _isQuests, _isPaid;
@@ -122,7 +122,7 @@ public sealed class SchoolExamController : Component
 
     public void StartExam(params ExamQuestion[] paper)
     {
-        (_paper, _number, _rights, _thought, _marked) = (paper, 0, 0, 0.0, 0.0);
+        (_paper, _number, _rights, _timed, _thought, _marked) = (paper, 0, 0, 0, 0.0, 0.0);
         examPanel?.SetActive(true);
         resultPanel?.SetActive(false);
         Ask();
@@ -132,6 +132,7 @@ public sealed class SchoolExamController : Component
     {
         _audio.PlaySFX(paperSfx);
         watch?.Seconds = 0f;
+        watch?.Misses = _number - _rights;
         WriteInk("");
         _isTimerRunning = false;
         WriteQuestion();
@@ -151,9 +152,14 @@ public sealed class SchoolExamController : Component
         _thought += seconds;
         bool isCorrect = question.Answers[index].IsRight;
 
-        // Nobody is hurried over what he thinks, and a wrong answer is no better for being quick.
-        _marked += !isCorrect ? LongestThought : question.IsOpen ? 0.0 : seconds;
         _rights += isCorrect ? 1 : 0;
+        if (isCorrect && !question.IsOpen)
+        {
+            // Nobody is hurried over what he thinks, and a wrong answer costs its mark however quick it was.
+            _timed++;
+            _marked += seconds;
+        }
+
         for (int i = 0; i < question.Answers.Length; i++)
         {
             // What is written on a paper can be read on it afterwards.
@@ -265,7 +271,7 @@ public sealed class SchoolExamController : Component
         }
 
         AnswerTime = _thought / _paper.Length;
-        FinalGrade = CalculateGrade(_rights, _paper.Length, _marked / Math.Max(1, _paper.Count(static question => !question.IsOpen)));
+        FinalGrade = CalculateGrade(_rights, _paper.Length, _marked / Math.Max(1, _timed));
         _audio.PlayMusic(_game.CurrentScene?.sceneBGM);
         examPanel?.SetActive(false);
         resultPanel?.SetActive(true);

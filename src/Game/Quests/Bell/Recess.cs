@@ -36,6 +36,9 @@ public sealed partial class Recess : StepPart
     private const float Runs = 0.8f;
     private const double RanLately = 0.3;
 
+    /// <summary>Each one is caught by himself, so that one sees whom, also among many.</summary>
+    private const double BetweenCatches = 1.5;
+
     /// <summary>Where the doors are along the front, how far before it their wall stands, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
     public float wallDepth;
@@ -65,7 +68,7 @@ public sealed partial class Recess : StepPart
     private readonly List<SceneObject> _doors = [];
     private Runner? _next;
     private bool _hasBegun, _isOver, _hasCaught;
-    private double _played, _ranAt = double.NegativeInfinity;
+    private double _played, _ranAt = double.NegativeInfinity, _caughtAt = double.NegativeInfinity;
     private Vector3 _stood;
 
     /// <summary>Passers-by who have been caught, too: nobody in the yard is left out.</summary>
@@ -150,6 +153,8 @@ public sealed partial class Recess : StepPart
         }
     }
 
+    private bool MayCatch => Time.Now - _caughtAt > BetweenCatches;
+
     private bool IsWalkingIn(PlayerManager player)
     {
         Vector3 way = player.Transform.Position - Transform.Position;
@@ -172,7 +177,7 @@ public sealed partial class Recess : StepPart
         _ranAt = Maths.Level(player.Position - _stood).Length() > Runs * Time.FrameTime ? Time.Now : _ranAt;
         _stood = player.Position;
         bool catches = _played > HeadStart && Time.Now - _ranAt < RanLately;
-        if (catches && _passersBy?.NearestTo(player.Position, Touch) is { } passer && _caughtInPassing.Add(passer))
+        if (catches && MayCatch && _passersBy?.NearestTo(player.Position, Touch) is { } passer && _caughtInPassing.Add(passer))
         {
             CountCatch(passer.Transform.Position);
         }
@@ -187,7 +192,7 @@ public sealed partial class Recess : StepPart
                 continue;
             }
 
-            if (away < Touch && catches)
+            if (away < Touch && catches && MayCatch)
             {
                 Catch(runner);
                 continue;
@@ -241,6 +246,7 @@ public sealed partial class Recess : StepPart
 
     private void CountCatch(Vector3 place)
     {
+        _caughtAt = Time.Now;
         _audio.PlaySFXAtPosition(caught, place);
         SayInstead("caught");
         Step.Count();

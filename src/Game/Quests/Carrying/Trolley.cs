@@ -11,7 +11,7 @@ namespace Corvane.Game.Quests.Carrying;
 
 /// <summary>
 /// Something on wheels that the player pushes straight ahead, so many metres. The interact key takes hold of it and lets it go, forward
-/// pushes, sideways steers, and one wheel pulls to the left all the way. Where it is wanted it stops by itself. Calls: when=one, two and
+/// pushes, sideways and a look to the side steer, and one wheel pulls to the left all the way. Where it is wanted it stops by itself. Calls: when=one, two and
 /// so on as the way goes by, and stands for whoever thinks too long.
 /// </summary>
 public sealed class Trolley : StepPart
@@ -19,8 +19,11 @@ public sealed class Trolley : StepPart
     /// <summary>Metres a second forward and back, and how quickly it gets there.</summary>
     private const float PushSpeed = 2.1f, PullSpeed = 0.9f, PushAcceleration = 3f;
 
-    /// <summary>Degrees a second that a hand steers and that the wheel pulls; degrees for each count of a mouse.</summary>
-    private const float SteersDegrees = 62f, DriftsDegrees = 9f, DegreesForMouse = 0.35f;
+    /// <summary>Degrees a second that a hand steers and that the wheel pulls, and how quickly it comes round to where the player looks.</summary>
+    private const float SteersDegrees = 62f, DriftsDegrees = 9f, FollowsDegrees = 160f;
+
+    /// <summary>Whoever has steered it by so many degrees knows how.</summary>
+    private const float LearntDegrees = 25f;
 
     /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
     private const float StraysDegrees = 30f, TurnsBackDegrees = 70f;
@@ -31,7 +34,7 @@ public sealed class Trolley : StepPart
     private const float ThereWithinMetres = 1.6f;
 
     /// <summary>Whoever has pushed it past the place has brought it there, so far to either side.</summary>
-    private const float PastWithinMetres = 2.6f;
+    private const float PastWithinMetres = 5f;
 
     /// <summary>Where the hands hold it: so high, so far apart and ahead.</summary>
     private const float HandleHeight = 1.03f, HandleAside = 0.24f, HandleAhead = 0.39f;
@@ -59,7 +62,7 @@ public sealed class Trolley : StepPart
     private PlayerManager? _pusher;
     private Transform _goal = null!;
     private Vector3 _home;
-    private float _speed, _rolled;
+    private float _speed, _rolled, _looksAside, _steered;
     private double _stoodSince;
     private int _told;
     private bool _isThere;
@@ -148,7 +151,8 @@ public sealed class Trolley : StepPart
     private void TakeHold(PlayerManager player)
     {
         _pusher = player;
-        (_speed, _stoodSince) = (0f, Time.Now);
+        (_speed, _looksAside, _stoodSince) = (0f, 0f, Time.Now);
+        Explain(_steered < LearntDegrees);
         HoldPlayer(player);
         player.Get<CharacterBody>()!.Enabled = false;
         player.Transform.Place(Transform.Position, Transform.Rotation);
@@ -167,6 +171,7 @@ public sealed class Trolley : StepPart
         }
 
         _pusher = null;
+        Explain(false);
         LookAway();
         FreePlayer();
         if (player.IsAlive())
@@ -184,10 +189,14 @@ public sealed class Trolley : StepPart
         _speed = Maths.MoveToward(_speed, wanted, PushAcceleration * Time.FrameTime);
         float rolls = MathF.Abs(_speed) / PushSpeed;
         float off = Maths.DeltaAngle(player.Transform.Yaw, Maths.Yaw(Maths.Level(_goal.Position - Transform.Position)));
-        float turn = (input.move.X * SteersDegrees - DriftsDegrees * rolls * Maths.Clamp01(1f - off / StraysDegrees)) * MathF.Max(SteeringAtRest, rolls) * Time.FrameTime + (input.IsMouse ? input.look.X * DegreesForMouse : input.look.X * DegreesForMouse * Time.FrameTime);
-        if (rolls > 0.01f || input.move.X != 0f)
+        _looksAside += input.look.X * (input.IsMouse ? 1f : Time.FrameTime);
+        float follows = Math.Clamp(_looksAside, -FollowsDegrees * Time.FrameTime, FollowsDegrees * Time.FrameTime);
+        _looksAside -= follows;
+        float share = MathF.Max(SteeringAtRest, rolls) * Time.FrameTime, steers = input.move.X * SteersDegrees * share + follows;
+        player.Transform.Yaw += steers - DriftsDegrees * rolls * Maths.Clamp01(1f - off / StraysDegrees) * share;
+        if (_steered < LearntDegrees && (_steered += MathF.Abs(steers)) >= LearntDegrees)
         {
-            player.Transform.Yaw += turn;
+            Explain(false);
         }
 
         Vector3 from = player.Transform.Position;
@@ -208,6 +217,8 @@ public sealed class Trolley : StepPart
             _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
         }
     }
+
+    private void Explain(bool isNew) => World.Find<LessonsUI>()?.Insist(isNew ? "push" : "");
 
     private void Film() => LookFrom(Transform.PointToWorld(s_eye), Transform.PointToWorld(s_target), 54f, 0.5f);
 

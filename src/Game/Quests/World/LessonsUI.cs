@@ -32,7 +32,7 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
-    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "fall", "quiet", "still", "seen", "heard", "dip"];
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "fall", "quiet", "still", "seen", "heard", "dip", "push"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
     public Group? panel;

@@ -100,6 +100,9 @@ public partial class QuestThing
         float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared() + (thing.Step.QuestId == _waypoint.ActiveStep.QuestId ? 0f : Elsewhere);
     }
 
+    /// <summary>A table asks for nothing: it is there for whoever has something to put on it.</summary>
+    private bool IsOfUse => Spawn is not { wants.Length: > 0, person.Length: 0, talk.Length: 0 } || _hands.Has(Step.QuestId, Spawn.wants);
+
     private void OfferInHand(bool isOffered)
     {
         if (!isOffered)

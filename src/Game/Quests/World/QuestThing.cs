@@ -162,7 +162,7 @@ public partial class QuestThing : Interactable, IQuestThing
     }
 
     /// <summary>Who has come early waits for his step, and nobody reads a notice with his hands full, or behind his back.</summary>
-    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsBeforePlayer)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && base.IsOpen();
+    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsBeforePlayer)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && IsOfUse && base.IsOpen();
 
     protected override bool Act()
     {

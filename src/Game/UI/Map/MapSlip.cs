@@ -207,8 +207,14 @@ public sealed class MapSlip : Component
         PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
         if (goButton != null)
         {
-            goButton.Object.SetActive(location != null || (gang != null && IsOutside));
-            goButton.LockReason = location != null && !IsKnown(location) ? Host.Texts.Get("PHONE_MAP_LOCKED") : null;
+            string? why = location != null ? IsKnown(location) ? null : "PHONE_MAP_LOCKED"
+                : sign is { Icon: QuestSign } ? LeftTo(sign.Transform.Position) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
+            goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
+            goButton.LockReason = why == null ? null : Host.Texts.Get(why);
+            if (goButton.GetBelow<Label>() is { } goText)
+            {
+                (goText.Text, goText.Action) = goButton.IsLocked ? ($"<color=#F0B429>{goButton.LockReason}</color>", "") : (Host.Texts.Get("MAP_GO"), "Submit");
+            }
         }
     }
 
@@ -284,11 +290,13 @@ public sealed class MapSlip : Component
     /// <summary>Whoever is hardly any nearer afterwards has only lost his way.</summary>
     private PhoneMapLocation? NearestTo(Vector3 goal)
     {
-        float left = _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
+        float left = LeftTo(goal);
         return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(AwayFrom);
 
         float AwayFrom(PhoneMapLocation location) => ArrivalOf(location) is { } arrival ? Vector3.Distance(arrival.position, goal) : float.PositiveInfinity;
     }
+
+    private float LeftTo(Vector3 goal) => _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
 
     private bool IsKnown(PhoneMapLocation location) => location.requiredQuestId.Length == 0 || _quests.IsQuestCompleted(location.requiredQuestId);
 
