@@ -2,6 +2,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Play;
