@@ -62,7 +62,7 @@ public sealed class BrokenPlacesTests
         Assert.True(doors.Count >= 10);
         Assert.All(points, point => Assert.DoesNotContain(doors, door => (!door.needsLook || System.Numerics.Vector3.Dot(point.Transform.Forward, door.Transform.Forward) > -0.5f)
             && door.Get<Engine.Physics.BoxCollider>()!.Bounds.Grown(0.2f).Contains(point.Transform.Position + System.Numerics.Vector3.UnitY)));
-        Assert.Contains(doors, static door => door.Object.Scene.Name == "Minimarket" && door.objName == "Jalan Merdeka Timur");
+        Assert.Contains(doors, static door => door.Object.Scene.Name == "Corvane_HQ" && door.objName == "Gang Pompa");
         Assert.All(doors, door =>
         {
             SpawnPosition wanted = door.targetScene!.spawnPos[door.targetSpawnIndex];

@@ -34,7 +34,7 @@ public sealed class Trolley : StepPart
     private const float ThereWithinMetres = 1.6f;
 
     /// <summary>Whoever has pushed it past the place has brought it there, so far to either side.</summary>
-    private const float PastWithinMetres = 5f;
+    private const float PastWithinMetres = 2.6f;
 
     /// <summary>Where the hands hold it: so high, so far apart and ahead.</summary>
     private const float HandleHeight = 1.03f, HandleAside = 0.24f, HandleAhead = 0.39f;
