@@ -7,6 +7,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Quests.Climbing;
 
@@ -17,6 +18,9 @@ namespace Corvane.Game.Quests.Climbing;
 public sealed class LooksDown : StepPart
 {
     private const float BeginsWithinMetres = 8f;
+
+    /// <summary>So far round it nobody strolls past with his eyes on the ground: only one looks elsewhere.</summary>
+    private const float AllLookWithinMetres = 32f;
 
     /// <summary>In degrees: how much is in the picture, and how far down he looks.</summary>
     private const float LensDegrees = 48f, LowerDegrees = 42f, SteepestDegrees = 75f, ShallowestDegrees = 26f;
@@ -128,6 +132,12 @@ public sealed class LooksDown : StepPart
         HoldPlayer(player, PlayerFreedom.Walk);
         player.OnlyLooks = true;
         player.model?.SetActive(false);
+        if (World.Find<FigurantPool>() is { } passersBy)
+        {
+            passersBy.Close(Transform.Position, AllLookWithinMetres);
+            passersBy.DespawnAll();
+        }
+
         Look(player);
         Say("look");
     }
@@ -150,6 +160,7 @@ public sealed class LooksDown : StepPart
         {
             _looker.OnlyLooks = false;
             _looker.model?.SetActive(true);
+            World.Find<FigurantPool>()?.OpenAll();
         }
 
         FreePlayer();

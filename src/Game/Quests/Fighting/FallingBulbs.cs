@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
@@ -18,6 +19,8 @@ public sealed class FallingBulbs : StepPart
 {
     private const float FallHeight = 4.4f, HandHeight = 1.2f, BesideMetres = 1.1f, FightWithinMetres = 25f;
     private const float SwaysForSeconds = 0.7f, FallsForSeconds = 1f, StopsForSeconds = 2f;
+    /// <summary>So far one stretches for it, with both feet on the ground.</summary>
+    private const float ReachMetres = 2.6f;
     private const float SwingMetres = 0.22f, SwingRate = 24f;
 
     [MustBeSet] public SceneObject? bulb;
@@ -42,9 +45,12 @@ public sealed class FallingBulbs : StepPart
     /// <summary>Whether there is one to be caught.</summary>
     public bool IsFalling => bulb!.ActiveSelf && _time > SwaysForSeconds;
 
-    internal override bool IsOffered => IsFalling;
+    internal override bool IsOffered => IsFalling && IsStanding && Maths.Level(_place - Player!.Transform.Position).Length() < ReachMetres;
 
-    internal override bool HasKey => IsFalling;
+    internal override bool HasKey => IsOffered;
+
+    /// <summary>What there is to catch is seen where the prompt is.</summary>
+    internal override Vector3? SignPlace => bulb!.ActiveSelf ? bulb.Transform.Position : null;
 
     internal override bool ServesFighters => true;
 
@@ -80,7 +86,7 @@ public sealed class FallingBulbs : StepPart
         {
             Fall();
         }
-        else if (_time >= _next)
+        else if (_time >= _next && IsStanding)
         {
             _time = 0f;
             _place = player.Transform.Position + player.Transform.Forward * BesideMetres;
@@ -90,6 +96,8 @@ public sealed class FallingBulbs : StepPart
     }
 
     private protected override void OnInterrupted() => bulb!.SetActive(false);
+
+    private bool IsStanding => Player?.Get<FighterBody>() is { IsDown: false };
 
     private void Fall()
     {

@@ -23,7 +23,7 @@ namespace Corvane.Game.UI.Display;
 public sealed class QuestKite : Component
 {
     /// <summary>How high it flies over the way, and over small things.</summary>
-    private const float HeightOverWay = 2.6f, HeightOverThings = 0.45f;
+    private const float HeightOverWay = 2.6f, HeightOverThings = 0.45f, HeadHeight = 1.6f;
 
     /// <summary>How near a corner is as good as reached, on foot and riding.</summary>
     private const float ReachedMetres = 1.6f, ReachedRidingMetres = 4.5f;
@@ -94,6 +94,7 @@ public sealed class QuestKite : Component
     private bool _isTalking, _isOverGoal, _isToRight;
     private Transform? _thing;
     private float _height = HeightOverWay;
+    private bool _isPerson;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
     private double _showsSince = double.NaN;
@@ -173,8 +174,8 @@ public sealed class QuestKite : Component
             return _height;
         }
 
-        (_thing, _height) = (target, HeightOverWay);
-        if (target != null && target.Object.GetBelow<PersonFigure>() == null && target.Object.GetBelow<MeshRenderer>() is { } mesh)
+        (_thing, _height, _isPerson) = (target, HeightOverWay, target?.Object.GetBelow<PersonFigure>() != null);
+        if (target != null && !_isPerson && target.Object.GetBelow<MeshRenderer>() is { } mesh)
         {
             _height = Math.Clamp(mesh.Bounds.Max.Y - target.Position.Y + HeightOverThings, HeightOverThings, HeightOverWay);
         }
@@ -324,11 +325,12 @@ public sealed class QuestKite : Component
     private void Fly(CameraView view, Vector3 from)
     {
         Vector2 window = kite!.Above!.Size;
-        Vector3 share = view.ToShare(ComeDown(view, from), window.X / window.Y);
+        bool isSeen = _isOverGoal && _isPerson && IsSeen(view.ToShare(_hangs + Vector3.UnitY * HeadHeight, window.X / window.Y));
+        Vector3 share = view.ToShare(isSeen ? _shown : ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
         Vector2 most = window * 0.5f - new Vector2(RimSide, RimTop), least = -window * 0.5f + new Vector2(RimSide, RimBottom);
         Vector3 way = Maths.Level(_hangs - from);
-        bool isBehind = share.Z < 0f || (place.Y < least.Y && Vector3.Dot(Maths.Level(view.Forward), way) < -AtHisBack);
+        bool isBehind = share.Z < 0f || (!isSeen && place.Y < least.Y && Vector3.Dot(Maths.Level(view.Forward), way) < -AtHisBack);
         if (isBehind)
         {
             // Below the picture it would seem to lie at his feet, or ahead. It keeps to the side to turn to, and stays there while he turns past it.
@@ -354,6 +356,13 @@ public sealed class QuestKite : Component
         }
 
         kite.Offset = PassPrompt(place, kite.Size, window);
+    }
+
+    /// <summary>Whoever stands between camera and player, and not at the lens, is in the picture all the same: there it hangs over his head.</summary>
+    private static bool IsSeen(Vector3 head)
+    {
+        const float AtLens = 1.5f, Rim = 0.1f;
+        return head.Z > AtLens && head.X is > Rim and < 1f - Rim && head.Y is > Rim and < 1f;
     }
 
     /// <summary>It is never hidden behind somebody's name: it flies over that.</summary>
