@@ -15,11 +15,17 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     /// <summary>What begins above this neither stops anybody nor hides him.</summary>
     private const float OverHeads = 1.5f;
 
+    private const float BeforeSeat = 0.4f;
+
     private static readonly Color Warm = Color.Parse("FFDCA8"), Cold = Color.Parse("D4ECFF"), Neutral = new(0.75f, 0.75f, 0.75f);
 
     /// <summary>What stands free, then for each of the walls N, E, S and W what vanishes together with it.</summary>
     private readonly MeshBuilder[] _parts = [.. Enumerable.Range(0, 5).Select(_ => new MeshBuilder(Detail.Near) { Step = 50f })];
     private int _part;
+
+    /// <summary>Where somebody sits, now or at another hour. His feet stand before it.</summary>
+    private readonly List<Vector3> _seats = [.. room.Lines.Where(static line => line.Keyword == "person" && line.Option("does")?.StartsWith("sit", StringComparison.Ordinal) == true || line.Keyword == "use" && line.Option("sit") != null)
+        .Select(line => room.Point(line.Option("sit") ?? line.Words[1], line))];
 
     public IEnumerable<(int Wall, MeshData Mesh)> Meshes => _parts.SelectMany((part, wall) => part.Meshes().Select(mesh => (wall, mesh)));
 
@@ -93,6 +99,8 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         RoomThings.Build(alone, thing.Parts.Where(part => part.Word != "leaf"), new PartStyle(pictures, Color.White), Matrix4x4.Identity);
         Box bounds = Box.Of([.. alone.Meshes().SelectMany(mesh => mesh.Positions)]);
         float low = pose.Origin.Y - room.Corner.Y + bounds.Min.Y, high = pose.Origin.Y - room.Corner.Y + bounds.Max.Y;
+        _part = PartOf(new CollisionBox(pose.Point((bounds.Min + bounds.Max) / 2f), bounds.Size / 2f, pose.Yaw, GroundKind.Wood));
+        Mesh.Ground = room.Corner.Y - 10f;
         Mesh.Pose = pose;
         if (low < OverHeads)
         {
@@ -111,6 +119,11 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
         void Make() => things.Build(Mesh, thing, line.Option("col") is string color ? Color.Parse(color) : thing.Color);
     }
+
+    /// <summary>Nothing hangs in the air when a wall vanishes: what lies on its furniture goes with it, and where somebody sits the seat stays.</summary>
+    private int PartOf(CollisionBox thing) => _part > 0
+        ? _seats.Exists(seat => Vector3.Abs(Vector3.Transform(seat - thing.Center, Maths.Turn(-thing.Yaw))) is var off && off.X < thing.HalfSize.X && off.Z < thing.HalfSize.Z + BeforeSeat) ? 0 : _part
+        : Math.Max(0, Array.FindIndex(_parts, 1, part => part.Veils.Where(static (_, i) => i % 2 == 0).Any(other => LiesOn(thing, other))));
 
     private static bool LiesOn(in CollisionBox thing, in CollisionBox other)
     {
