@@ -121,6 +121,12 @@ void main()
     light = max(light, mix(0.45, 0.06, night) * goneFrom(world, 0.12) * ambientTint);
     vec4 bare = hidden * smoothstep(-1.3, -0.8, (world.zxzx - wallsAt) * vec4(1.0, 1.0, -1.0, -1.0));
     light = max(light, mix(0.62, 0.07, night) * max(max(bare.x, bare.y), max(bare.z, bare.w)) * ambientTint);
+
+    // By day the sun's patches carry the picture: the rest is a little dimmer, cool where no window reaches, and dimmest under the ceiling.
+    float lit = dot(light, vec3(0.3, 0.59, 0.11));
+    vec3 dim = mix(vec3(0.84, 0.77, 0.68), vec3(0.50, 0.54, 0.68), smoothstep(0.9, 0.15, lit)) * mix(1.0, 0.6, smoothstep(1.8, 3.1, world.y));
+    light *= mix(vec3(1.0), dim, (1.0 - night) * smoothstep(0.05, 0.25, lit));
+    sun *= 1.7;
 #ifdef SHADEDROOM
     if (people > 0)
     {

@@ -20,6 +20,12 @@ public sealed class BareRoom
 
     private const float LeastWide = 0.7f, LeastHigh = 0.8f, Margin = 0.14f;
 
+    /// <summary>The share of a stretch that small pictures cover, and how far apart they hang.</summary>
+    private const float Covered = 0.75f, Between = 0.22f;
+
+    /// <summary>Murals are 16 by 9, and seen from across the room.</summary>
+    private const float LeastMural = 1.6f, MuralShape = 16f / 9f;
+
     /// <summary>Pictures hang at the height of eyes, where nothing stands right before the wall.</summary>
     private static readonly Stretch s_eyes = new(1.2f, 3.05f, 0.6f, 0.2f);
 
@@ -32,9 +38,11 @@ public sealed class BareRoom
     /// <summary>What nobody has to explain, in the words of the plan, and its width.</summary>
     private static readonly (string Thing, float Width)[] s_known =
     [
-        ("poster pic=batik w=0.8 frame", 0.8f), ("poster pic=concert w=0.55", 0.55f), ("trays", 1.05f), ("poster pic=stalls w=0.75 frame", 0.75f), ("poster pic=nightmarket w=0.55", 0.55f), ("poster pic=quilt w=0.8 frame", 0.8f),
-        ("kite", 0.7f), ("poster pic=lovefilm w=0.5", 0.5f), ("poster pic=portrait2 w=0.42 frame", 0.42f), ("poster pic=map w=0.9 frame", 0.9f), ("poster pic=fight w=0.5", 0.5f), ("poster pic=photo w=0.5 frame", 0.5f),
-        ("poster pic=boxing w=0.5", 0.5f), ("poster pic=news w=0.38", 0.38f), ("poster pic=calendar w=0.42", 0.42f), ("poster pic=detective w=0.45", 0.45f), ("poster pic=portrait w=0.42 frame", 0.42f),
+        ("poster pic=postferry w=0.6", 0.6f), ("poster pic=batik w=0.8 frame", 0.8f), ("poster pic=postcat w=0.55", 0.55f), ("poster pic=concert w=0.55", 0.55f), ("poster pic=postmango w=0.6", 0.6f), ("trays", 1.05f),
+        ("poster pic=postchess w=0.55", 0.55f), ("poster pic=stalls w=0.75 frame", 0.75f), ("poster pic=postkites w=0.6", 0.6f), ("poster pic=portrait2 w=0.42 frame", 0.42f), ("poster pic=postcoffee w=0.55", 0.55f),
+        ("poster pic=quilt w=0.8 frame", 0.8f), ("poster pic=postfish w=0.6", 0.6f), ("kite", 0.7f), ("poster pic=postdance w=0.55", 0.55f), ("poster pic=map w=0.9 frame", 0.9f), ("poster pic=postumbrella w=0.6", 0.6f),
+        ("poster pic=fight w=0.55", 0.55f), ("poster pic=photo w=0.5 frame", 0.5f), ("poster pic=postbadminton w=0.6", 0.6f), ("poster pic=nightmarket w=0.55", 0.55f), ("poster pic=lovefilm w=0.5", 0.5f),
+        ("poster pic=boxing w=0.55", 0.55f), ("poster pic=calendar w=0.42", 0.42f), ("poster pic=detective w=0.45", 0.45f), ("poster pic=portrait w=0.42 frame", 0.42f),
     ];
 
     /// <summary>What stands about at home and in shops, and what in halls and workshops; with its width.</summary>
@@ -75,42 +83,66 @@ public sealed class BareRoom
         List<(string Thing, float Width)> pictures = [.. known[(next % known.Length)..], .. known[..(next % known.Length)]];
         bool isHall = _room.Source.Option("ground") == "concrete" || _room.Source.Option("plaster") == "brick";
         List<(string Thing, float Width)> things = [.. (isHall ? s_hall : s_home).Where(one => one.Thing.StartsWith("plant", StringComparison.Ordinal) || !_room.Lines.Exists(line => line.Keyword == one.Thing.Split(' ')[0]))];
+        string? mural = _room.Source.Option("mural");
+        float widest = mural == null ? float.MaxValue : Room.Walls.SelectMany(letter => Gaps(letter, s_eyes)).Select(static gap => gap.To - gap.From).Append(LeastMural).Max();
         foreach (char letter in Room.Walls)
         {
             foreach ((float from, float to, float low, float high) in Gaps(letter, s_eyes))
             {
-                // They hang side by side around the middle, none exactly as high as the next.
-                float width = to - from - 2f * Margin, at = 0f;
-                List<(string Thing, float Width)> row = [];
-                if (pictures.Count < FewLeft)
+                if (to - from < widest)
                 {
-                    pictures.AddRange(known.Except(pictures));
-                }
-
-                for (int i = 0; i < pictures.Count; i++)
-                {
-                    if (at + pictures[i].Width <= width)
+                    foreach (PlanLine line in Hang(letter, from, to, low, high))
                     {
-                        row.Add(pictures[i]);
-                        at += pictures[i].Width + Margin;
-                        pictures.RemoveAt(i--);
+                        yield return line;
                     }
+
+                    continue;
                 }
 
-                float left = (from + to - at + Margin) / 2f;
-                foreach ((string thing, float wide) in row)
+                // One large picture carries the wall, and the small ones keep to its sides.
+                widest = float.MaxValue;
+                float wide = MathF.Min(to - from - 2f * Margin, (high - low) * MuralShape), middle = (from + to) / 2f;
+                yield return Line($"mural pic={mural}", letter, middle, FormattableString.Invariant($"w={wide:0.##} y={(low + high - wide / MuralShape) / 2f:0.##}"));
+                foreach (PlanLine line in Hang(letter, from, middle - wide / 2f - Margin, low, high).Concat(Hang(letter, middle + wide / 2f + Margin, to, low, high)))
                 {
-                    float middle = left + wide / 2f;
-                    left += wide + Margin;
-                    float y = MathF.Max(low + 0.05f, MathF.Min(1.5f, high - wide * 1.4f)) + 0.08f * (next % 3);
-                    yield return Line(thing, letter, middle, FormattableString.Invariant($"y={y:0.##}"));
-                    next++;
+                    yield return line;
                 }
             }
 
             foreach (PlanLine line in Furniture(letter, next++, things))
             {
                 yield return line;
+            }
+        }
+
+        IEnumerable<PlanLine> Hang(char letter, float from, float to, float low, float high)
+        {
+            // They hang side by side around the middle, none exactly as high as the next, and leave the wall some air.
+            float width = MathF.Max((to - from) * Covered, MathF.Min(to - from - 2f * Margin, LeastWide)), at = 0f;
+            List<(string Thing, float Width)> row = [];
+            if (pictures.Count < FewLeft)
+            {
+                pictures.AddRange(known.Except(pictures));
+            }
+
+            for (int i = 0; i < pictures.Count; i++)
+            {
+                if (at + pictures[i].Width <= width)
+                {
+                    row.Add(pictures[i]);
+                    at += pictures[i].Width + Between;
+                    pictures.RemoveAt(i--);
+                }
+            }
+
+            float left = (from + to - at + Between) / 2f;
+            foreach ((string thing, float wide) in row)
+            {
+                float middle = left + wide / 2f;
+                left += wide + Between;
+                float y = MathF.Max(low + 0.05f, MathF.Min(1.5f, high - wide * 1.4f)) + 0.08f * (next % 3);
+                yield return Line(thing, letter, middle, FormattableString.Invariant($"y={y:0.##}"));
+                next++;
             }
         }
     }

@@ -18,6 +18,7 @@ public sealed class LightTracer
 
     private readonly LightSheet _sheet;
     private readonly bool _isDark;
+    private readonly Vector3[] _toSun;
     private readonly RoomLight _room;
     private readonly TriangleTree _tree;
     private readonly Triangle[] _triangles;
@@ -34,6 +35,7 @@ public sealed class LightTracer
     {
         (_sheet, _isDark) = (sheet, isDark);
         _room = new RoomLight { Corner = corner, Size = size, Windows = [.. windows], Lamps = [.. lamps], Width = sheet.Width, Height = sheet.Height };
+        _toSun = [.. RoomPeriod.All.Select(period => period.ToSun(windows))];
         (List<Vector3> corners, List<Vector2> texels) = sheet.Triangles();
         _tree = new TriangleTree(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(corners));
         _triangles = [.. Enumerable.Range(0, corners.Count / 3).Select(i => new Triangle(corners, texels, i * 3))];
@@ -79,7 +81,7 @@ public sealed class LightTracer
                 for (int period = 0; period < Periods; period++)
                 {
                     RoomPeriod day = RoomPeriod.All[period];
-                    float facing = MathF.Max(0f, Vector3.Dot(day.ToSun, _sheet.Normals[texel]));
+                    float facing = MathF.Max(0f, Vector3.Dot(_toSun[period], _sheet.Normals[texel]));
                     _shine[texel * Periods + period] = _sheet.Colors[texel] * (_light[texel * Periods + period] + day.Sun * (day.SunBounce * facing * _sun[texel * Periods + period]));
                 }
             });
@@ -212,7 +214,7 @@ public sealed class LightTracer
         (Vector3 side, Vector3 up) = Frame(normal);
         for (int period = 0; period < Periods; period++)
         {
-            Vector3 toSun = RoomPeriod.All[period].ToSun;
+            Vector3 toSun = _toSun[period];
             seen[period] = 0f;
             for (int i = 0; i < SunTests && Vector3.Dot(toSun, normal) > 0f; i++)
             {

@@ -148,7 +148,8 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             }
 
             case "mural":
-                Upright(line, "wingmural", line.Value("w", 3f), line.Value("w", 3f) * 0.6f, line.Value("y", 0.6f), false, 0f, room.Color("wall", "F4ECDC"));
+                string mural = line.Option("pic") ?? "wingmural";
+                Upright(line, mural, line.Value("w", 3f), line.Value("w", 3f) * pictures.Shape(mural), line.Value("y", 0.6f), false, 0f, room.Color("wall", "F4ECDC"));
                 break;
             case "mat":
                 Lying(line, line.Option("pic") ?? "mat", line.Value("w", 1f), line.Value("d", 0.7f));

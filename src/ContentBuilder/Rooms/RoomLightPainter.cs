@@ -49,7 +49,7 @@ internal sealed class RoomLightPainter
             hash.AppendData([(byte)wall, .. LightCache.Mark(mesh)]);
         }
 
-        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss}{(isDark ? " dark" : "")} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)}"));
+        hash.AppendData(Encoding.UTF8.GetBytes($"{gloss}{(isDark ? " dark" : "")} {string.Join(' ', builder.Windows)} {string.Join(' ', builder.Lamps)} {string.Join(' ', builder.Mirrors)} {string.Join(' ', RoomPeriod.All)} {string.Join(' ', RoomPeriod.All.Select(period => period.ToSun(builder.Windows)))}"));
         foreach (string file in (ReadOnlySpan<string>)["LightSheet.cs", "LightTracer.cs"])
         {
             hash.AppendData(File.ReadAllBytes(Path.Combine(_repository, "src", "ContentBuilder", "Rooms", file)));

@@ -11,7 +11,7 @@ namespace Corvane.ContentBuilder.Rooms;
 /// <summary>Posters, notes, cloths and fronts of machines, all on one sheet. Their places follow from the file alone.</summary>
 public sealed class RoomPictures : IPictures
 {
-    public const int Size = 4096;
+    public const int Size = 5120;
 
     /// <summary>Pixels for each unit of the file.</summary>
     private const float Scale = 2f;

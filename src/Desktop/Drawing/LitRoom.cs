@@ -33,10 +33,12 @@ public sealed unsafe class LitRoom : IDisposable
 
     private readonly Vector3[] _sky = new Vector3[4];
     private readonly uint[] _pictures = new uint[RoomLight.Periods];
+    private readonly Vector3[] _toSun;
 
     public LitRoom(RoomLight light)
     {
         Light = light;
+        _toSun = [.. RoomPeriod.All.Select(period => period.ToSun(light.Windows))];
         for (int i = 0; i < _pictures.Length; i++)
         {
             fixed (byte* pixels = light.Pictures[i])
@@ -53,6 +55,15 @@ public sealed unsafe class LitRoom : IDisposable
     }
 
     public RoomLight Light { get; }
+
+    /// <summary>Where the sun stands for this room in a period of the day.</summary>
+    public Vector3 ToSun(int period) => _toSun[period];
+
+    /// <summary>
+    /// How much of the sun of the last and of the next period is seen. It jumps from one's place to the other's, and soon: two
+    /// faint suns would light a room for hours.
+    /// </summary>
+    public static (float From, float To) SunShares(in SkyLight sky) => (Maths.SmoothStep(0.5f, 0.35f, sky.BakeBlend), Maths.SmoothStep(0.5f, 0.65f, sky.BakeBlend));
 
     public static Vector3 Beyond(in SkyLight sky) => Vector3.Lerp(s_beyond[sky.BakeFrom], s_beyond[sky.BakeTo], sky.BakeBlend);
 
@@ -322,13 +333,14 @@ public sealed unsafe class LitRoom : IDisposable
         shader.Set("gloss", Light.Gloss);
     }
 
-    private static void SetSun(ShaderProgram shader, in SkyLight sky)
+    private void SetSun(ShaderProgram shader, in SkyLight sky)
     {
         RoomPeriod from = RoomPeriod.All[sky.BakeFrom], to = RoomPeriod.All[sky.BakeTo];
         shader.Set("bakeBlend", sky.BakeBlend);
-        shader.Set("sunFrom", from.Sun * (from.SunSeen * (1f - sky.BakeBlend)));
-        shader.Set("sunTo", to.Sun * (to.SunSeen * sky.BakeBlend));
-        shader.Set("toSunFrom", from.ToSun);
-        shader.Set("toSunTo", to.ToSun);
+        (float ofFrom, float ofTo) = SunShares(sky);
+        shader.Set("sunFrom", from.Sun * (from.SunSeen * ofFrom));
+        shader.Set("sunTo", to.Sun * (to.SunSeen * ofTo));
+        shader.Set("toSunFrom", _toSun[sky.BakeFrom]);
+        shader.Set("toSunTo", _toSun[sky.BakeTo]);
     }
 }

@@ -10,7 +10,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed class RoomPictures
 {
     /// <summary>How wide and high the sheet of all rooms is.</summary>
-    public const int SheetSize = 4096;
+    public const int SheetSize = 5120;
 
     private const int Grid = 32;
 

@@ -19,12 +19,13 @@ internal sealed class ShaftPainter(string shaders) : IDisposable
 
     /// <summary>Adds the light in a room to a finished picture with its depth.</summary>
     /// <param name="nothing">A vertex array without corners.</param>
-    public void DrawInRoom(Target world, RoomLight room, in CameraView camera, in SkyLight sky, float aspect, uint nothing)
+    public void DrawInRoom(Target world, LitRoom room, in CameraView camera, in SkyLight sky, float aspect, uint nothing)
     {
-        // The sun jumps from one period's place to the next's, while nothing of it is seen.
-        RoomPeriod day = RoomPeriod.All[sky.BakeBlend < 0.5f ? sky.BakeFrom : sky.BakeTo];
-        float strength = day.Shafts * MathF.Abs(1f - 2f * sky.BakeBlend);
-        int count = FindBoxes(room, day.ToSun, camera.Position);
+        int period = sky.BakeBlend < 0.5f ? sky.BakeFrom : sky.BakeTo;
+        RoomPeriod day = RoomPeriod.All[period];
+        (float from, float to) = LitRoom.SunShares(sky);
+        float strength = day.Shafts * (from + to);
+        int count = FindBoxes(room.Light, room.ToSun(period), camera.Position);
         if (strength < 0.01f || count == 0)
         {
             return;

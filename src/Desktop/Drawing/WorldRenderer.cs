@@ -271,7 +271,7 @@ public sealed partial class WorldRenderer : IDisposable
 
             if (Settings.Graphic > 0)
             {
-                _shafts.DrawInRoom(_world, _room.Light, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
+                _shafts.DrawInRoom(_world, _room, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
             }
         }
 
