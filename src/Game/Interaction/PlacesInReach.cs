@@ -311,6 +311,7 @@ public sealed class PlacesInReach
             {
                 (_used, _usedAt) = (place, _host.Time.Now);
                 place.Interact(null);
+                LookAt(place);
             }
         }
         else if (CanLookRound)
@@ -323,6 +324,16 @@ public sealed class PlacesInReach
             {
                 GoTo(sought);
             }
+        }
+    }
+
+    /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way.</summary>
+    private void LookAt(Interactable place)
+    {
+        if (place is { IsDestroyed: false, interactionType: InteractionType.DIALOGUE } && _players.PlayerManager is { } player && _host.Cameras.Main is { } camera
+            && Vector3.Dot(Maths.Level(camera.View.Forward), place.LookedAt - player.Transform.Position) < 0f)
+        {
+            player.Show(place.LookedAt);
         }
     }
 

@@ -254,7 +254,8 @@ public partial class QuestPerson : QuestThing
 
     protected override void OnEnable()
     {
-        objName = NameOf(Who);
+        // Whoever sells something in his talk says so before it costs anything.
+        objName = Spawn is { IsGoal: true, talk.Length: > 0 } && Step.Progress is { type: ObjectiveType.PurchaseItem, isCompleted: false } errand ? $"{NameOf(Who)}: {errand.description}" : NameOf(Who);
         base.OnEnable();
         clips?.Play(rest);
         if (holds.Length > 0 && clips != null && !_tool.IsAlive())

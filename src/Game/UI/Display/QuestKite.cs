@@ -94,7 +94,7 @@ public sealed class QuestKite : Component
     private bool _isTalking, _isOverGoal, _isToRight;
     private Transform? _thing;
     private float _height = HeightOverWay;
-    private bool _isPerson;
+    private PersonFigure? _person;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
     private double _showsSince = double.NaN;
@@ -174,8 +174,8 @@ public sealed class QuestKite : Component
             return _height;
         }
 
-        (_thing, _height, _isPerson) = (target, HeightOverWay, target?.Object.GetBelow<PersonFigure>() != null);
-        if (target != null && !_isPerson && target.Object.GetBelow<MeshRenderer>() is { } mesh)
+        (_thing, _height, _person) = (target, HeightOverWay, target?.Object.GetBelow<PersonFigure>());
+        if (target != null && _person == null && target.Object.GetBelow<MeshRenderer>() is { } mesh)
         {
             _height = Math.Clamp(mesh.Bounds.Max.Y - target.Position.Y + HeightOverThings, HeightOverThings, HeightOverWay);
         }
@@ -325,7 +325,7 @@ public sealed class QuestKite : Component
     private void Fly(CameraView view, Vector3 from)
     {
         Vector2 window = kite!.Above!.Size;
-        bool isSeen = _isOverGoal && _isPerson && IsSeen(view.ToShare(_hangs + Vector3.UnitY * HeadHeight, window.X / window.Y));
+        bool isSeen = _isOverGoal && _person is { IsDestroyed: false, Gone: < 0.5f } && IsSeen(view.ToShare(_hangs + Vector3.UnitY * HeadHeight, window.X / window.Y));
         Vector3 share = view.ToShare(isSeen ? _shown : ComeDown(view, from), window.X / window.Y);
         var place = new Vector2((share.X - 0.5f) * window.X, (share.Y - 0.5f) * window.Y);
         Vector2 most = window * 0.5f - new Vector2(RimSide, RimTop), least = -window * 0.5f + new Vector2(RimSide, RimBottom);
@@ -358,7 +358,7 @@ public sealed class QuestKite : Component
         kite.Offset = PassPrompt(place, kite.Size, window);
     }
 
-    /// <summary>Whoever stands between camera and player, and not at the lens, is in the picture all the same: there it hangs over his head.</summary>
+    /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>
     private static bool IsSeen(Vector3 head)
     {
         const float AtLens = 1.5f, Rim = 0.1f;
