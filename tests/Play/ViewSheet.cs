@@ -1,4 +1,5 @@
 using Corvane.Desktop;
+using Corvane.Desktop.Sheets;
 using Corvane.Engine;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Talk;
@@ -18,9 +19,6 @@ internal sealed class ViewSheet(Host host, GameWindow window, string quest, stri
 
     /// <summary>How long after a cut a picture is taken: faces and hands have got there. Wide ones are seen once more later, if much has changed by then: some glide, in others lamps go on.</summary>
     private const double Settled = 0.6, Later = 3.5;
-
-    /// <summary>How much each colour of a small copy has changed at least, on average, where a view shows something new.</summary>
-    private const double Changed = 18;
 
     private readonly List<string> _files = [];
     private int _shown = -1;
@@ -49,7 +47,7 @@ internal sealed class ViewSheet(Host host, GameWindow window, string quest, stri
         if (now >= _takesAt)
         {
             Take($"{_files.Count + 1:000}-{host.Services.Resolve<DialogueNotices>()!.Running!.Talk!.Id}-{stage.Picture}");
-            if (now >= _cutAt + Later && Difference(_files[^2], _files[^1]) < Changed)
+            if (now >= _cutAt + Later && !PictureChange.IsSeen(_files[^2], _files[^1]))
             {
                 File.Delete(_files[^1]);
                 _files.RemoveAt(_files.Count - 1);
@@ -78,30 +76,6 @@ internal sealed class ViewSheet(Host host, GameWindow window, string quest, stri
         bool isWritten = Raylib.ExportImage(page, sheet);
         Raylib.UnloadImage(page);
         return isWritten ? $"{_files.Count} views on {sheet}" : throw new IOException($"The page '{sheet}' can't be written.");
-    }
-
-    private static unsafe double Difference(string one, string other)
-    {
-        const int Across = 32, Down = 18;
-        Color* before = Small(one), after = Small(other);
-        double sum = 0;
-        for (int i = 0; i < Across * Down; i++)
-        {
-            sum += Math.Abs(before[i].R - after[i].R) + Math.Abs(before[i].G - after[i].G) + Math.Abs(before[i].B - after[i].B);
-        }
-
-        Raylib.UnloadImageColors(before);
-        Raylib.UnloadImageColors(after);
-        return sum / (3 * Across * Down);
-
-        static Color* Small(string file)
-        {
-            Image picture = Raylib.LoadImage(file);
-            Raylib.ImageResize(ref picture, Across, Down);
-            Color* colors = Raylib.LoadImageColors(picture);
-            Raylib.UnloadImage(picture);
-            return colors;
-        }
     }
 
     private void Take(string name)

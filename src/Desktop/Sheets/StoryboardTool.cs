@@ -35,6 +35,9 @@ internal sealed class StoryboardTool : IDisposable
     /// <summary>How long after a cut a picture is taken: faces and hands have got there.</summary>
     private const double Settled = 0.6;
 
+    /// <summary>A silent view that glides for longer than the first is looked at again so much later: lamps may go on in it.</summary>
+    private const double Slow = 7.0, Later = 3.0;
+
     /// <summary>Whatever has only just opened takes no press, so that it is pressed again after so long; and when nobody gets on at all.</summary>
     private const double Again = 1.0, Stuck = 60.0;
 
@@ -42,6 +45,7 @@ internal sealed class StoryboardTool : IDisposable
     private readonly GameWindow _window;
     private readonly Font _font, _bold;
     private readonly string _saves = Directory.CreateTempSubdirectory("corvane-storyboard-").FullName;
+    private readonly List<SceneObject> _scenery = [];
 
     private StoryboardTool()
     {
@@ -132,10 +136,38 @@ internal sealed class StoryboardTool : IDisposable
             player.Teleport(above with { Y = FindStreet(above, scene.sceneArea == SpawnArea.RACE_TRACK) }, player.Transform.Rotation);
         }
 
+        Furnish(talk);
+
         // The banner of the hour has gone by then, and the place has been drawn once.
         Play(4.0);
         _window.Draw();
         _window.Draw();
+    }
+
+    /// <summary>Puts there what the quest has at that step only to be seen, like the stalls of the night market.</summary>
+    private void Furnish(TalkScript talk)
+    {
+        _scenery.ForEach(static thing => thing.Destroy());
+        _scenery.Clear();
+        List<AdditionalQuestSpawn> there = Service<QuestManager>().FindDefinition(talk.Quest)?.additionalSpawns ?? [];
+        string step = there.Find(spawn => spawn.talk == talk.Id)?.tiedToObjectiveId ?? "";
+        foreach (AdditionalQuestSpawn spawn in there.Where(spawn => spawn.person.Length == 0 && (spawn.tiedToObjectiveId.Length == 0 || spawn.tiedToObjectiveId == step)))
+        {
+            if (_host.Assets.Get(spawn.questObject) is { } template && Service<QuestPlaces>().Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) is { } scene)
+            {
+                SceneObject thing = _host.World.Copy(template, null, spot.Position, Maths.Turn(spot.Yaw), false);
+                if (thing.GetBelow<IQuestThing>(true) != null)
+                {
+                    // To be taken, carried or talked to.
+                    thing.Destroy();
+                    continue;
+                }
+
+                _host.World.MoveToScene(thing, scene);
+                thing.SetActive(true);
+                _scenery.Add(thing);
+            }
+        }
     }
 
     /// <summary>Where a friend is found first in his day, and at that hour.</summary>
@@ -215,6 +247,16 @@ internal sealed class StoryboardTool : IDisposable
             if (pressesAt == Settled)
             {
                 Take(last, asks);
+                if (last is StatementNode { statement: var said } && said.In(_host.Texts).Text.Length == 0 && talk.Views.GetValueOrDefault(stage.Picture) is { Seconds: > (float)Slow })
+                {
+                    Play(Later);
+                    Take(last, asks);
+                    if (!PictureChange.IsSeen(ShotFile(shots.Count - 2), ShotFile(shots.Count - 1)))
+                    {
+                        Raylib.UnloadImage(shots[^1].Picture);
+                        shots.RemoveAt(shots.Count - 1);
+                    }
+                }
             }
 
             pressesAt = since + Again;
@@ -248,7 +290,7 @@ internal sealed class StoryboardTool : IDisposable
                 screen.SetDialogueUIVisible(false);
             }
 
-            string path = Path.Combine(_saves, "shot.png");
+            string path = ShotFile(shots.Count);
             _window.SavePicture(path);
             screen.SetDialogueUIVisible(true);
             Image picture = Raylib.LoadImage(path);
@@ -259,6 +301,8 @@ internal sealed class StoryboardTool : IDisposable
             isFine &= stage.IsOn && stage.Fault <= 10f && (asks || !stage.MissesSpeaker);
             shots.Add((picture, who, line, about));
         }
+
+        string ShotFile(int index) => Path.Combine(_saves, $"shot{index}.png");
 
         string Marked(string word) => string.Join(", ", shots.Index().Where(shot => shot.Item.About.Contains(word)).Select(shot => shot.Index + 1));
     }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 
 namespace Corvane.Game.Core;
 
@@ -20,6 +21,9 @@ public sealed class TownLamps
 
     /// <summary>What comes out of every socket in town: 1, less while too much hangs on one cable, more where many lamps burn at once.</summary>
     public float Power { get; set; } = 1f;
+
+    /// <summary>What colour they give to all light around: two thousand bulbs turn a blue hall gold.</summary>
+    public Color Tint { get; set; } = Color.White;
 
     /// <summary>Whether no light of the town shines into its sky: then the night itself is darker.</summary>
     public bool IsBlackout { get; set; }

@@ -16,6 +16,9 @@ public sealed class LightsUp : Component
     /// <summary>How much brighter the lamps burn when all of it is on: 1 for twice as bright, -1 for dark.</summary>
     public float brighter = 1f;
 
+    /// <summary>What colour all light around has before the first piece is on, and when all of it is.</summary>
+    public Color before = Color.White, color = Color.White;
+
     /// <summary>What each piece sounds like.</summary>
     public string sound = "LampOn";
 
@@ -51,7 +54,8 @@ public sealed class LightsUp : Component
         Feel(Host.Cameras.Main is { } camera && System.Numerics.Vector3.Distance(camera.Transform.Position, Transform.Position) < Reach);
         if (_isFelt)
         {
-            _lamps.Power = 1f + brighter * (between > 0f && count > 0 ? (float)_lit / count : 1f);
+            float share = between > 0f && count > 0 ? (float)_lit / count : 1f;
+            (_lamps.Power, _lamps.Tint) = (1f + brighter * share, Color.Lerp(before, color, share));
         }
     }
 
@@ -60,9 +64,9 @@ public sealed class LightsUp : Component
     {
         if (_isFelt && !isFelt)
         {
-            _lamps.Power = 1f;
+            (_lamps.Power, _lamps.Tint) = (1f, Color.White);
         }
 
-        _isFelt = isFelt && brighter != 0f;
+        _isFelt = isFelt && (brighter != 0f || color != Color.White);
     }
 }

@@ -18,6 +18,9 @@ public sealed class TimeOfDayLightingApplier : Component
     /// <summary>What is left of the light without a single lamp in town, and how fast eyes notice.</summary>
     private const float Gloom = 0.5f, GloomRate = 0.8f;
 
+    /// <summary>What share of the way to another colour the light goes in a second.</summary>
+    private const float TintRate = 5f;
+
     /// <summary>Morning, afternoon, evening and night.</summary>
     [Authored] private TimeOfDayLightingSettings?[] _todSettings = new TimeOfDayLightingSettings?[DayLight.Periods];
 
@@ -31,6 +34,7 @@ public sealed class TimeOfDayLightingApplier : Component
     [Inject] private Weather _weather = null!;
 
     private float _gloom = 1f;
+    private Color _tint = Color.White;
     private SkySO? _sky;
     private SkyLight _skyBefore;
     private float _skyFade = 1f;
@@ -55,7 +59,8 @@ public sealed class TimeOfDayLightingApplier : Component
         SkyLight light = _weather.Under(day.Blend(previous, next));
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
         _gloom = Maths.MoveToward(_gloom, Gloom + (1f - Gloom) * (_lamps.Power - (_lamps.IsBlackout ? 1f : 0f)), GloomRate * Time.FrameTime);
-        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share) * (_gloom * (1f - _lamps.Blindness));
+        _tint = Color.Lerp(_tint, _lamps.Tint, TintRate * Time.FrameTime);
+        Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share) * _tint * (_gloom * (1f - _lamps.Blindness));
         Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, share);
     }
 
