@@ -55,7 +55,7 @@ public sealed class LightsUp : Component
         if (_isFelt)
         {
             float share = between > 0f && count > 0 ? (float)_lit / count : 1f;
-            (_lamps.Power, _lamps.Tint) = (1f + brighter * share, Color.Lerp(before, color, share));
+            Light(1f + brighter * share, Color.Lerp(before, color, share));
         }
     }
 
@@ -64,9 +64,16 @@ public sealed class LightsUp : Component
     {
         if (_isFelt && !isFelt)
         {
-            (_lamps.Power, _lamps.Tint) = (1f, Color.White);
+            Light(1f, Color.White);
         }
 
         _isFelt = isFelt && (brighter != 0f || color != Color.White);
+    }
+
+    /// <summary>What only colours the light leaves the lamps to whoever dims them meanwhile.</summary>
+    private void Light(float power, Color tint)
+    {
+        _lamps.Power = brighter != 0f ? power : _lamps.Power;
+        _lamps.Tint = tint;
     }
 }
