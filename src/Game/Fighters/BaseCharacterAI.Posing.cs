@@ -25,8 +25,9 @@ public abstract partial class BaseCharacterAI
         }
     }
 
-    /// <summary>Begins a gesture; one that loops lasts until it is ended.</summary>
-    private protected void Gesture(MotionClip clip)
+    /// <summary>Begins a gesture.</summary>
+    /// <param name="seconds">How long one lasts that loops; else until it is ended.</param>
+    private protected void Gesture(MotionClip clip, float seconds = float.PositiveInfinity)
     {
         if (_animationPlayer == null || !Body.IsFree)
         {
@@ -40,7 +41,12 @@ public abstract partial class BaseCharacterAI
         if (!clip.IsLooping)
         {
             CarryBy(state);
-            (_pose ??= new Alarm(this, EndPose)).Set(clip.Length);
+            seconds = clip.Length;
+        }
+
+        if (float.IsFinite(seconds))
+        {
+            (_pose ??= new Alarm(this, EndPose)).Set(seconds);
         }
     }
 

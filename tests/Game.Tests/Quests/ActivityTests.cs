@@ -227,6 +227,18 @@ public sealed partial class ActivityTests : IDisposable
         Until(() => !game.IsWaiting && !ipul.HasTruce, atMost);
     }
 
+    /// <summary>Both stop for a falling bulb, and then he goes on.</summary>
+    [Fact]
+    public void Whoever_has_caught_a_bulb_fights_on()
+    {
+        Place("quests/world/fallingbulbs", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "catch19", isOnTheWay = true }, 3f);
+        EnemyAI ipul = _field.Meet("ipul", 1.4f);
+        Until(() => ipul.HasTruce, 60f, () => _field.Stats.Heal(100f, false));
+        Until(() => !ipul.HasTruce, 3f);
+        _field.Wait(0.1f);
+        Assert.False(ipul.IsGesturing);
+    }
+
     /// <summary>A bottle that has reached him is his.</summary>
     [Fact]
     public void What_was_thrown_at_somebody_he_throws_back()

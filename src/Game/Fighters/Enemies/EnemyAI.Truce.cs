@@ -31,7 +31,7 @@ public partial class EnemyAI
             TransitionToEnemyState(State.Circling);
             if (clip != null)
             {
-                Gesture(clip);
+                Gesture(clip, seconds);
             }
         }
 
