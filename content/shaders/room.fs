@@ -13,6 +13,7 @@ uniform sampler2D picture;
 uniform sampler2D lightFrom;     // of the two neighbouring periods: √(light / 4), alpha: share of the sun that is seen
 uniform sampler2D lightTo;
 uniform vec3 ambientTint;
+uniform vec3 usual;              // light in the middle of the room
 uniform vec3 outside;            // light on the view outside
 uniform vec3 skyColors[4];       // of this hour: low and high in a window, on clouds and under them
 uniform float night;             // how much of that view is the night's
@@ -72,6 +73,14 @@ vec3 sunAt(float seen, vec3 strength, vec3 toSun, vec3 n)
     return strength * (lit * s) * mix(vec3(1.0), vec3(1.25, 0.86, 0.62), 2.8 * s * (1.0 - s));
 }
 
+// The room's usual light on what never had any; it ends in no edge where a lamp reaches.
+vec3 litAtLeast(vec3 light, float least, float share)
+{
+    const vec3 Bright = vec3(0.3, 0.59, 0.11);
+    vec3 wanted = usual * ambientTint * least;
+    return mix(light, wanted, share * smoothstep(1.1, 0.3, dot(light, Bright) / max(0.001, dot(wanted, Bright))));
+}
+
 void main()
 {
 #if !defined(GROUND) && !defined(WALL) && !defined(FAR)
@@ -117,10 +126,10 @@ void main()
     light *= 1.0 + 1.1 / (1.0 + 12.0 * dot(light, vec3(0.3, 0.59, 0.11)));
 
     // No light ever fell on what stands behind and under furniture that has vanished.
-    light = max(light, mix(0.3, 0.05, night) * max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)) * ambientTint);
-    light = max(light, mix(0.45, 0.06, night) * goneFrom(world, 0.12) * ambientTint);
+    light = litAtLeast(light, 0.5, max(followed.w, 0.0) * smoothstep(6.0, 3.0, distance(world, eye)));
+    light = litAtLeast(light, 0.7, goneFrom(world, 0.12));
     vec4 bare = hidden * smoothstep(-1.3, -0.8, (world.zxzx - wallsAt) * vec4(1.0, 1.0, -1.0, -1.0));
-    light = max(light, mix(0.62, 0.07, night) * max(max(bare.x, bare.y), max(bare.z, bare.w)) * ambientTint);
+    light = litAtLeast(light, 0.9, max(max(bare.x, bare.y), max(bare.z, bare.w)));
 
     // By day the sun's patches carry the picture: the rest is a little dimmer, cool where no window reaches, and dimmest under the ceiling.
     float lit = dot(light, vec3(0.3, 0.59, 0.11));

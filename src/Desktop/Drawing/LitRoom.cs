@@ -77,6 +77,7 @@ public sealed unsafe class LitRoom : IDisposable
             burning = MathF.Max(burning, Maths.Lerp(lamp.Burning[sky.BakeFrom], lamp.Burning[sky.BakeTo], sky.BakeBlend));
         }
 
+        SetUsual(shader, sky);
         SetLamp(shader, sky);
         SetShine(shader, sky);
         shader.Set("glowing", burning);
@@ -282,6 +283,15 @@ public sealed unsafe class LitRoom : IDisposable
     {
         Vector3 root = Engine.Color.FromPacked(Light.Probes[index]).Rgb;
         return root * root * 4f;
+    }
+
+    /// <summary>What falls on a wall in the middle of the room, from all sides alike.</summary>
+    private void SetUsual(ShaderProgram shader, in SkyLight sky)
+    {
+        Span<Vector3> around = stackalloc Vector3[RoomLight.ProbeHeights.Count * Axes];
+        LightAt(Light.Corner + Light.Size / 2f, sky, around);
+        ReadOnlySpan<Vector3> middle = around.Slice(Axes, Axes);
+        shader.Set("usual", (middle[0] + middle[1] + middle[4] + middle[5]) / 4f);
     }
 
     /// <summary>Shadows at night fall away from the strongest lamp.</summary>

@@ -44,7 +44,7 @@ public sealed partial class WorldRenderer
 
         bool Show(in RoomWindow glass, Vector4 share)
         {
-            Frame own = _frame;
+            (Frame own, Vector4 followed) = (_frame, _followed);
             Matrix4x4 turned = Matrix4x4.CreateReflection(new Plane(glass.Outward, -Vector3.Dot(glass.Outward, glass.Middle)));
             Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
             _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
@@ -53,6 +53,9 @@ public sealed partial class WorldRenderer
             // What goes on behind the mirror's own wall would be mirrored into the room.
             bool isSeenThrough = room.IsSeenThrough;
             room.IsSeenThrough = false;
+
+            // And what makes way for the camera makes none for him who looks into the mirror.
+            _followed.W = Nobody;
             _roomPeople.IsMirrored = true;
             DrawPeopleInRoom(room, scene.Crowd);
             _roomPeople.IsMirrored = false;
@@ -73,7 +76,7 @@ public sealed partial class WorldRenderer
             DrawProps(scene.Props);
             Rlgl.SetCullFace(BackFaces);
             Rlgl.DisableScissorTest();
-            _frame = own;
+            (_frame, _followed) = (own, followed);
             room.IsSeenThrough = isSeenThrough;
             scene.Props.Upload(own.ToCube, null, own.Camera.Position, own.Pixel);
             scene.Scenery.Cover.Update(own.Camera.Position, own.ToCube);
@@ -151,7 +154,8 @@ public sealed partial class WorldRenderer
         _roomPeople.Begin(_frame.ToCube, _frame.Camera.Position, _frame.Pixel, new PersonLight(Vector3.UnitY, Engine.Color.White, Engine.Color.White, Engine.Color.White));
         foreach (ref readonly Crowd.Member member in CollectionsMarshal.AsSpan(crowd.Members))
         {
-            if (member.Look.Dissolved < 1f && Frustum.Sees(_frame.ToCube, RoomOf(member)))
+            PersonLook look = _roomPeople.IsMirrored ? member.Look with { Dissolved = member.Look.Absent } : member.Look;
+            if (look.Dissolved < 1f && Frustum.Sees(_frame.ToCube, RoomOf(member)))
             {
                 Vector3 toSun = room.LightOn(member.Place, _frame.Light, AmbientTint.Rgb, _personLight);
                 foreach (ShaderProgram shader in _roomPeople.Shaders)
@@ -163,7 +167,7 @@ public sealed partial class WorldRenderer
                     shader.Set("seconds", Seconds);
                 }
 
-                _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), member.Look);
+                _roomPeople.Draw(member.Shape, member.Level, crowd.BonesOf(member), look);
                 _roomPeople.DrawWaiting();
             }
         }

@@ -119,6 +119,52 @@ public sealed class KiteTests : IDisposable
         }
     }
 
+    /// <summary>Over the far side of a chair it would show the wrong wall: in a room it hangs over what is wanted there, and over the door that leads out.</summary>
+    [Fact]
+    public void In_every_room_the_kite_hangs_over_what_is_seen()
+    {
+        const float Ceiling = 2.7f, Face = 1.9f, Doorway = 0.8f;
+        RoomScenes rooms = _wanderer.Game.Service<RoomScenes>();
+        QuestDirectionIndicatorService waypoint = _wanderer.Game.Service<QuestDirectionIndicatorService>();
+        var wrong = new List<string>();
+        int seen = 0;
+        SendTo("Front_School");
+        foreach (string name in rooms.Names)
+        {
+            RoomPlaces room = rooms.ReadPlaces(name);
+            _wanderer.Game.Registry.LoadScene(name);
+            _wanderer.Game.Seconds(0.5);
+            _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+            var doors = new List<Teleport>();
+            _wanderer.Host.World.FindAll(doors);
+            Vector3[] wanted = [.. doors.Where(door => Vector3.Distance(door.Transform.Position, room.corner) < 60f).Select(static door => door.Transform.Position), .. room.uses.Select(static use => use.position), .. room.people.Select(static person => person.position)];
+            foreach (Vector3 stand in room.spawns.Select(static spawn => spawn.position).Concat(room.uses.Select(static use => use.position)))
+            {
+                _wanderer.Player.Teleport(stand, Quaternion.Identity);
+                foreach (Vector3 goal in wanted)
+                {
+                    Vector3 way = Maths.Level(goal - stand);
+                    if (way.Length() is < 2f or > 8f || _wanderer.Host.Physics.Ray(stand + Vector3.UnitY * Face, way, way.Length() - Doorway, Layers.Closed, out _))
+                    {
+                        continue;
+                    }
+
+                    waypoint.ClaimPosition(this, "errand", null, goal, QuestDirectionIndicatorService.Local + 1);
+                    _wanderer.Game.Seconds(0.5);
+                    Vector3 kite = _wanderer.Kite.Ahead - goal;
+                    seen++;
+                    if (Maths.Level(kite).Length() > 0.1f || _wanderer.Kite.Ahead.Y > stand.Y + Ceiling - Face)
+                    {
+                        wrong.Add($"{name}: from {stand - room.corner} to {goal - room.corner} it hangs {kite} off");
+                    }
+                }
+            }
+        }
+
+        Assert.True(wrong.Count == 0, $"{wrong.Count} of {seen}\n{string.Join('\n', wrong)}");
+        Assert.True(seen > 100, $"{seen}");
+    }
+
     /// <summary>Beside the lockers the way goes round a corner at his elbow: over that it would hang ahead of him wherever he looked.</summary>
     [Fact]
     public void At_a_corner_the_kite_shows_where_the_way_goes_on()

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
@@ -20,6 +21,9 @@ public sealed class Matches : StepPart
     /// <summary>Whoever begins so near is near, and a smaller way than the second is none.</summary>
     private const float Near = 3.5f, Steps = 0.3f, OverHead = 2.1f;
 
+    /// <summary>Where one needs light it is dark: so much is left of all lamps around, and so much of it goes in a second.</summary>
+    private const float Left = 0.3f, Fading = 0.45f;
+
     /// <summary>The seconds that a match burns, and how far its light reaches.</summary>
     public float burns = 4f;
     public float reaches = 1.7f;
@@ -32,6 +36,7 @@ public sealed class Matches : StepPart
     public string prompt = "STRIKE_MATCH";
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private TownLamps _lamps = null!;
 
     private readonly HashSet<int> _found = [];
     private HeldThing? _match;
@@ -40,7 +45,7 @@ public sealed class Matches : StepPart
     private double _outAt;
     private int _struck;
     private float _before = Near;
-    private bool _isNear, _owesAnswer;
+    private bool _isNear, _owesAnswer, _isDim;
 
     /// <summary>Whether he has light.</summary>
     public bool IsBurning => _match.IsAlive();
@@ -90,6 +95,7 @@ public sealed class Matches : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        Dim();
         if (IsBurning && Time.Now >= _outAt)
         {
             PutOut();
@@ -129,6 +135,24 @@ public sealed class Matches : StepPart
     {
         base.OnDisable();
         PutOut();
+        _lamps.Power = _isDim ? 1f : _lamps.Power;
+        _isDim = false;
+    }
+
+    private void Dim()
+    {
+        if (Thing.IsTalking)
+        {
+            // A talk has lamps of its own.
+            return;
+        }
+
+        bool isAt = Thing.IsPlayerInRange;
+        if (isAt || _isDim)
+        {
+            _lamps.Power = Maths.MoveToward(_lamps.Power, isAt ? Left : 1f, Fading * Time.FrameTime);
+            _isDim = _lamps.Power < 1f;
+        }
     }
 
     private void PutOut()

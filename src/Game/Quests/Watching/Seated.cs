@@ -23,8 +23,8 @@ public sealed class Seated : StepPart
     /// <summary>How long his eyes rest on something until it is noticed, and what is heard meanwhile: slower and slower.</summary>
     private const float RestsForSeconds = 1f, SlowestBeat = 1.4f;
 
-    /// <summary>After so many seconds his eyes go by themselves where there is something left, at so many degrees a second.</summary>
-    private const float FindsAfterSeconds = 7f, DrawnDegrees = 22f, ExplainsAfterSeconds = 2f;
+    /// <summary>Whoever does nothing for so many seconds finds by himself what is left, at so many degrees a second.</summary>
+    private const float FindsAfterSeconds = 25f, DrawnDegrees = 22f, ExplainsAfterSeconds = 2f;
 
     /// <summary>Between two times of keeping still they work, and after a stop it takes a moment until moving counts.</summary>
     private const float WorksForSeconds = 2.6f, WarnsForSeconds = 0.7f;
@@ -59,6 +59,9 @@ public sealed class Seated : StepPart
     public float noiseEvery = 0.42f;
     public string passes = "";
 
+    /// <summary>What he wears only there, and what is seen while somebody works on him.</summary>
+    public SceneObject? worn, works;
+
     [Inject] private AudioManager _audio = null!;
     [Inject] private DialogueNotices _notices = null!;
 
@@ -67,7 +70,7 @@ public sealed class Seated : StepPart
     private PlayerManager? _sitter;
     private Glance? _at;
     private Vector2 _look;
-    private float _rests, _since, _time, _narrow;
+    private float _rests, _since, _idle, _time, _narrow;
     private double _noiseAt;
     private int _kept, _mistakes;
     private string _explained = "";
@@ -117,6 +120,8 @@ public sealed class Seated : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        worn?.SetActive(_sitter != null);
+        works?.SetActive(_sitter != null && !_isStill && !_isOver);
         if (_sitter is not { } player || Time.FrameTime <= 0f)
         {
             return;
@@ -180,7 +185,7 @@ public sealed class Seated : StepPart
         }
 
         _sitter = player;
-        (_look, _since, _time, _narrow, _isStill) = (first, 0f, 0f, 0f, false);
+        (_look, _since, _idle, _time, _narrow, _isStill) = (first, 0f, 0f, 0f, 0f, false);
         PlaceEyes();
         if (IsSeen)
         {
@@ -222,7 +227,8 @@ public sealed class Seated : StepPart
         PlayerInputs input = player.Input;
         Vector2 way = (input.look * (input.IsMouse ? 1f : Time.FrameTime)) + new Vector2(input.move.X, -input.move.Y) * (DegreesForStick * Time.FrameTime);
         _since += Time.FrameTime;
-        if (way == Vector2.Zero && _since > FindsAfterSeconds)
+        _idle = way == Vector2.Zero ? _idle + Time.FrameTime : 0f;
+        if (_idle > FindsAfterSeconds)
         {
             Vector2 left = WayTo(FindLeft()) - _look;
             way = left.Length() < DrawnDegrees * Time.FrameTime ? left : Vector2.Normalize(left) * (DrawnDegrees * Time.FrameTime);
@@ -274,7 +280,7 @@ public sealed class Seated : StepPart
             return;
         }
 
-        (_since, _time) = (0f, 0f);
+        (_idle, _time) = (0f, 0f);
         _explained = "look";
         Tick();
         if (Left == 0 && stills.Count == 0)
@@ -293,8 +299,9 @@ public sealed class Seated : StepPart
             if (_time >= WorksForSeconds)
             {
                 (_isStill, _time) = (true, 0f);
-                Say("still");
-                if (passes.Length > 0 && _kept == stills.Count - 1)
+                bool isLast = _kept == stills.Count - 1;
+                Say(isLast && passes.Length > 0 ? "passes" : "still");
+                if (passes.Length > 0 && isLast)
                 {
                     _audio.PlaySFXAtPosition(passes, Transform.Position);
                 }

@@ -83,6 +83,12 @@ public partial class QuestPerson : QuestThing
                 return false;
             }
 
+            // A talk may end with a picture of somebody else: after it the player sees who stands beside him.
+            if (Player is { } player && Vector3.Distance(player.Transform.Position, Transform.Position) < Behind)
+            {
+                return true;
+            }
+
             Vector3 way = Transform.Position - camera.View.Position;
             return way.Length() < OutOfSight && (way.Length() < Behind || Vector3.Dot(Vector3.Normalize(way), camera.View.Forward) > 0.2f);
         }

@@ -59,9 +59,9 @@ public sealed class Sight(Host host)
         return false;
     }
 
-    /// <summary>A post close to the lens hides half a street, but only until the next step.</summary>
+    /// <summary>A post close to the lens hides half a street, but only until the next step. In a room nobody is hidden: the camera looks in through its walls.</summary>
     private bool IsHidden(Vector3 eye, Vector3 way, float length) =>
-        length > Dissolved && host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out Hit hit)
+        length > Dissolved && host.Physics.Ray(eye + way * (Dissolved / length), way, length - Dissolved, Layers.Cover, out Hit hit) && hit.Object.Get<Scenery>() is not { hasOpenWalls: true }
         && (hit.Object.Layer != Layers.Furniture || hit.Distance > PassingBy || (length > PassingBy && host.Physics.Ray(eye + way * (PassingBy / length), way, length - PassingBy, Layers.Cover, out _)));
 
     private bool IsInPicture(Vector3 feet, float room)

@@ -32,6 +32,9 @@ public sealed class QuestKite : Component
     /// <summary>Over furniture, bikes and people's shoulders one sees at this height, past posts so far beside them, and goes so much farther round what stands there.</summary>
     private const float SeenAt = 1.9f, BesidePosts = 0.35f, WayRound = 2.5f;
 
+    /// <summary>A door is seen, though its foot stands in the wall.</summary>
+    private const float InWall = 0.6f;
+
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
     private const float BeginsAside = 25f, Longer = 0.25f;
 
@@ -156,7 +159,7 @@ public sealed class QuestKite : Component
         }
 
         _goal = goal;
-        _hangs = _isOverGoal ? goal : _hangs;
+        _hangs = _isOverGoal && _waypoint.ActiveTarget != null ? goal : _hangs;
         Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : HeightOverWay);
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
@@ -219,6 +222,8 @@ public sealed class QuestKite : Component
         }
 
         Distance = _path.Length;
+        // A door's place is its middle: from there the kite would fly over the ceiling.
+        goal = _waypoint.ActiveTarget == null ? goal with { Y = end.Y } : goal;
         if (IsWalledOff(from, _path.Corners[Math.Min(1, _path.Corners.Count - 1)]) && Maths.Level(start - from).Length() > LeastStep)
         {
             _next = _hangs = start;
@@ -252,6 +257,12 @@ public sealed class QuestKite : Component
     /// <summary>Right at his feet it would tell nothing: it flies as far ahead as one can see and go.</summary>
     private Vector3 FindFarthest(Vector3 from, Vector3 goal)
     {
+        if (World.Find<CombatCenteredCamera>() is { IsInRoom: true } && Sees(from, goal))
+        {
+            // Everybody finds his way round a chair: over its other side the kite would show him a wall.
+            return goal;
+        }
+
         float round = Distance - Maths.Level(goal - from).Length();
         if (!IsWalledOff(from, goal) || (round < WayRound && Sees(from, goal) && !(round > Longer && Maths.Angle(Maths.Level(_path.Corners[1] - from), Maths.Level(goal - from)) > BeginsAside)))
         {
@@ -319,7 +330,8 @@ public sealed class QuestKite : Component
     {
         Vector3 way = Maths.Level(goal - from), beside = Vector3.Cross(Vector3.UnitY, Vector3.Normalize(way)) * BesidePosts;
         Vector3 eye = from + Vector3.UnitY * SeenAt, sight = goal - from;
-        return !Host.Physics.Ray(eye + beside, sight, sight.Length(), Layers.Closed, out _) || !Host.Physics.Ray(eye - beside, sight, sight.Length(), Layers.Closed, out _);
+        float length = MathF.Max(0f, sight.Length() - InWall);
+        return !Host.Physics.Ray(eye + beside, sight, length, Layers.Closed, out _) || !Host.Physics.Ray(eye - beside, sight, length, Layers.Closed, out _);
     }
 
     private void Fly(CameraView view, Vector3 from)
