@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Places;
 
@@ -41,12 +42,21 @@ public sealed class BarberShopInteractable : ScreenInteractable
         return base.Act();
     }
 
+    /// <summary>He has something to say about it, and mustn't stand where the camera does.</summary>
+    private void ShowBarber()
+    {
+        if (World.Find<RoomPeople>()?.Find("pakdarto") is { } barber)
+        {
+            Player?.Show(barber.Transform.Position);
+        }
+    }
+
     protected override void OnFrame()
     {
         if (_sits && !IsShowing)
         {
             _sits = false;
-            Player?.StandUp(null);
+            Player?.StandUp(ShowBarber);
         }
 
         base.OnFrame();

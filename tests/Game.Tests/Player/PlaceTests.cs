@@ -256,6 +256,11 @@ public sealed class PlaceTests : IDisposable
             _course.Player.SitOnChairImmediate(seat.Transform);
             _course.Wait(1f);
         }
+
+        // A rest for his feet doesn't push him off the chair.
+        _course.Box(seat.Transform.Position + Vector3.UnitY * 0.2f, new Vector3(0.6f, 0.4f, 0.6f));
+        _course.Wait(1f);
+        Assert.True(Vector3.Distance(seat.Transform.Position, _course.Body.Position) < 0.02f);
     }
 
     [Fact]

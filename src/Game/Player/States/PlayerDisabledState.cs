@@ -7,8 +7,14 @@ public sealed class PlayerDisabledState : IPlayerState
 
     public void Update(PlayerManager player)
     {
+        if (player.IsSitting)
+        {
+            // His seat holds him. A step, even down, would push him out of it.
+            return;
+        }
+
         player.Gravity.UpdateGravityOnly();
-        bool isBusy = player.Stats is { IsKnockedDown: true } || player.Animator is { IsExternalAnimationActive: true } || player.IsSitting || player.IsMovingToPosition;
+        bool isBusy = player.Stats is { IsKnockedDown: true } || player.Animator is { IsExternalAnimationActive: true } || player.IsMovingToPosition;
         if (player.Grounded && !isBusy)
         {
             player.Animator?.ClearLanding();
