@@ -21,8 +21,8 @@ public sealed class Matches : StepPart
     /// <summary>Whoever begins so near is near, and a smaller way than the second is none.</summary>
     private const float Near = 3.5f, Steps = 0.3f, OverHead = 2.1f;
 
-    /// <summary>Where one needs light it is dark: so much is left of all lamps around, and so much of it goes in a second.</summary>
-    private const float Left = 0.3f, Fading = 0.45f;
+    /// <summary>Where one needs light it is dark: within so many metres so much is left of all lamps around, and so much of it goes in a second.</summary>
+    private const float Dark = 6f, Left = 0.12f, Fading = 0.5f;
 
     /// <summary>The seconds that a match burns, and how far its light reaches.</summary>
     public float burns = 4f;
@@ -147,7 +147,7 @@ public sealed class Matches : StepPart
             return;
         }
 
-        bool isAt = Thing.IsPlayerInRange;
+        bool isAt = IsPlayerWithin(Dark);
         if (isAt || _isDim)
         {
             _lamps.Power = Maths.MoveToward(_lamps.Power, isAt ? Left : 1f, Fading * Time.FrameTime);
