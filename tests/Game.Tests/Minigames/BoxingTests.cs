@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Save;
 using Corvane.Game.Start;
 using Corvane.Game.Talk;
 using Corvane.Game.UI.Dialogs;
@@ -172,8 +173,13 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         Match("dadang", isWon: true);
         Match("ferry", isWon: false);
         game.Until(() => !ring.IsActiveVisit);
+        float hook = Make(BoxingArenaController.BoxersFolder + "ferry").hookDamage;
         ring.Enter();
+
+        // Whoever has lost meets him a little milder, and the next one as he is.
+        Assert.InRange(ring.Enemy!.hookDamage, 1f, hook * 0.9f);
         Match("ferry", isWon: true);
+        game.Until(() => game.Host.Services.Resolve<SaveSystemManager>()!.GetIntValue(BoxingArenaController.LostKey) == 0);
         game.Until(() => ring is { IsRoundActive: true, Enemy.portrait: "roni" });
         BoxingEnemyAI roni = ring.Enemy!.Get<BoxingEnemyAI>()!;
         List<BoxingMove> blows = [];

@@ -20,6 +20,11 @@ public sealed partial class BoxingArenaController
     /// <summary>Whom a quest's tournament goes on with: whoever has lost to the second boxer needn't beat the first once more.</summary>
     public const string ReachedKey = "boxing_reached";
 
+    /// <summary>How many matches for a quest he has lost in a row.</summary>
+    public const string LostKey = "boxing_lost";
+
+    private bool IsForQuest => _isSingle ? Awaited != null : BoxerOfQuest != null;
+
     /// <summary>Ends the round, if one is fought: the first who says so is right.</summary>
     public void EndRound(bool playerWon)
     {
@@ -43,6 +48,11 @@ public sealed partial class BoxingArenaController
             yield return Match();
             bool won = _playerWins > _enemyWins || IsOnlyRound;
             _index += won ? 1 : 0;
+            if (IsForQuest)
+            {
+                _saves.SetIntValue(LostKey, won ? 0 : _saves.GetIntValue(LostKey) + 1);
+            }
+
             if (won)
             {
                 Remember();
@@ -108,7 +118,16 @@ public sealed partial class BoxingArenaController
             _hud.Announce("BOXING_ROUND", _round);
             if (_round == 1)
             {
-                Say("in");
+                if (IsForQuest && _saves.GetIntValue(LostKey) > 0)
+                {
+                    // What he saw of the last one helps now.
+                    Advise();
+                }
+                else
+                {
+                    Say("in");
+                }
+
                 if (!_isSingle && _index == 0 && HasOwnPrize && !_purses.HasTitle)
                 {
                     _talks.Say(Corner, "purse");

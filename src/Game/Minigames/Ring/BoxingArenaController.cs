@@ -309,6 +309,11 @@ public sealed partial class BoxingArenaController : Component
 
         Enemy = Spawn(template, OpponentStart, 270f);
         HideDouble(Enemy);
+        if (IsForQuest)
+        {
+            Enemy.Get<BoxingEnemyAI>()?.GoEasy(_saves.GetIntValue(LostKey));
+        }
+
         (PlayerFighter!.Opponent, Enemy.Opponent) = (Enemy, PlayerFighter);
         Listen(Enemy);
         _hud!.ShowFighters(PlayerFighter, Enemy);

@@ -35,6 +35,20 @@ public sealed class BoxingEnemyAI : Component
 
     private bool IsRehearsing => rehearsed.Count > 0 && _taken < Convinces;
 
+    /// <summary>Somebody has lost to him so often in a row, and a story waits for it: he is a little slower each time.</summary>
+    public void GoEasy(int times)
+    {
+        const int Most = 4;
+        const float Slower = 1.2f, Milder = 0.85f, GuardsLess = 0.75f;
+        times = Math.Min(times, Most);
+        decisionInterval *= MathF.Pow(Slower, times);
+        guardChance *= MathF.Pow(GuardsLess, times);
+        float mildness = MathF.Pow(Milder, times);
+        _fighter.jabDamage *= mildness;
+        _fighter.hookDamage *= mildness;
+        _fighter.uppercutDamage *= mildness;
+    }
+
     /// <summary>He has been hit.</summary>
     /// <returns>Whether he has just understood that this isn't the rehearsal.</returns>
     public bool NoticeHit()
