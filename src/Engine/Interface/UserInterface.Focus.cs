@@ -16,7 +16,8 @@ public sealed partial class UserInterface
     private readonly PointerEvent _keyPress = new() { Id = int.MinValue, IsFromKey = true };
     private Control? _focused;
     private Control? _pressedByKey;
-    private Vector2 _direction;
+    private Vector2 _direction, _leftOver;
+    private Screen? _directed;
     private double _repeatAt;
     private bool _wasFree = true;
 
@@ -391,6 +392,13 @@ public sealed partial class UserInterface
             : MathF.Abs(wanted.X) > MathF.Abs(wanted.Y) ? new Vector2(MathF.Sign(wanted.X), 0f)
             : new Vector2(0f, MathF.Sign(wanted.Y));
         double now = _host.Time.RealNow;
+        if (top != _directed)
+        {
+            // Whoever still walks when a page opens chooses nothing on it.
+            (_directed, _leftOver) = (top, wanted);
+        }
+
+        _leftOver = wanted == _leftOver ? wanted : Vector2.Zero;
         if (wanted == Vector2.Zero)
         {
             _direction = Vector2.Zero;
@@ -398,7 +406,7 @@ public sealed partial class UserInterface
         }
 
         Actions.TakeButtons(navigate);
-        if (wanted == _direction && now < _repeatAt)
+        if (wanted == _leftOver || (wanted == _direction && now < _repeatAt))
         {
             return;
         }

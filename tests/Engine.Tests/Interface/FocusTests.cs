@@ -115,6 +115,25 @@ public class FocusTests
         Assert.Equal(1, pauses);
     }
 
+    /// <summary>Whoever still walks when a page opens has chosen nothing on it.</summary>
+    [Fact]
+    public void A_key_that_was_held_before_counts_when_it_is_pressed_again()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        canvas.Object.Add<Screen>();
+        Button first = canvas.AddSlot("jamu").Put(100f, 100f, 162f, 162f), second = canvas.AddSlot("jamu").Put(100f, 400f, 162f, 162f);
+        game.Host.Devices.Set(Key.S, true);
+        game.Frames();
+        canvas.Object.SetActive(true);
+        game.Frames(120);
+        Assert.Equal(first, game.User.Focused);
+        game.Host.Devices.Set(Key.S, false);
+        game.Frames();
+        game.Press(Key.S);
+        Assert.Equal(second, game.User.Focused);
+    }
+
     [Fact]
     public void A_held_arrow_waits_then_repeats_and_moves_sliders_by_tenths()
     {
