@@ -5,6 +5,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
+using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
@@ -12,6 +13,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -48,6 +50,8 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     [Inject] private CameraShakeDriver _feel = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
+    [Inject] private Talks _talks = null!;
+    [Inject] private CharacterManager _characters = null!;
 
     /// <summary>The stick may point so many degrees off the body's line before he turns.</summary>
     private const float AlongBody = 37f;
@@ -55,6 +59,9 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     /// <summary>Rolls from which nothing came cost breath: from the second on each keeps him waiting longer, until he has stood for a while.</summary>
     private const float BreathForEach = 0.8f, MostBreath = 2f, ComingSoon = 0.7f;
     private const double CatchesBreath = 3.0;
+
+    /// <summary>Whoever wants to roll on without breath says so, but not each time.</summary>
+    private const double BetweenWords = 8.0;
 
     /// <summary>So many rolls without a reason are a habit until he does without for a while, and for so long after the next one a blow of his surprises nobody.</summary>
     private const int HabitToKnow = 2;
@@ -70,7 +77,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     private Renderer? _figure;
     private Routine? _dodging;
     private float _bufferTimer;
-    private double _startedAt = -100.0;
+    private double _startedAt = -100.0, _toldAt = -100.0;
     private bool _isPerfectGranted;
     private bool _hasReason;
     private int _idleRolls, _habit;
@@ -158,6 +165,11 @@ public sealed class PlayerDodge : Component, IPlayerDodge
         {
             _input.dodge = false;
             _bufferTimer = IsDodging ? 0f : DodgeBufferTime;
+            if (!IsDodging && DodgeCooldownTimer > MathF.Max(DodgeCooldown, DodgeBufferTime) && Time.Now - _toldAt > BetweenWords)
+            {
+                _toldAt = Time.Now;
+                _talks.CallOut(_characters.GetPlayerSelectedCharacter()?.characterId ?? "", "DODGE_BREATH");
+            }
         }
 
         if (_bufferTimer > 0f)

@@ -17,6 +17,9 @@ namespace Corvane.Game.Gangs.Boards;
 public sealed class RankNews : IDisposable
 {
     private const string Slate = "ui/leaderboard/rank-change-overlay";
+
+    /// <summary>From this evening on the gangs sit on one bench, and measure themselves otherwise.</summary>
+    private const string LastQuest = "M20";
     private const float Above = 300f, Move = 0.3f, Stay = 2f;
 
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.4f);
@@ -56,7 +59,7 @@ public sealed class RankNews : IDisposable
             // Their names say nothing to whoever has met none of them.
             if (quests.IsQuestCompleted(Wishes.OpenStreets))
             {
-                news.ShowLeaderboardToast(host.Texts.Get("BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]), true);
+                news.ShowLeaderboardToast(host.Texts.Get(quests.IsQuestCompleted(LastQuest) ? "BOARD_NEWS_PEACE" : "BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]), true);
             }
         };
         saves.OnReloadFromSave += _changes.Clear;

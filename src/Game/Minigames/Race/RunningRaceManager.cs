@@ -34,8 +34,8 @@ public sealed class RunningRaceManager : Component
     /// <summary>Where friends stand and cheer.</summary>
     private const float TrackRoom = 2.4f, AheadOfLine = 2f, FriendsApart = 0.9f;
 
-    /// <summary>No passer-by comes this near to the course.</summary>
-    private const float CourseRoom = 1.4f;
+    /// <summary>No passer-by comes this near to the course, nor between the start and whoever films it.</summary>
+    private const float CourseRoom = 2.2f, FilmedFrom = 5.5f;
 
     /// <summary>At which share of the way something is remarked on.</summary>
     private static readonly (float At, string Moment)[] s_remarks = [(0.1f, "left"), (0.22f, "beside"), (0.26f, "right"), (0.36f, "lap1"), (0.52f, "middle"), (0.8f, "last_lap")];
@@ -132,6 +132,7 @@ public sealed class RunningRaceManager : Component
         if (_hasPlayerWon)
         {
             _hasPlayerWon = false;
+            StayAtFinish();
             _quests.OnRunningRaceWon();
             _calls.Say("after_race");
         }
@@ -333,6 +334,15 @@ public sealed class RunningRaceManager : Component
         return true;
     }
 
+    /// <summary>Whoever has won is where he has run to. The others stand at the line again, for the next race.</summary>
+    private void StayAtFinish()
+    {
+        if (PlayerRunner is { } runner && _players.PlayerManager is { } player)
+        {
+            player.Teleport(runner.Transform.Position, runner.Transform.Rotation);
+        }
+    }
+
     private void PlaceFinish()
     {
         if (finish != null && Rules is { } rules)
@@ -367,7 +377,7 @@ public sealed class RunningRaceManager : Component
             return;
         }
 
-        for (float way = 0f; way <= Rules!.raceDistance; way += CourseRoom)
+        for (float way = -FilmedFrom; way <= Rules!.raceDistance + CourseRoom; way += CourseRoom)
         {
             people.Close(Transform.Position + Transform.Forward * way, CourseRoom);
         }

@@ -14,7 +14,7 @@ namespace Corvane.Game.Quests.Watching;
 /// </summary>
 public sealed class Bulb : StepPart
 {
-    private const string Holds = "gesture_lookup", Faster = "SCREW_FASTER";
+    private const string Holds = "screw_in", Faster = "SCREW_FASTER";
 
     /// <summary>A stick counts from here; how far a count of the mouse and a press turn it.</summary>
     private const float LeastStick = 0.5f, TurnsOfMouse = 0.0028f, TurnsOfKey = 0.34f;
@@ -24,6 +24,9 @@ public sealed class Bulb : StepPart
 
     /// <summary>Turns between two squeaks and in a flicker, and the share of the way from which it flickers.</summary>
     private const float TurnsBetweenSqueaks = 0.5f, TurnsOfFlicker = 0.6f, FlickersFrom = 0.6f;
+
+    /// <summary>Whoever turns it stands so far from below it, before what it hangs at.</summary>
+    private const float FromBelow = 0.16f;
 
     /// <summary>Each one more needs so much less of the way.</summary>
     private const float LessForNext = 0.22f;
@@ -39,7 +42,7 @@ public sealed class Bulb : StepPart
 
     private PlayerManager? _holder;
     private float _turned, _squeaked, _side;
-    private bool _burns;
+    private bool _burns, _isBelow;
 
     /// <summary>Whether he has it in his hands.</summary>
     public bool IsTurned => _holder != null;
@@ -63,22 +66,33 @@ public sealed class Bulb : StepPart
         }
         else if (_holder != null)
         {
-            Turn(TurnsOfKey);
+            Turn(_isBelow ? TurnsOfKey : 0f);
         }
         else if (Player is { IsMovingToPosition: false, IsHeldByOthers: false } player)
         {
-            (_holder, _side) = (player, 0f);
+            (_holder, _side, _isBelow) = (player, 0f, false);
             HoldPlayer(player);
             Thing.Offer(Faster);
-            player.Transform.Rotation = Maths.Look(Maths.Level(Transform.Position - player.Transform.Position));
-            if (player.Animator?.Playback is { } body)
-            {
-                body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
-                body.Play(Host.Animation.ClipOf(Holds), 0.12f, ClipPlayer.StoryLayer);
-            }
+            player.MoveToPosition((bulb!.Position + Transform.Forward * FromBelow) with { Y = Transform.Position.Y }, () => Reach(player));
         }
 
         return true;
+    }
+
+    private void Reach(PlayerManager player)
+    {
+        if (_holder != player || !this.IsAlive())
+        {
+            return;
+        }
+
+        _isBelow = true;
+        player.Transform.Rotation = Maths.Look(-Transform.Forward);
+        if (player.Animator?.Playback is { } body)
+        {
+            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Play(Host.Animation.ClipOf(Holds), 0.12f, ClipPlayer.StoryLayer);
+        }
     }
 
     protected override void OnStart() => burning!.SetActive(_burns);
@@ -86,7 +100,7 @@ public sealed class Bulb : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_holder is not { } player || Time.FrameTime <= 0f)
+        if (!_isBelow || _holder is not { } player || Time.FrameTime <= 0f)
         {
             return;
         }
@@ -144,7 +158,7 @@ public sealed class Bulb : StepPart
             return;
         }
 
-        _holder = null;
+        (_holder, _isBelow) = (null, false);
         if (player.IsAlive())
         {
             player.Animator?.Playback?.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);

@@ -33,6 +33,10 @@ public sealed partial class TalkStage
     /// <summary>Whether those who talk are in the picture, and not only what they see.</summary>
     private bool _viewShowsSet;
 
+    /// <summary>Whoever has gone, with commas between, isn't seen again in this talk.</summary>
+    [Callable]
+    public void Leave(string people) => _gone.AddRange(_actors.FindAll(actor => people.Split(',').Contains(actor.Person)));
+
     private bool TakeView(string name)
     {
         _view = _talk?.Views.GetValueOrDefault(name);
@@ -45,7 +49,7 @@ public sealed partial class TalkStage
         ShowSet(_viewShowsSet);
         if (_view is { Without.Length: > 0 } left)
         {
-            _gone.AddRange(_actors.FindAll(actor => left.Without.Split(',').Contains(actor.Person)));
+            Leave(left.Without);
         }
 
         _gone.ForEach(static actor => actor.Hide(true));
