@@ -1,10 +1,13 @@
 using System.Numerics;
+using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
 
 /// <summary>A narrow town house without a shop: rooms to let, a gallery above the door.</summary>
 public static class BoardingHouse
 {
+    private static readonly string[] s_cloths = ["E3732D", "F2B92E", "F6F1E6", "E0608F", "3FA7A0"];
+
     public static void Build(MeshBuilder mesh, House house)
     {
         Random random = house.Luck(0);
@@ -30,6 +33,18 @@ public static class BoardingHouse
         }
 
         WindowOpening.Build(mesh, house, first, sill, w, WindowOpening.Height, random, !two);
+        if (house.Luck(9).Next(3) > 0)
+        {
+            // Whoever lives behind them sees the street and not the sun.
+            const float Fall = 0.32f, Reach = 0.6f;
+            Color cloth = Color.Parse(s_cloths[house.Luck(19).Next(s_cloths.Length)]);
+            SunBlind.Build(mesh, Paint.Plain(cloth), first - 0.1f, first + w + 0.1f, top + 0.22f, Fall, Reach);
+            if (two)
+            {
+                SunBlind.Build(mesh, Paint.Plain(cloth), second - 0.1f, second + w + 0.1f, top + 0.22f, Fall, Reach);
+            }
+        }
+
         Entrance.Build(mesh, house, door, 0f);
         mesh.Box(Paint.Plain(house.Accent * 0.95f), new(0f, -house.Foot, -0.03f), new(width, 0.55f, 0f), Sides.Front | Sides.Top);
         if (house.Sign >= 0)

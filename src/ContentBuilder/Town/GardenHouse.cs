@@ -33,6 +33,12 @@ public static class GardenHouse
             Wall.Front(mesh, wall, 0f, width, low, low + House.UpperFloor, 0f, new(left, upper, left + w, upper + 1.35f), new(right, upper, right + w, upper + 1.35f));
             WindowOpening.Build(mesh, house, left, upper, w, 1.35f, random, true);
             WindowOpening.Build(mesh, house, right, upper, w, 1.35f, random, true);
+            if (house.Luck(9).Next(3) > 0)
+            {
+                FlowerBox.Build(mesh, left - 0.1f, left + w + 0.1f, upper - 0.06f, house.Accent, house.Luck(20 + floor));
+                FlowerBox.Build(mesh, right - 0.1f, right + w + 0.1f, upper - 0.06f, house.Accent, house.Luck(30 + floor));
+            }
+
             if (mesh.Near)
             {
                 mesh.Box(Paint.Plain(house.Trim), new(-0.04f, low - 0.08f, -0.12f), new(width + 0.04f, low + 0.06f, 0f), Sides.OnWall, 0.025f);

@@ -9,6 +9,9 @@ public static class OfficeHouse
     /// <summary>Between them the ground floor is glass, up to the lintel.</summary>
     public const float Pillar = 0.5f, Lintel = 2.8f;
 
+    /// <summary>What a firm shows of itself on a pale house: it is seen from across the square.</summary>
+    private static readonly string[] s_firms = ["E3732D", "C8443A", "2F8F8A", "E0A22D", "3F6FB0", "C25A86"];
+
     /// <summary>Of the sheet's windows: sky in the glass, blinds in all positions, and somebody's plant.</summary>
     private static readonly int[] s_behind = [7, 7, 7, 1, 1, 4, 4, 5, 3];
 
@@ -44,6 +47,13 @@ public static class OfficeHouse
         for (int floor = 1; floor < house.Floors; floor++)
         {
             Band(mesh, house, wall, floor, width, house.Luck(10 + floor));
+            Dress(mesh, house, floor, width);
+        }
+
+        if (house.Sign >= 0 && house.Floors > 2 && house.Luck(41).Next(3) > 0)
+        {
+            const float Board = 0.95f;
+            SignBoard.Blade(mesh, house.Sign, Firm(house), width - 0.3f, House.GroundFloor + 0.5f, House.GroundFloor + 0.5f + Board * 4f, 0f, Board);
         }
 
         mesh.Quad(wall, new(width, low, depth), new(0f, low, depth), new(0f, high, depth), new(width, high, depth), 2.4f);
@@ -65,6 +75,36 @@ public static class OfficeHouse
         }
 
         Roofs.Flat(mesh, house);
+    }
+
+    private static Color Firm(House house) => Color.Parse(s_firms[house.Luck(40).Next(s_firms.Length)]);
+
+    /// <summary>Each house does one thing against the sun and the boredom of its clerks: cloth over the windows, plants below them, or at least paint.</summary>
+    private static void Dress(MeshBuilder mesh, House house, int floor, float width)
+    {
+        const float Edge = 0.4f, Sill = 0.8f, Top = 2.45f;
+        float low = house.Floor(floor);
+        Color color = Firm(house);
+        Random random = house.Luck(42 + floor);
+        int way = house.Luck(39).Next(3), panes = Math.Max(2, (int)MathF.Round((width - Edge * 2f) / 1.35f));
+        float pane = (width - Edge * 2f) / panes;
+        if (way != 0)
+        {
+            mesh.Quad(Paint.Plaster(Color.Lerp(color, house.Wall, 0.15f)), new(Edge, low + 0.06f, -0.02f), new(width - Edge, low + 0.06f, -0.02f), new(width - Edge, low + Sill - 0.14f, -0.02f), new(Edge, low + Sill - 0.14f, -0.02f), 4f);
+        }
+
+        for (int i = 0; i < panes; i++)
+        {
+            float left = Edge + i * pane + 0.05f, right = left + pane - 0.1f;
+            if (way == 0 && random.Next(4) > 0)
+            {
+                SunBlind.Build(mesh, Paint.Plain(i % 2 == 0 ? color : Color.Parse("F6F1E6")), left, right, low + Top + 0.05f, 0.55f + 0.25f * random.Next(2), 0.8f);
+            }
+            else if (way == 2 && random.Next(5) < 2)
+            {
+                FlowerBox.Build(mesh, left, right, low + Sill - 0.06f, Color.Parse("F1E7D4"), random);
+            }
+        }
     }
 
     private static void Band(MeshBuilder mesh, House house, Paint wall, int floor, float width, Random random)

@@ -88,4 +88,19 @@ public sealed class TownPlanTests : IDisposable
             }
         }
     }
+
+    /// <summary>A post before one's nose cuts every view of a street in two.</summary>
+    [Fact]
+    public void Houses_carry_lamps_and_cables_and_trees_grow_behind_the_fence()
+    {
+        var layout = new TownLayout(Read("style home bay=8.4 depth=8 floors=1..2 gap=1.6 set=3.4\nrow long N start..end home seed=3\nrow long S start..end shop seed=4\nlamps long both every=17\npoles long S every=22\ntrees long N every=12"), [], Trades.None, land: s_land.Value);
+
+        PlacedThing[] lamps = [.. layout.Things.Where(thing => thing.Kind is "walllamp" or "streetlamp")], trees = [.. layout.Things.Where(thing => thing.Kind == "tree")];
+        Assert.All(lamps, lamp => Assert.Equal(lamp.Pose.Origin.Z < 0f, lamp.Kind == "walllamp"));
+        Assert.InRange(lamps.Count(lamp => lamp.Kind == "walllamp"), 5, 7);
+        Assert.Equal(4, layout.Wires.Count);
+        Assert.DoesNotContain(layout.Things, thing => thing.Kind == "pole");
+        Assert.InRange(trees.Length, 6, 10);
+        Assert.All(trees, tree => Assert.True(layout.Land.Open.Sample(tree.Pose.Origin.X, tree.Pose.Origin.Z) > 0f, "A tree stands on the pavement."));
+    }
 }

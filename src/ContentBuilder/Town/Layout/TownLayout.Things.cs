@@ -8,6 +8,15 @@ public sealed partial class TownLayout
 {
     private const float LongestWire = 42f, FirstRow = 9f;
 
+    /// <summary>How far a lamp on a wall reaches out beyond the kerb.</summary>
+    private const float OverRoad = 0.4f;
+
+    /// <summary>Whatever is so high cuts the view in two when it stands before somebody.</summary>
+    private const float Tall = 3f;
+
+    /// <summary>From a garden's fence.</summary>
+    private const float TrunkBehind = 0.8f, PostBehind = 0.4f;
+
     /// <summary>From nose to nose, and from the kerb to the middle.</summary>
     private const float ScooterStep = 2.05f, ScooterFromKerb = 0.38f;
 
@@ -41,7 +50,8 @@ public sealed partial class TownLayout
             foreach (Spot spot in line.Keyword == "park" && line.Words[1].Contains(':', StringComparison.Ordinal) ? AlongKerb(line, random) : Spread(line, named ? 2 : 1, kind, foot, random))
             {
                 Vector2 p = spot.Place;
-                if (!Fits(p, spot.Yaw, foot, kind, wild) || (!wild && !LeavesWay(kind, p, spot.Yaw)))
+                PlacedThing? hung = OnWall(kind, p);
+                if (hung == null && (!Fits(p, spot.Yaw, foot, kind, wild) || (!wild && !LeavesWay(kind, p, spot.Yaw))))
                 {
                     if (kind == "pole")
                     {
@@ -52,13 +62,17 @@ public sealed partial class TownLayout
                 }
 
                 float height = kind is "boat" or "sailboat" or "liftnet" or "lotus" && Land.Water.Sample(p) < 0f ? Land.WaterLevel : On(p).Y;
-                var pose = new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
+                Pose pose = hung?.Pose ?? new Pose(new Vector3(p.X, height, p.Y), spot.Yaw + 180f);
                 int seed = random.Next(1 << 20);
 
                 // Woods show their best trees to the road.
                 string grown = kind == "forest" && Land.Open.Sample(p) < FirstRow ? "tree" : kind;
-                Things.Add(new PlacedThing(grown, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
-                if (foot.X > 0f)
+                Things.Add(hung ?? new PlacedThing(grown, pose, seed, kind is "tree" or "palm" or "forest" or "pine" ? 0.85f + 0.4f * random.NextSingle() : 1f));
+                if (hung != null)
+                {
+                    KeepClear(kind, p, spot.Yaw);
+                }
+                else if (foot.X > 0f)
                 {
                     Occupied.Mark(p, foot, spot.Yaw, Occupied.Thing);
                     Block(kind, p, spot.Yaw);
@@ -90,7 +104,7 @@ public sealed partial class TownLayout
     private void PlaceDrops()
     {
         const float Beside = 6.5f, Longest = 19f, BelowRoof = 0.5f;
-        foreach (PlacedThing pole in Things.Where(thing => thing.Kind == "pole").ToList())
+        foreach (PlacedThing pole in Things.Where(thing => thing.Kind is "pole" or "wallpole").ToList())
         {
             Vector3 from = pole.Pose.Point(new Vector3(0f, Town.Things.Pole.DropHeight, 0f));
             int across = 0, beside = 0;
@@ -226,6 +240,60 @@ public sealed partial class TownLayout
         return shift;
     }
 
+    /// <summary>Lamps and cables hang on the house that their post would stand before, between its windows and its neighbour's.</summary>
+    private PlacedThing? OnWall(string kind, Vector2 place)
+    {
+        const float Farthest = 3f, Beside = 0.5f, LampFromEnd = 0.16f, MastFromEnd = 0.04f;
+        if (kind is not ("streetlamp" or "pole"))
+        {
+            return null;
+        }
+
+        foreach (PlacedHouse placed in Houses.Where(h => h.House is { Floors: > 1, Blank: false } && SetBack(h) <= 0f))
+        {
+            Vector3 local = placed.Pose.Local(Land.On(place));
+            float width = placed.House.Width;
+            if (local.Z is < 0f and > -Farthest && local.X > -Beside && local.X < width + Beside)
+            {
+                float At(float fromEnd) => local.X < width / 2f ? fromEnd : width - fromEnd;
+                return kind == "pole"
+                    ? new PlacedThing("wallpole", placed.Pose.Then(new Vector3(At(MastFromEnd), 0f, -Town.Things.Pole.BeforeWall)), 0)
+                    : new PlacedThing("walllamp", placed.Pose.Then(new Vector3(At(LampFromEnd), 0f, 0f)), 0, Land.Road.Sample(place) - local.Z + OverRoad);
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>What hangs on a wall or leans over a fence leaves its ground free: nobody parks or puts a bin there instead.</summary>
+    private void KeepClear(string kind, Vector2 place, float yaw)
+    {
+        Occupied.Mark(place, Town.Things.Thing.Footprint(kind), yaw, Occupied.Thing);
+        if (LeavesWay(kind, place, yaw))
+        {
+            Block(kind, place, yaw);
+        }
+    }
+
+    /// <summary>What is tall and thin stands behind the fence where there is a garden, beside its house: the pavement belongs to whoever walks.</summary>
+    private Vector2 BehindFence(Vector2 place, float toFence)
+    {
+        const float Farthest = 9f, Gate = 1.6f;
+        foreach (PlacedHouse placed in Houses.Where(h => SetBack(h) > 0f))
+        {
+            Vector3 local = placed.Pose.Local(Land.On(place));
+            float width = placed.House.Width, gap = Plan.Styles[placed.House.Style].Gap, fromGate = local.X - width / 2f;
+            if (local.Z is < 0f and > -Farthest && local.X > -gap && local.X < width + gap)
+            {
+                float aside = MathF.Max(0f, Gate - MathF.Abs(fromGate)) * (fromGate < 0f ? -1f : 1f);
+                Vector3 way = placed.Pose.Direction(new Vector3(aside, 0f, toFence));
+                return place + new Vector2(way.X, way.Z);
+            }
+        }
+
+        return place;
+    }
+
     /// <summary>All places that a line asks for: along streets, in a rectangle, or a single one.</summary>
     private IEnumerable<Spot> Spread(PlanLine line, int first, string kind, Vector2 foot, Random random)
     {
@@ -258,6 +326,16 @@ public sealed partial class TownLayout
                 int way = side == 0 ? 1 : side;
                 Vector2 place = street.Line.At(passed) + right * (way * away), along = street.Line.Along(passed);
                 place += side != 0 && street.Kind.Walk > 0f ? along * ToGap(place, along) : Vector2.Zero;
+                if (side != 0 && street.Kind.Walk > 0f && Town.Things.Thing.Height(kind) >= Tall)
+                {
+                    Vector2 behind = BehindFence(place, street.HalfWidth - away + (Town.Things.Thing.Grows(kind) ? TrunkBehind : PostBehind));
+                    if (behind != place)
+                    {
+                        KeepClear(kind, place, yaw);
+                        place = behind;
+                    }
+                }
+
                 spots.Add(new Spot(place, line.Option("face") is string face ? Compass.Yaw(face, line) : yaw));
             }
         }

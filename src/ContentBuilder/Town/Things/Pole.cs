@@ -10,6 +10,9 @@ public static class Pole
     /// <summary>Where the cables to the houses leave it.</summary>
     public const float DropHeight = 7f;
 
+    /// <summary>So far a mast stands out from the wall that carries it: beyond the roof's edge.</summary>
+    public const float BeforeWall = 0.8f;
+
     private const float Height = 8.6f, UpperArm = 8.2f, LowerArm = 7.4f;
     private static readonly float[] Places = [-0.9f, -0.45f, 0.45f, 0.9f];
 
@@ -20,19 +23,11 @@ public static class Pole
             return;
         }
 
-        Paint concrete = Paint.Plain("A7A298"), wood = Paint.Plain("6E5138");
-        mesh.Tube(concrete, new(0f, -0.2f, 0f), new(0f, Height, 0f), 0.16f, 0.1f, 8, true);
-        mesh.Box(wood, new(-1.05f, UpperArm, -0.07f), new(1.05f, UpperArm + 0.12f, 0.07f), mesh.Near ? Sides.All : Sides.Around | Sides.Bottom);
-        mesh.Box(wood, new(-1.05f, LowerArm, -0.07f), new(1.05f, LowerArm + 0.12f, 0.07f), mesh.Near ? Sides.All : Sides.Around | Sides.Bottom);
+        mesh.Tube(Paint.Plain("A7A298"), new(0f, -0.2f, 0f), new(0f, Height, 0f), 0.16f, 0.1f, 8, true);
+        Arms(mesh);
         if (!mesh.Near)
         {
             return;
-        }
-
-        foreach (float x in Places)
-        {
-            Peg(new(x, UpperArm + 0.12f, 0f));
-            Peg(new(x, LowerArm + 0.12f, 0f));
         }
 
         if (random.Next(3) == 0)
@@ -55,6 +50,42 @@ public static class Pole
         if (random.Next(2) == 0)
         {
             mesh.Box(Paint.Plain("D8C04A"), new(-0.17f, 1.5f, -0.19f), new(0.17f, 1.95f, -0.15f));
+        }
+    }
+
+    /// <summary>Where houses stand along the pavement their walls carry the cables: a mast before the eaves, on two irons.</summary>
+    public static void BuildOnWall(MeshBuilder mesh, Random random, float size)
+    {
+        const float Foot = 5.1f;
+        if (mesh.Far)
+        {
+            return;
+        }
+
+        Paint steel = Paint.Plain("7C8486");
+        mesh.Tube(steel, new(0f, Foot, 0f), new(0f, Height, 0f), 0.065f, 0.055f, 6, true);
+        foreach (float high in (ReadOnlySpan<float>)[Foot + 0.15f, Foot + 0.75f])
+        {
+            mesh.Box(steel, new(-0.035f, high, 0f), new(0.035f, high + 0.07f, BeforeWall), mesh.Near ? Sides.All & ~Sides.Back : Sides.Left | Sides.Right | Sides.Bottom);
+        }
+
+        Arms(mesh);
+    }
+
+    private static void Arms(MeshBuilder mesh)
+    {
+        Paint wood = Paint.Plain("6E5138");
+        mesh.Box(wood, new(-1.05f, UpperArm, -0.07f), new(1.05f, UpperArm + 0.12f, 0.07f), mesh.Near ? Sides.All : Sides.Around | Sides.Bottom);
+        mesh.Box(wood, new(-1.05f, LowerArm, -0.07f), new(1.05f, LowerArm + 0.12f, 0.07f), mesh.Near ? Sides.All : Sides.Around | Sides.Bottom);
+        if (!mesh.Near)
+        {
+            return;
+        }
+
+        foreach (float x in Places)
+        {
+            Peg(new(x, UpperArm + 0.12f, 0f));
+            Peg(new(x, LowerArm + 0.12f, 0f));
         }
 
         void Peg(Vector3 at) => mesh.Box(Paint.Plain("DADFD8"), at - new Vector3(0.035f, 0f, 0.035f), at + new Vector3(0.035f, 0.14f, 0.035f), Sides.Standing);

@@ -68,6 +68,8 @@ public static class Thing
         ["tuft"] = new(Vector2.Zero, 0f, GrassTuft.Build),
         ["tyres"] = new(new(0.8f, 0.8f), 0.8f, Tyres.Build),
         ["umbrella"] = new(Vector2.Zero, 0f, HangingUmbrella.Build),
+        ["walllamp"] = new(Vector2.Zero, 0f, StreetLamp.BuildOnWall),
+        ["wallpole"] = new(Vector2.Zero, 0f, Pole.BuildOnWall),
         ["washing"] = new(Vector2.Zero, 0f, WashingLine.Build),
         ["water"] = new(new(1.1f, 0.4f), 0.9f, WaterBottles.Build),
         ["wagon"] = new(new(2.7f, 9f), 3.4f, Wagon.Build),
