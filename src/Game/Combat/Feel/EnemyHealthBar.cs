@@ -29,6 +29,9 @@ public sealed class EnemyHealthBar : Component
     /// <summary>It hangs so high above the head, wherever that is, and follows it this fast.</summary>
     private const float AboveHead = 0.42f, FollowRate = 12f;
 
+    /// <summary>Whoever stands nearer to the view than this has no wider bar for it.</summary>
+    private const float Nearest = 3f;
+
     private float _health;
     private bool _isMarked;
     private bool _isInCrowd;
@@ -37,6 +40,7 @@ public sealed class EnemyHealthBar : Component
     private Alarm? _flash;
     private Tween? _showing, _hiding, _shaking;
     private Color? _barColor;
+    private Vector3 _size;
 
     public bool IsVisible => group == null ? Object.IsActive : group.Alpha > 0f;
 
@@ -135,7 +139,11 @@ public sealed class EnemyHealthBar : Component
         }
     }
 
-    protected override void OnWake() => SetHealthBarVisibility(false);
+    protected override void OnWake()
+    {
+        _size = Transform.LocalScale;
+        SetHealthBarVisibility(false);
+    }
 
     /// <summary>Goes with the head, also of somebody who crouches or lies there: above several it is clear whose it is.</summary>
     protected override void OnLateFrame()
@@ -147,6 +155,10 @@ public sealed class EnemyHealthBar : Component
 
         Vector3 place = body.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * AboveHead, now = Transform.Position;
         Transform.Position = Vector3.DistanceSquared(now, place) > 1f ? place : Maths.Lerp(now, place, 1f - MathF.Exp(-FollowRate * Time.FrameTime));
+        if (Host.Cameras.Main is { } camera)
+        {
+            Transform.LocalScale = _size * MathF.Min(1f, Vector3.Distance(camera.View.Position, Transform.Position) / Nearest);
+        }
     }
 
     private void HideLater() =>

@@ -1,4 +1,5 @@
 using Corvane.Game.Core;
+using Corvane.Game.Quests;
 using Corvane.Game.Save;
 
 namespace Corvane.Game.Gangs.Boards;
@@ -15,13 +16,17 @@ public sealed class GangLeaderboardServiceImpl
     private readonly GangPointsServiceImpl _points;
     private GangRank[]? _table;
 
-    public GangLeaderboardServiceImpl(GangPointsServiceImpl points, SaveSystemManager saves)
+    public GangLeaderboardServiceImpl(GangPointsServiceImpl points, SaveSystemManager saves, QuestManager quests)
     {
         _points = points;
         points.Changed += Rank;
 
         // Another game has its own board, and nobody has risen or fallen on it.
         saves.OnReloadFromSave += () => _table = null;
+        quests.OnQuestsLoadedFromSave += () => _table = null;
+
+        // Another leader may be his friend from now on.
+        quests.QuestCompleted += _ => Rank();
     }
 
     /// <summary>The player's gang has another place: the old and the new one.</summary>

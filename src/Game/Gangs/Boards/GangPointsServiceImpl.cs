@@ -3,9 +3,15 @@ using Corvane.Game.Save.Records;
 
 namespace Corvane.Game.Gangs.Boards;
 
-/// <summary>What each gang has won this week. The player's own earns it, the others' follows from the week and from their luck.</summary>
-public sealed class GangPointsServiceImpl(SaveSystemManager saves)
+/// <summary>
+/// What each gang has won this week. The player's own earns it, and its friends among the leaders lend it their name; the
+/// others' follows from the week and from their luck.
+/// </summary>
+public sealed class GangPointsServiceImpl(SaveSystemManager saves, FactionServiceImpl factions)
 {
+    /// <summary>What the friendship of a leader is worth, week after week. All of them together pay for no place yet.</summary>
+    public const int ForLeader = 700;
+
     /// <summary>How far luck can carry a rival, up or down.</summary>
     public const int NpcDeltaClamp = 800;
 
@@ -14,7 +20,9 @@ public sealed class GangPointsServiceImpl(SaveSystemManager saves)
 
     private SaveModule_Gangs? Record => saves.GetSaveData()?.Gangs;
 
-    public int GetWeeklyTotal() => Math.Max(0, Record?.weeklyGpTotal ?? 0);
+    public int GetWeeklyTotal() => Earned + ForLeader * GangFactionMap.All.Count(gang => gang != GangFactionMap.Own && factions.IsLeaderFriend(gang.Faction));
+
+    private int Earned => Math.Max(0, Record?.weeklyGpTotal ?? 0);
 
     public int GetWeeklyTotalFor(Gang gang) => gang == GangFactionMap.Own ? GetWeeklyTotal()
         : Math.Max(0, NpcGangSimulator.GetWeeklyScore(gang, Record?.gangLeaderboardWeekNum ?? 0) + GetNpcGpDelta(gang));
@@ -24,7 +32,7 @@ public sealed class GangPointsServiceImpl(SaveSystemManager saves)
     {
         if (Record is { } record)
         {
-            record.weeklyGpTotal = (int)Math.Clamp((long)GetWeeklyTotal() + gp, 0, int.MaxValue);
+            record.weeklyGpTotal = (int)Math.Clamp((long)Earned + gp, 0, int.MaxValue);
             saves.SaveSoon();
             Changed?.Invoke();
         }

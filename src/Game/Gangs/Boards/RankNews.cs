@@ -18,8 +18,10 @@ public sealed class RankNews : IDisposable
 {
     private const string Slate = "ui/leaderboard/rank-change-overlay";
 
-    /// <summary>From this evening on the gangs sit on one bench, and measure themselves otherwise.</summary>
+    /// <summary>From this evening on the gangs sit on one bench, and measure themselves otherwise; there are so many ways to tell it.</summary>
     private const string LastQuest = "M20";
+    private const int Saturdays = 6;
+
     private const float Above = 300f, Move = 0.3f, Stay = 2f;
 
     private static readonly Wait s_pause = Wait.UnscaledSeconds(0.4f);
@@ -59,7 +61,8 @@ public sealed class RankNews : IDisposable
             // Their names say nothing to whoever has met none of them.
             if (quests.IsQuestCompleted(Wishes.OpenStreets))
             {
-                news.ShowLeaderboardToast(host.Texts.Get(quests.IsQuestCompleted(LastQuest) ? "BOARD_NEWS_PEACE" : "BOARD_NEWS", values: [winner.DisplayName, loser.DisplayName, place]), true);
+                string text = quests.IsQuestCompleted(LastQuest) ? $"BOARD_SATURDAY_{host.Chance.Whole(1, Saturdays + 1)}" : "BOARD_NEWS";
+                news.ShowLeaderboardToast(host.Texts.Get(text, values: [winner.DisplayName, loser.DisplayName, place]), true);
             }
         };
         saves.OnReloadFromSave += _changes.Clear;

@@ -51,25 +51,36 @@ public sealed class StreetBoard : Component
     protected override void OnEnable()
     {
         _points.Changed += Write;
-        _saves.OnReloadFromSave += Write;
+        _saves.OnReloadFromSave += CatchUp;
         if (keeper != null)
         {
             _home = (keeper.Transform.Position, keeper.Transform.Yaw);
         }
 
-        Write();
+        CatchUp();
         Run(Keep());
     }
 
     protected override void OnDisable()
     {
         _points.Changed -= Write;
-        _saves.OnReloadFromSave -= Write;
+        _saves.OnReloadFromSave -= CatchUp;
         _spectacle.Now = null;
         if (keeper is { IsDestroyed: false })
         {
             keeper.Transform.Place(_home.Position, Maths.Turn(_home.Yaw));
         }
+    }
+
+    /// <summary>Whoever was away for long finds all but the last place written already.</summary>
+    private void CatchUp()
+    {
+        if (Record is { writtenGangRank: > 0 } record)
+        {
+            record.writtenGangRank = Math.Clamp(record.writtenGangRank, _gangBoard.PlayerRank - 1, _gangBoard.PlayerRank + 1);
+        }
+
+        Write();
     }
 
     /// <summary>The others are written where they are, the player's gang where it was when he last came by.</summary>

@@ -45,7 +45,7 @@ public sealed class Ladling : StepPart
     private double _noiseAt, _nextAt;
     private bool _isPouring;
 
-    /// <summary>How full the bowl is that stands there now: 1 is the rim.</summary>
+    /// <summary>How full the bowl is that stands there now: 1 is the rim. It stays so until the next one takes its place.</summary>
     public float Level { get; private set; }
 
     /// <summary>How many bowls have been filled, and how many of them well.</summary>
@@ -56,6 +56,9 @@ public sealed class Ladling : StepPart
     public bool IsPouring => _isPouring;
 
     public override bool IsInHand => _isPouring;
+
+    /// <summary>Full bowls stay on their stall as long as the market is on.</summary>
+    public override bool MayLeave => !IsOneOfMany || Filled < bowls || Step.Quest is not { status: QuestStatus.Active };
 
     internal override bool HasKey => Filled < bowls;
 
@@ -74,7 +77,7 @@ public sealed class Ladling : StepPart
     protected override void OnStart()
     {
         (_bottom, _size) = (surface?.LocalPosition ?? default, surface?.LocalScale ?? default);
-        Thing.Offer(prompt);
+        Offer();
         ShowLevel();
     }
 
@@ -111,11 +114,17 @@ public sealed class Ladling : StepPart
         _isPouring = false;
     }
 
+    /// <summary>Where the step counts tables, or stalls, all its bowls together are one.</summary>
+    private bool IsOneOfMany => Step.Spawn.isOneOfMany;
+
     private protected override void OnBegun() => Say("begin");
 
-    private protected override void OnRestored(int done) => Filled = Math.Min(done, bowls - 1);
+    private protected override void OnRestored(int done) => Filled = IsOneOfMany ? 0 : Math.Min(done, bowls - 1);
 
-    private protected override void OnInterrupted() => (Filled, Well, _isPouring) = (Step.Progress?.current ?? 0, 0, false);
+    private protected override void OnInterrupted() => (Filled, Well, _isPouring) = (IsOneOfMany ? 0 : Step.Progress?.current ?? 0, 0, false);
+
+    /// <summary>Beside what the key does stands which bowl it is, unless the task itself counts them.</summary>
+    private void Offer() => Thing.Offer(IsOneOfMany ? $"{Host.Texts.Get(prompt)}  {Math.Min(Filled + 1, bowls)}/{bowls}" : prompt);
 
     private void Serve()
     {
@@ -133,15 +142,16 @@ public sealed class Ladling : StepPart
             Say(isOver ? "much" : isRight ? "right" : "little");
         }
 
-        Level = 0f;
-        ShowLevel();
-        if (Filled < bowls)
-        {
-            Step.Count();
-        }
-        else
+        if (Filled >= bowls)
         {
             Finish();
+            return;
+        }
+
+        Offer();
+        if (!IsOneOfMany)
+        {
+            Step.Count();
         }
     }
 
