@@ -70,6 +70,18 @@ public sealed class BoardTests : IDisposable
     }
 
     [Fact]
+    public void Leaders_who_are_friends_lend_the_gang_their_name_week_after_week()
+    {
+        BefriendTwoLeaders();
+        Points.AddPoints(100);
+        Assert.Equal((1500, 8), (Points.GetWeeklyTotal(), Board.PlayerRank));
+        Points.AddPoints(-5000);
+        _now += TimeSpan.FromDays(7);
+        Get<WeeklyLeaderboardServiceImpl>().SyncWeek();
+        Assert.Equal((1400, 8), (Points.GetWeeklyTotal(), Board.PlayerRank));
+    }
+
+    [Fact]
     public void A_slot_has_its_own_town()
     {
         Points.AddPoints(3100);
@@ -230,10 +242,7 @@ public sealed class BoardTests : IDisposable
         FactionServiceImpl factions = Get<FactionServiceImpl>();
         if (isLeaderFriend)
         {
-            foreach (string quest in (string[])["M07", "M16"])
-            {
-                Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(QuestCourse.Quest(quest, QuestType.Main), Game.Host.Texts), QuestStatus.Completed);
-            }
+            BefriendTwoLeaders();
         }
 
         foreach (string outcome in fights.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -271,6 +280,14 @@ public sealed class BoardTests : IDisposable
         Points.AddPoints(1700);
         Assert.Equal(1, looks);
         Assert.Null(_course.Quests.GetLockText(quest));
+    }
+
+    private void BefriendTwoLeaders()
+    {
+        foreach (string quest in (string[])["M07", "M16"])
+        {
+            Get<QuestManager>().RegisterQuestFromSave(RuntimeQuest.FromDefinition(QuestCourse.Quest(quest, QuestType.Main), Game.Host.Texts), QuestStatus.Completed);
+        }
     }
 
     private T Get<T>() where T : class => Game.Host.Services.Resolve<T>()!;
