@@ -9,6 +9,9 @@ public abstract class AmbientAnchorBase : Component
     /// <summary>Whether a gang hangs out here; then nobody else comes.</summary>
     public bool IsGangOwned { get; private set; }
 
+    /// <summary>Whether whoever it belongs to is away or busy before it: nobody else comes here, and nobody sells anything.</summary>
+    public bool IsLeft { get; set; }
+
     public abstract bool IsFree { get; }
 
     /// <summary>Whether nobody is here at all.</summary>

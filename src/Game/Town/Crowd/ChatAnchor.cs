@@ -50,7 +50,7 @@ public sealed class ChatAnchor : AmbientAnchorBase
         }
 
         SlotAClaimTime = IsEmpty ? (float)Time.Now : SlotAClaimTime;
-        _talkers.Add((npc, IsLeft(slotA) ? slotA : IsLeft(slotB) ? slotB : slotC));
+        _talkers.Add((npc, IsVacant(slotA) ? slotA : IsVacant(slotB) ? slotB : slotC));
         return true;
     }
 
@@ -102,7 +102,7 @@ public sealed class ChatAnchor : AmbientAnchorBase
         }
     }
 
-    private bool IsLeft(Transform? place) => !_talkers.Exists(talker => talker.Place == place);
+    private bool IsVacant(Transform? place) => !_talkers.Exists(talker => talker.Place == place);
 
     private int IndexOf(AmbientNPC npc)
     {

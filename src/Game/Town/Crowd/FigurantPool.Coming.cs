@@ -258,7 +258,7 @@ public sealed partial class FigurantPool
         }
     }
 
-    private bool IsShut(AmbientAnchorBase anchor) => anchor is PoseAnchor { IsLeft: true } || (anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night);
+    private bool IsShut(AmbientAnchorBase anchor) => anchor.IsLeft || (anchor is PoseAnchor { closesAtNight: true } && Period == TimeOfDay.Night);
 
     /// <summary>Whoever plays or chats in the open leaves room before those whom the player looks for, and whoever sits doesn't take their stool.</summary>
     private bool IsInTheWay(AmbientAnchorBase? anchor) => anchor is not (null or PoseAnchor { isStall: true })

@@ -15,9 +15,6 @@ public sealed class PoseAnchor : AmbientAnchorBase
     /// <summary>A shutter comes down before this place late in the evening.</summary>
     public bool closesAtNight;
 
-    /// <summary>Whether whoever it belongs to is busy before it: nobody else stands here, and nobody sells anything.</summary>
-    public bool IsLeft { get; set; }
-
     public Transform? pose;
     public string loopAnimName = "Idle";
     public string enterAnimName = "";

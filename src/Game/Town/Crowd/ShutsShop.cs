@@ -1,14 +1,17 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <summary>A shutter that stays down: as long as it hangs there, nobody sells anything behind it.</summary>
+/// <summary>A shutter that stays down: as long as it hangs there, nobody sells anything behind it, and nobody sits there and waits.</summary>
 public sealed class ShutsShop : Component
 {
     private const double BetweenSearches = 0.5;
 
-    private readonly List<ShopCounter> _counters = [];
-    private PoseAnchor? _keeperPlace;
+    /// <summary>So far from the shutter a place still belongs to the shop.</summary>
+    private const float OwnMetres = 4.5f;
+
+    private readonly List<AmbientAnchorBase> _places = [];
     private double _seeksAt;
 
     protected override void OnFrame()
@@ -19,17 +22,15 @@ public sealed class ShutsShop : Component
         }
 
         _seeksAt = Time.Now + BetweenSearches;
-        if (!_keeperPlace.IsAlive())
-        {
-            _keeperPlace = ShopCounter.KeeperPlaceAt(Transform.Position, World, _counters);
-        }
-
-        _keeperPlace?.IsLeft = true;
+        _places.Clear();
+        World.FindAll(_places);
+        _places.RemoveAll(place => Vector3.Distance(place.Transform.Position, Transform.Position) > OwnMetres);
+        _places.ForEach(static place => place.IsLeft = true);
     }
 
     protected override void OnDisable()
     {
-        _keeperPlace?.IsLeft = false;
-        _keeperPlace = null;
+        _places.ForEach(static place => place.IsLeft = false);
+        _places.Clear();
     }
 }
