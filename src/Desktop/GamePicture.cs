@@ -122,6 +122,9 @@ internal sealed class GamePicture : IDisposable
     /// <summary>The most that it will become.</summary>
     public float MostShare { get; set; } = 1f;
 
+    /// <summary>Whether pictures come late if fights get as much as everything else.</summary>
+    public bool IsHurried { get; set; }
+
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
@@ -213,7 +216,7 @@ internal sealed class GamePicture : IDisposable
         _puddles.Update(view.Position, _host.Picture.Wetness);
         (World.Puddles, World.Ground) = (_puddles, _ground);
         World.IsRehearsal = _host.Picture.IsRehearsed;
-        (World.Share, World.MostShare) = (Share, MostShare);
+        (World.Share, World.MostShare, World.IsHurried) = (Share, MostShare, IsHurried);
         World.IsUpsideDown = Frame != 0;
         World.Draw(_scene, view, light, Frame, width, height);
     }

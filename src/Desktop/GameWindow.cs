@@ -197,6 +197,7 @@ public sealed class GameWindow : IDisposable
 
         // Pictures that are kept are whole, and what is tried out behind a loading screen has to fit any.
         _picture.MostShare = _pace?.MostShare ?? 1f;
+        _picture.IsHurried = _pace?.IsHurried == true && !_interface.TakesAllStills;
         _picture.Share = _interface.TakesAllStills || _host.Picture.IsRehearsed ? _picture.MostShare : _pace?.Share ?? 1f;
         if (isHidden || _host.Cameras.Main == null)
         {

@@ -66,27 +66,39 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         Rlgl.DisableColorBlend();
     }
 
-    /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
-    /// <param name="lens">What turns depth into metres.</param>
-    /// <param name="darkness">What a fight darkens; nothing without one.</param>
-    /// <param name="isNear">Whether it is a picture of faces.</param>
-    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height, Vector2 lens = default, Vector4 darkness = default, bool isNear = false)
+    /// <summary>Finds what shines in a world, and how far it glows.</summary>
+    /// <param name="drawn">How much of its sides is drawn into.</param>
+    public void Glow(Target world, Vector2 drawn)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
         Rlgl.EnableVertexArray(_nothing);
-        var one = new Vector2(1f / world.Width, 1f / world.Height);
-        if (settings.PostProcessing)
+        MakeRoom(world);
+        _bright!.Use();
+        _glow.Use();
+        _glow.Set("one", new Vector2(1f / world.Width, 1f / world.Height));
+        _glow.Set("drawn", drawn);
+        _glow.Set("picture", 0, world.Color);
+        Card.Draw(3);
+        Blur();
+    }
+
+    /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
+    /// <param name="lens">What turns depth into metres.</param>
+    /// <param name="darkness">What a fight darkens; nothing without one.</param>
+    /// <param name="isNear">Whether it is a picture of faces.</param>
+    /// <param name="hasGlow">Whether it is already known what glows.</param>
+    public void Draw(Target world, in SkyLight light, PictureSettings settings, uint frame, int width, int height, Vector2 lens = default, Vector4 darkness = default, bool isNear = false, bool hasGlow = false)
+    {
+        if (settings.PostProcessing && !hasGlow)
         {
-            MakeRoom(world);
-            _bright!.Use();
-            _glow.Use();
-            _glow.Set("one", one);
-            _glow.Set("drawn", world.Drawn);
-            _glow.Set("picture", 0, world.Color);
-            Card.Draw(3);
-            Blur();
+            Glow(world, world.Drawn);
         }
+
+        Rlgl.DisableDepthTest();
+        Rlgl.DisableColorBlend();
+        Rlgl.EnableVertexArray(_nothing);
+        var one = new Vector2(1f / world.Width, 1f / world.Height);
 
         // Enlarged after that, drawn lines stay whole.
         bool hasOwnSize = world.DrawnSize != (width, height);

@@ -23,6 +23,9 @@ internal sealed class Pace(Host host)
     /// <summary>The most that it will become.</summary>
     public float MostShare => _share.Most;
 
+    /// <summary>Whether the game chose less than the finest picture, and it still may come late when much goes on.</summary>
+    public bool IsHurried => Card.Pictures == 1 && _settings.LetsGameChoose && host.Picture.Settings.Scale < 1f;
+
     public void Begin()
     {
         _begun = Stopwatch.GetTimestamp();

@@ -25,6 +25,9 @@ public sealed partial class WorldRenderer
     /// <summary>So many metres from whom one follows everybody throws a shadow, also where others do without.</summary>
     private const float BesideHim = 2.5f;
 
+    /// <summary>Whether everybody and everything throws a shadow.</summary>
+    private bool MovesShadows => Settings.MovingShadows && !_isQuick;
+
     /// <summary>Lays the map of moving shadows before the eye.</summary>
     /// <returns>The way from the world into it.</returns>
     private Matrix4x4 PlaceMovingShadows()
@@ -44,7 +47,7 @@ public sealed partial class WorldRenderer
         _reach.Begin(_frame.Camera.Position, _followed, _floor, _front, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld);
         _casters.Clear();
-        _hasMovingShadows = (Settings.MovingShadows || (_followed.W > Nobody && scene.Opponent == null)) && scene.Crowd.Members.Count + scene.Props.Count > 0;
+        _hasMovingShadows = (MovesShadows || (_followed.W > Nobody && scene.Opponent == null)) && scene.Crowd.Members.Count + scene.Props.Count > 0;
         if (!_hasMovingShadows)
         {
             return;
@@ -54,7 +57,7 @@ public sealed partial class WorldRenderer
         for (int i = 0; i < members.Length; i++)
         {
             Box around = RoomOf(members[i]);
-            if (!Settings.MovingShadows && Vector3.Distance(members[i].Place, _followed.AsVector3()) > BesideHim)
+            if (!MovesShadows && Vector3.Distance(members[i].Place, _followed.AsVector3()) > BesideHim)
             {
                 continue;
             }
@@ -66,7 +69,7 @@ public sealed partial class WorldRenderer
             }
         }
 
-        if (Settings.MovingShadows)
+        if (MovesShadows)
         {
             scene.Props.AddCasters(toShadows, _reach);
         }
@@ -99,7 +102,7 @@ public sealed partial class WorldRenderer
         }
 
         _shadowPeople.End();
-        if (Settings.MovingShadows && scene.Props.Count > 0)
+        if (MovesShadows && scene.Props.Count > 0)
         {
             Rlgl.EnableDepthTest();
             Rlgl.DisableColorBlend();

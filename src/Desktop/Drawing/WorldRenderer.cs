@@ -48,7 +48,8 @@ public sealed partial class WorldRenderer : IDisposable
     private Frame _frame;
     private Vector4 _followed, _front;
     private float _coarseness = 1f;
-    private Vector2 _floor;
+    private bool _isQuick;
+    private Vector2 _floor, _drawnBefore;
     private int _texturesVersion, _view;
     private Veils _veils = new();
 
@@ -119,6 +120,12 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The most that it will become: there is room for so many pixels.</summary>
     public float MostShare { get; set; } = 1f;
 
+    /// <summary>
+    /// Whether pictures come late without this: then fights, in which most goes on, are drawn as with the quickest settings, and
+    /// lights glow as they shone a picture ago, which the other cores find out while this one is still sorting.
+    /// </summary>
+    public bool IsHurried { get; set; }
+
     /// <summary>Draws the whole picture into a framebuffer of the given size; 0 is the window.</summary>
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
@@ -129,6 +136,7 @@ public sealed partial class WorldRenderer : IDisposable
         {
             _world?.Dispose();
             _world = Target.OfColor(wide, high, true);
+            _drawnBefore = Vector2.Zero;
         }
 
         _world.DrawnSize = (Math.Clamp((int)(wide * share), 1, wide), Math.Clamp((int)(high * share), 1, high));
@@ -148,7 +156,8 @@ public sealed partial class WorldRenderer : IDisposable
             : !scene.IsComposed ? new Vector4(person, scene.Opened)
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _floor = scene.Floor;
-        _coarseness = scene.Opponent == null ? Settings.Coarseness : Settings.CoarsenessInFight;
+        _isQuick = scene.Opponent != null && (IsHurried || Settings.Graphic <= 0);
+        _coarseness = _isQuick ? PictureSettings.CoarsenessInQuickFight : Settings.Coarseness;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         _people.Sample = _roomPeople.Sample = _shadowPeople.Sample = IsRehearsal ? PersonShape.FindSample() : 0;
@@ -189,6 +198,12 @@ public sealed partial class WorldRenderer : IDisposable
             FindBodies(scene.Crowd);
             FindSeen(scene.Scenery);
             FinishLast();
+        }
+
+        bool hasGlow = IsHurried && !scene.IsComposed && Settings.PostProcessing && _drawnBefore != Vector2.Zero;
+        if (hasGlow)
+        {
+            _finishing.Glow(_world, _drawnBefore);
         }
 
         _early.BeginPicture();
@@ -256,7 +271,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             DrawSky(_frame.Light.Stars > 0f);
-            if (Settings.Graphic > 0)
+            if (Settings.Graphic > 0 && !_isQuick)
             {
                 _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
             }
@@ -305,7 +320,8 @@ public sealed partial class WorldRenderer : IDisposable
             _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, isNear: true);
         }
 
-        _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness, scene.SoftBeyond > 0f);
+        _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness, scene.SoftBeyond > 0f, hasGlow);
+        _drawnBefore = _world.Drawn;
         _early.EndPicture();
         Effort.End(painting, "finishing pass");
         Rlgl.DisableVertexArray();

@@ -51,8 +51,8 @@ public sealed record PictureSettings
     /// <summary>Makes everything count as farther away when its level of detail is chosen.</summary>
     public float Coarseness => Graphic switch { >= 2 => 1f, 1 => 1.2f, _ => 1.3f };
 
-    /// <summary>The same for houses and streets while there is a fight: nobody looks at what lies far behind it then.</summary>
-    public float CoarsenessInFight => Graphic > 0 ? Coarseness : 1.6f;
+    /// <summary>The same for houses and streets in a fight that has to come in time: nobody looks at what lies far behind it then.</summary>
+    public const float CoarsenessInQuickFight = 1.6f;
 
     /// <summary>How much of the baked shade in corners shows.</summary>
     public float Occlusion => AmbientOcclusion ? 1f : 0.4f;
