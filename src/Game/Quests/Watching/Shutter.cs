@@ -84,6 +84,9 @@ public sealed class Shutter : StepPart
             {
                 _falls = false;
                 Leave();
+
+                // Else the view would come from behind what has just come down.
+                Player?.LookAhead();
                 Finish();
             }
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
@@ -26,7 +27,7 @@ namespace Corvane.Game.UI.Map;
 [StepOrder(Late = 30)]
 public sealed class MapSlip : Component
 {
-    private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, ChosenSize = 1.33f, StopSize = 40f;
+    private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, ChosenSize = 1.33f, StopSize = 40f, OntoWay = 4f;
     private const int MostPeople = 3;
     private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
 
@@ -67,6 +68,7 @@ public sealed class MapSlip : Component
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<Button> _heard = [];
+    private readonly NavigationPath _way = new();
     private readonly Dictionary<PhoneMapLocation, SceneObject> _stops = [];
     private MiniMapObject? _chosen;
     private TownPlaces.Ground? _goesTo;
@@ -291,9 +293,13 @@ public sealed class MapSlip : Component
     private PhoneMapLocation? NearestTo(Vector3 goal)
     {
         float left = LeftTo(goal);
-        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(AwayFrom);
+        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(WayFrom);
 
         float AwayFrom(PhoneMapLocation location) => ArrivalOf(location) is { } arrival ? Vector3.Distance(arrival.position, goal) : float.PositiveInfinity;
+
+        // Behind a row of houses even the nearest place may be a long way off.
+        float WayFrom(PhoneMapLocation location) => Host.Navigation.Nearest(goal, OntoWay, out Vector3 end) && Host.Navigation.Nearest(ArrivalOf(location)!.position, OntoWay, out Vector3 start)
+            && Host.Navigation.FindPath(start, end, _way) && _way.Status == PathStatus.Complete ? _way.Length : AwayFrom(location) + NearQuestMetres;
     }
 
     private float LeftTo(Vector3 goal) => _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
