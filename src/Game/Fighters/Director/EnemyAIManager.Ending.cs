@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
@@ -13,9 +12,6 @@ namespace Corvane.Game.Fighters.Director;
 public sealed partial class EnemyAIManager
 {
     private const float AfterCloseUp = 0.1f;
-
-    /// <summary>Whoever stands so near and has only looked on until now steps in next.</summary>
-    private const float StepsInWithin = 24f;
 
     [Inject] private KillObjectiveTracker _killTracker = null!;
     [Inject] private StyleMasteryService _styles = null!;
@@ -40,19 +36,16 @@ public sealed partial class EnemyAIManager
     }
 
     /// <summary>
-    /// Lets the player lower his fists when nobody is left, unless somebody holds him in the fight or those of its next round only
-    /// wait for him to catch his breath.
+    /// Lets the player lower his fists when nobody is left, unless somebody holds him in the fight. Between two rounds, too: without
+    /// that breath those who come next beat him again and again.
     /// </summary>
     public void EndFightIfOver()
     {
-        if (_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && !_fights.IsCombatModeForced() && !IsFightOn && !IsSomebodyNext)
+        if (_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && !_fights.IsCombatModeForced() && !IsFightOn)
         {
             _fights.ExitCombat();
         }
     }
-
-    private bool IsSomebodyNext => Player is { } player && _activeEnemies.Exists(enemy =>
-        enemy is { IsLookingOn: true, IsDead: false } && Vector3.Distance(enemy.Transform.Position, player.Position) < StepsInWithin);
 
     private IEnumerator Report(string enemyType, string questSourceId)
     {
