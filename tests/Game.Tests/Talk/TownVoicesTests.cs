@@ -35,7 +35,7 @@ public sealed class TownVoicesTests : IDisposable
                 _game.Service<TimeManager>().SetTime(10f + i / 25f);
             }
 
-            if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 6f, 30f) is { } passer)
+            if (people.NearestTo(player.Transform.Position + player.Transform.Forward * (i % 7) * 7f, 30f) is { } passer)
             {
                 player.Teleport(passer.Transform.Position + Vector3.UnitX * 1.5f, player.Transform.Rotation);
             }
