@@ -49,7 +49,7 @@ public sealed partial class WorldRenderer : IDisposable
     private Vector4 _followed, _front;
     private float _coarseness = 1f;
     private bool _isQuick;
-    private Vector2 _floor, _drawnBefore;
+    private Vector2 _floor;
     private int _texturesVersion, _view;
     private Veils _veils = new();
 
@@ -132,11 +132,12 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.DrawRenderBatchActive();
         float scale = Settings.Scale * MostShare, share = Share / MostShare;
         int wide = Math.Clamp((int)MathF.Round(width * scale), 1, 8192), high = Math.Clamp((int)MathF.Round(height * scale), 1, 8192);
+        Vector2? drawnBefore = _world?.Drawn;
         if (_world == null || _world.Width != wide || _world.Height != high)
         {
             _world?.Dispose();
             _world = Target.OfColor(wide, high, true);
-            _drawnBefore = Vector2.Zero;
+            drawnBefore = null;
         }
 
         _world.DrawnSize = (Math.Clamp((int)(wide * share), 1, wide), Math.Clamp((int)(high * share), 1, high));
@@ -200,10 +201,11 @@ public sealed partial class WorldRenderer : IDisposable
             FinishLast();
         }
 
-        bool hasGlow = IsHurried && !scene.IsComposed && Settings.PostProcessing && _drawnBefore != Vector2.Zero;
-        if (hasGlow)
+        bool hasGlow = false;
+        if (IsHurried && !scene.IsComposed && Settings.PostProcessing && drawnBefore is { } part)
         {
-            _finishing.Glow(_world, _drawnBefore);
+            _finishing.Glow(_world, part);
+            hasGlow = true;
         }
 
         _early.BeginPicture();
@@ -321,7 +323,6 @@ public sealed partial class WorldRenderer : IDisposable
         }
 
         _finishing.Draw(_world, light, Settings, frame, width, height, _frame.Lens, scene.Darkness, scene.SoftBeyond > 0f, hasGlow);
-        _drawnBefore = _world.Drawn;
         _early.EndPicture();
         Effort.End(painting, "finishing pass");
         Rlgl.DisableVertexArray();

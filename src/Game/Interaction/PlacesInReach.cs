@@ -387,12 +387,13 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         Talks? talks = _host.Services.Resolve<Talks>();
         string who = player.character?.characterId ?? "";
-        if (Nearest() is { interactionType: InteractionType.INTERACT, WayThere: not null } sent && IsUnderKite(sent) && Vector3.Distance(sent.MeantAt, player.Transform.Position) < Beyond && _game.TryClaimInteract())
+        Interactable? next = Nearest();
+        if (next is { interactionType: InteractionType.INTERACT, WayThere: not null } && IsUnderKite(next) && Vector3.Distance(next.MeantAt, player.Transform.Position) < Beyond && _game.TryClaimInteract())
         {
             // The kite hangs over it, and he stands before it: then he goes.
-            GoTo(sent);
+            GoTo(next);
         }
-        else if (Nearest() is { } next)
+        else if (next != null)
         {
             string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
             talks?.CallOut(who, "REACH_STEPS", name);

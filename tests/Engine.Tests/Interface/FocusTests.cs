@@ -55,9 +55,7 @@ public class FocusTests
     public void The_key_presses_what_the_mouse_has_lit()
     {
         using var game = new ScreenGame();
-        Rectangle canvas = game.Canvas(active: false);
-        canvas.Object.Add<Screen>();
-        Button first = canvas.AddSlot("jamu").Put(100f, 100f, 162f, 162f), second = canvas.AddSlot("jamu").Put(100f, 400f, 162f, 162f);
+        (Rectangle canvas, Button first, Button second) = TwoSlots(game);
         var pressed = new List<Button>();
         first.Clicked.Add(() => pressed.Add(first));
         second.Clicked.Add(() => pressed.Add(second));
@@ -120,9 +118,7 @@ public class FocusTests
     public void A_key_that_was_held_before_counts_when_it_is_pressed_again()
     {
         using var game = new ScreenGame();
-        Rectangle canvas = game.Canvas(active: false);
-        canvas.Object.Add<Screen>();
-        Button first = canvas.AddSlot("jamu").Put(100f, 100f, 162f, 162f), second = canvas.AddSlot("jamu").Put(100f, 400f, 162f, 162f);
+        (Rectangle canvas, Button first, Button second) = TwoSlots(game);
         game.Host.Devices.Set(Key.S, true);
         game.Frames();
         canvas.Object.SetActive(true);
@@ -170,5 +166,12 @@ public class FocusTests
         game.Devices.Set(Key.W, true);
         game.Frames();
         Assert.True(game.Player["Move"].IsDown);
+    }
+    /// <summary>A page that isn't open yet, with one slot above the other.</summary>
+    private static (Rectangle Canvas, Button First, Button Second) TwoSlots(ScreenGame game)
+    {
+        Rectangle canvas = game.Canvas(active: false);
+        canvas.Object.Add<Screen>();
+        return (canvas, canvas.AddSlot("jamu").Put(100f, 100f, 162f, 162f), canvas.AddSlot("jamu").Put(100f, 400f, 162f, 162f));
     }
 }

@@ -19,8 +19,10 @@ public sealed class FallingBulbs : StepPart
 {
     private const float FallHeight = 4.4f, HandHeight = 1.2f, BesideMetres = 1.1f, FightWithinMetres = 25f;
     private const float SwaysForSeconds = 0.7f, FallsForSeconds = 1f, StopsForSeconds = 2f;
+
     /// <summary>So far one stretches for it, with both feet on the ground.</summary>
     private const float ReachMetres = 2.6f;
+
     private const float SwingMetres = 0.22f, SwingRate = 24f;
 
     [MustBeSet] public SceneObject? bulb;

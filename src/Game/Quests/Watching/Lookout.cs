@@ -28,6 +28,8 @@ public sealed class Lookout : StepPart
     /// <summary>Whoever doesn't have him in the picture only reads that he looks, and needs so long for it.</summary>
     private const float Reads = 1.4f;
 
+    /// <summary>So near a shop is his own, which he has left for what he does here.</summary>
+    private const float OwnCounter = 6f;
     private const double BetweenSearches = 0.5;
 
     /// <summary>How he is shown to whoever has to get past him.</summary>
@@ -258,7 +260,18 @@ public sealed class Lookout : StepPart
         }
 
         _seeksAt = Time.Now + BetweenSearches;
-        _counter = ShopCounter.KeeperPlaceAt(Transform.Position, World, _counters);
+        float least = OwnCounter;
+        _counters.Clear();
+        World.FindAll(_counters);
+        foreach (ShopCounter counter in _counters)
+        {
+            float away = Vector3.Distance(counter.Transform.Position, Transform.Position);
+            if (counter.keeperPlace != null && away < least)
+            {
+                (_counter, least) = (counter.keeperPlace, away);
+            }
+        }
+
         _counter?.IsLeft = true;
     }
 

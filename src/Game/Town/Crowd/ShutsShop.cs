@@ -22,9 +22,13 @@ public sealed class ShutsShop : Component
         }
 
         _seeksAt = Time.Now + BetweenSearches;
-        _places.Clear();
-        World.FindAll(_places);
-        _places.RemoveAll(place => Vector3.Distance(place.Transform.Position, Transform.Position) > OwnMetres);
+        if (_places.Count == 0 || _places.Exists(static place => place.IsDestroyed))
+        {
+            _places.Clear();
+            World.FindAll(_places);
+            _places.RemoveAll(place => Vector3.Distance(place.Transform.Position, Transform.Position) > OwnMetres);
+        }
+
         _places.ForEach(static place => place.IsLeft = true);
     }
 

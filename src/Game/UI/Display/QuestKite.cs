@@ -222,6 +222,7 @@ public sealed class QuestKite : Component
         }
 
         Distance = _path.Length;
+
         // A door's place is its middle: from there the kite would fly over the ceiling.
         goal = _waypoint.ActiveTarget == null ? goal with { Y = end.Y } : goal;
         if (IsWalledOff(from, _path.Corners[Math.Min(1, _path.Corners.Count - 1)]) && Maths.Level(start - from).Length() > LeastStep)
