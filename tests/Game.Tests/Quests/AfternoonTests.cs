@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Bosses;
 using Corvane.Game.Fighters.Director;
@@ -99,14 +100,15 @@ public sealed class AfternoonTests
         wanderer.Game.Service<SaveSystemManager>().SetGameFlag("gembul_fed", isKind);
         wanderer.Game.Service<SaveSystemManager>().SetGameFlag("clap_won", isKind);
         wanderer.Game.Service<TestSwitches>().OneHitKill = true;
-        int most = 0;
+        int most = 0, pauses = 0;
         EnemyAIManager field = wanderer.Game.The<EnemyAIManager>();
+        wanderer.Game.Service<ICombatModeService>().OnCombatDisabled += () => pauses += wanderer.Quests.GetQuest("M04")!.GetObjective("guards")!.isCompleted ? 0 : 1;
         Assert.True(wanderer.Go(() =>
         {
             most = Math.Max(most, field.GetActiveEnemies().Count(static enemy => !enemy.IsDead && enemy.CanPerformCombatActions()));
             return wanderer.Quests.GetQuest("M04")!.GetObjective("guards")!.isCompleted;
         }, 240.0));
-        Assert.Equal((2, fought), (most, field.DefeatedCount));
+        Assert.Equal((2, fought, 0), (most, field.DefeatedCount, pauses));
     }
 
     /// <summary>A defeat is followed by something new to know, and what somebody knows stops the leader for a moment.</summary>

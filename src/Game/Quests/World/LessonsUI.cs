@@ -32,6 +32,9 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
+    /// <summary>What a violet sign says is read to the end, and gone before the next red one.</summary>
+    private const double VioletStays = 2.0;
+
     private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "fall", "quiet", "still", "seen", "heard", "dip", "push"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
@@ -64,11 +67,11 @@ public sealed class LessonsUI : Component
     private DayTransitionUI? _banner;
     private Vector3 _at;
     private float _walked, _turned, _waited, _calm, _health;
-    private double _looked;
+    private double _looked, _violetUntil;
     private int _lesson = -1, _insists = -1;
     private (int Done, int Needed) _count, _written;
     private string _ticked = "";
-    private bool _isHurt, _isBossThere, _hasSeenViolet;
+    private bool _isHurt, _isBossThere;
 
     private enum Lesson
     {
@@ -178,7 +181,7 @@ public sealed class LessonsUI : Component
         LearnIf(Lesson.Look, _turned > DegreesToLook);
         if (!_fights.IsCombatModeEnabled)
         {
-            _isHurt = _hasSeenViolet = false;
+            _isHurt = false;
             _health = stats.CurrentHealth;
             return;
         }
@@ -193,7 +196,7 @@ public sealed class LessonsUI : Component
         {
             bool isComing = IsNoGuardHelping();
             LearnIf(Lesson.Violet, isComing && _lesson == (int)Lesson.Violet && player.Dodge is { IsDodging: true });
-            _hasSeenViolet |= isComing;
+            _violetUntil = isComing ? Time.Now + VioletStays : _violetUntil;
         }
     }
 
@@ -204,7 +207,7 @@ public sealed class LessonsUI : Component
             return !Knows(Lesson.Walk) ? (int)Lesson.Walk : !Knows(Lesson.Look) ? (int)Lesson.Look : -1;
         }
 
-        return _hasSeenViolet && !Knows(Lesson.Violet) ? (int)Lesson.Violet
+        return Time.Now < _violetUntil && !Knows(Lesson.Violet) ? (int)Lesson.Violet
             : !Knows(Lesson.Hit) ? (int)Lesson.Hit
             : _isBossThere && !Knows(Lesson.Dodge) ? (int)Lesson.Dodge
             : !_isHurt || (Knows(Lesson.Guard) && Knows(Lesson.Parry)) ? -1

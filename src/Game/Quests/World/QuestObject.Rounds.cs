@@ -9,11 +9,15 @@ public sealed partial class QuestObject
 {
     private const double SecondsBetweenRounds = 2.5;
 
+    /// <summary>Whoever is next comes within so many seconds, or the player lowers his fists after all.</summary>
+    private const double LongestBreath = 8.0;
+
     [Inject] private KillObjectiveTracker _killTracker = null!;
 
     private readonly Dictionary<EnemyAI, QuestEnemySpawnEntry> _entries = [];
     private int _round;
-    private double _roundOverAt;
+    private double _roundOverAt, _lastOn = double.NegativeInfinity;
+    private bool _keepsFistsUp;
 
     /// <summary>Whoever comes next gives the last ones time to fall.</summary>
     private bool IsBetweenRounds => Time.Now - _roundOverAt < SecondsBetweenRounds;
@@ -33,6 +37,32 @@ public sealed partial class QuestObject
         {
             (_round, _roundOverAt) = (next, Time.Now);
             Call($"round{next}");
+        }
+    }
+
+    private string RoundSource => "Rounds:" + Step.QuestId;
+
+    /// <summary>A fight in rounds stays one: nobody lowers his fists while those of the next round only wait for the last ones to fall.</summary>
+    private void KeepFistsUp()
+    {
+        bool isOn = IsOn;
+        _lastOn = isOn ? Time.Now : _lastOn;
+        KeepFistsUp(!isOn && Time.Now - _lastOn < LongestBreath && Step.IsOpen && _players.PlayerManager is { Stats.CurrentHealth: > 0f }
+            && IsPlayerNear(NextComesWithin) && _spawnedEnemies.Exists(static enemy => enemy.IsLookingOn && IsStanding(enemy)));
+    }
+
+    private void KeepFistsUp(bool keeps)
+    {
+        if (keeps == _keepsFistsUp)
+        {
+            return;
+        }
+
+        _keepsFistsUp = keeps;
+        _fights.SetForceCombatMode(keeps, RoundSource);
+        if (!keeps)
+        {
+            _enemies.EndFightIfOver();
         }
     }
 

@@ -124,6 +124,7 @@ public sealed partial class QuestObject : StepPart
         base.OnFrame();
         NoteBeaten();
         WatchLesson();
+        KeepFistsUp();
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _notices.Running != null)
         {
             return;
@@ -189,6 +190,7 @@ public sealed partial class QuestObject : StepPart
     protected override void OnDestroy()
     {
         StopLesson();
+        KeepFistsUp(false);
         EndEncounter(isOver: false);
         foreach (EnemyAI enemy in _spawnedEnemies)
         {

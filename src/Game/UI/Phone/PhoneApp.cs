@@ -27,9 +27,6 @@ public abstract class PhoneApp : Component
     private double _restsSince;
     private int _shown = -1;
 
-    /// <summary>The line whose sheet he has entered to read, where that has nothing to press.</summary>
-    private Control? _reads;
-
     public bool HasSheet => detailPanel is { ActiveSelf: true };
 
     protected bool IsFocusSeen => _interface.IsFocusSeen;
@@ -41,7 +38,7 @@ public abstract class PhoneApp : Component
     public void Refresh()
     {
         detailPanel?.SetActive(false);
-        (_shown, _reads) = (-1, null);
+        _shown = -1;
         _entries.ForEach(static entry => entry.Object.Destroy());
         _entries.Clear();
         Fill();
@@ -58,12 +55,6 @@ public abstract class PhoneApp : Component
     /// <summary>From the sheet back into the list. False where one is in the list already.</summary>
     public virtual bool Back()
     {
-        if (_reads != null && _interface.IsFocusSeen && _interface.Focused == _reads)
-        {
-            _reads = null;
-            return true;
-        }
-
         if (detailPanel == null || !_interface.IsFocusSeen || _interface.Focused is not { } focused || !IsIn(focused.Transform, detailPanel.Transform) || _shown < 0)
         {
             return false;
@@ -104,7 +95,7 @@ public abstract class PhoneApp : Component
 
         if (_interface.Focused != _restsOn)
         {
-            (_restsOn, _restsSince, _reads) = (_interface.Focused, Time.RealNow, null);
+            (_restsOn, _restsSince) = (_interface.Focused, Time.RealNow);
             return;
         }
 
@@ -169,8 +160,6 @@ public abstract class PhoneApp : Component
 
         _controls.Clear();
         detailPanel.GetAllBelow(_controls);
-        Control? first = _controls.Find(static control => control.CanFocus);
-        first?.Focus();
-        _reads = first == null ? _interface.Focused : null;
+        _controls.Find(static control => control.CanFocus)?.Focus();
     }
 }

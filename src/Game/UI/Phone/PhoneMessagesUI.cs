@@ -96,7 +96,7 @@ public sealed class PhoneMessagesUI : PhoneApp
         _lines[id].Transform.Find("Unread")?.Object.SetActive(isUnread);
         if (_lines[id].Get<Group>() is { } group)
         {
-            group.Alpha = isUnread ? 1f : ReadAlpha;
+            group.Alpha = isUnread || id == _open ? 1f : ReadAlpha;
         }
     }
 
@@ -114,7 +114,14 @@ public sealed class PhoneMessagesUI : PhoneApp
             MarkRead();
         }
 
+        string before = _open;
         (_open, _openSince) = (id, Time.RealNow);
+        if (_lines.ContainsKey(before))
+        {
+            MarkUnread(before);
+        }
+
+        MarkUnread(id);
         if (threadPortrait != null)
         {
             threadPortrait.Person = id;
