@@ -28,7 +28,7 @@ public sealed class TownLamps
     /// <summary>Whether no light of the town shines into its sky: then the night itself is darker.</summary>
     public bool IsBlackout { get; set; }
 
-    /// <summary>How little one sees for a moment when all lamps have just gone out, before eyes get used to it: 0 to 1.</summary>
+    /// <summary>How little one sees for a moment when all lamps have just gone out, before eyes get used to it: 0 to 1. Below 0 light dazzles them.</summary>
     public float Blindness { get; set; }
 
     /// <param name="chunk">The part's name in the town's plan.</param>
