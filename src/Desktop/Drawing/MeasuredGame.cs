@@ -36,7 +36,7 @@ internal sealed class MeasuredGame : IDisposable
     private const double Approach = 6.0;
 
     /// <summary>By then the last row of lamps is on.</summary>
-    private const double AllRows = 3.6;
+    private const double AllRows = 4.4;
     private const float Night = 22f;
 
     /// <summary>The menu's first pictures still read and compile.</summary>
