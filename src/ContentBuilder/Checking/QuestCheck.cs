@@ -181,6 +181,7 @@ internal sealed class QuestCheck
         NeedPlace(record["near"]);
         NeedPlace(record["protectNpcDestination"]);
         Need(record["tiedToObjectiveId"], "step", steps);
+        Need(record["staysUntil"], "step", steps);
         Need(record["person"], "person", _known.People);
         Need(record["talk"], "talk", _known.Talks);
         CheckCall(record["call"]);
@@ -269,7 +270,7 @@ internal sealed class QuestCheck
                 return;
             }
 
-            if (parts is ["at", var hour] && (hour is "day" or "saturday" || Enum.TryParse(hour, true, out TimeOfDay _)))
+            if (parts is ["at", var hour] && (hour is "day" or "dark" or "saturday" || Enum.TryParse(hour, true, out TimeOfDay _)))
             {
                 return;
             }

@@ -314,6 +314,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// <summary>It is there from the quest's beginning, and waits for its step.</summary>
     public bool comesEarly;
 
+    /// <summary>The later step until whose end it stays: a trolley stands where it was left.</summary>
+    public string staysUntil = "";
+
     /// <summary>Somebody who has just lost a fight stays where he sits, instead of waiting here.</summary>
     public bool staysWhereHeFell;
 

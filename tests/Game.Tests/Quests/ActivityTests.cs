@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
@@ -361,6 +362,18 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(Player.IsHeldByOthers);
     }
 
+    /// <summary>A stall in its way: the load goes round it and not through.</summary>
+    [Fact]
+    public void A_trolley_slides_off_whatever_it_runs_against()
+    {
+        SceneObject stall = Stand(new Vector3(0.5f, 1f, -7f), new Vector3(1.4f, 2f, 0.8f), Layers.Obstacle);
+        Trolley trolley = Place("quests/world/trolley", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "wheel18" }, 1f).Get<Trolley>()!;
+        Use();
+        Host.Devices.Set(Key.W, true);
+        Until(() => trolley.Transform.Position.Z < stall.Transform.Position.Z - 2f, 20f, () =>
+            Assert.False(Host.Physics.TouchesSphere(trolley.Transform.PointToWorld(new Vector3(0f, 0.6f, 0.75f)), 0.1f, 1 << Layers.Obstacle), $"it is in it at {trolley.Transform.Position}"));
+    }
+
     [Fact]
     public void Whoever_is_left_on_his_ladder_takes_the_bulb_and_comes_down_when_he_is_shaken()
     {
@@ -373,6 +386,7 @@ public sealed partial class ActivityTests : IDisposable
         }
 
         Until(() => Step.isCompleted, 4f);
+        Assert.True(ladder.bulb!.ActiveSelf);
     }
 
     [Fact]
@@ -415,6 +429,25 @@ public sealed partial class ActivityTests : IDisposable
         Assert.InRange(butini.Transform.Position.Y, -0.1f, 0.1f);
     }
 
+    /// <summary>A railing beside the player's way is in the companion's: there he walks behind, and beside him again where it ends.</summary>
+    [Fact]
+    public void Whoever_walks_beside_the_player_walks_through_nothing()
+    {
+        Stand(new Vector3(1.2f, 1f, 9f), new Vector3(0.1f, 2f, 5f), Layers.Fence);
+        SceneObject joko = Place("quests/world/walksalong", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "joko", call = "dark19/none", isOnTheWay = true }, 1f, 1.15f);
+        bool walkedBehind = false;
+        Host.Devices.Set(Key.W, true);
+        Until(() => _field.Player.Position.Z > 18f, 20f, () =>
+        {
+            Assert.False(Host.Physics.TouchesSphere(joko.Transform.Position + Vector3.UnitY, 0.15f, 1 << Layers.Fence), $"he stands in it at {joko.Transform.Position}");
+            walkedBehind |= joko.Transform.Position.Z > 8f && joko.Transform.Position.X < 0.4f;
+        });
+        Host.Devices.Set(Key.W, false);
+        _field.Wait(2f);
+        Assert.True(walkedBehind);
+        Assert.Equal(1.15f, joko.Transform.Position.X - _field.Player.Position.X, 0.5f);
+    }
+
     /// <summary>Whoever stands in his way turns him round; whoever doesn't finds a finger on the paint.</summary>
     [Fact]
     public void Somebody_curious_is_turned_round_by_whoever_stands_before_him()
@@ -438,6 +471,16 @@ public sealed partial class ActivityTests : IDisposable
             each?.Invoke();
             _field.Frame();
         }
+    }
+
+    private SceneObject Stand(Vector3 place, Vector3 size, int layer)
+    {
+        SceneObject thing = Host.World.Create("Obstacle", active: false);
+        thing.Layer = layer;
+        thing.Add<BoxCollider>().Size = size;
+        thing.Transform.Position = place;
+        thing.SetActive(true);
+        return thing;
     }
 
     private SceneObject Place(string template, ObjectiveType type, AdditionalQuestSpawn spawn, float ahead, float aside = 0f, int count = 1)

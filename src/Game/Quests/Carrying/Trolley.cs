@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
@@ -27,6 +28,9 @@ public sealed class Trolley : StepPart
 
     /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
     private const float StraysDegrees = 30f, TurnsBackDegrees = 70f;
+
+    /// <summary>The room that its load needs, so far ahead and above the ground. Against something it slides off to the side that is free so many degrees further.</summary>
+    private const float LoadRoom = 0.32f, LoadAhead = 0.75f, LoadHeight = 0.6f, SlidesDegrees = 35f;
 
     /// <summary>It stands against something when it gets less far than this share of its way.</summary>
     private const float LeastShareOfWay = 0.4f;
@@ -199,6 +203,13 @@ public sealed class Trolley : StepPart
             Explain(false);
         }
 
+        if (_speed > 0f && IsBlocked(player.Transform, 0f))
+        {
+            bool isLeftFree = !IsBlocked(player.Transform, -SlidesDegrees), isRightFree = !IsBlocked(player.Transform, SlidesDegrees);
+            player.Transform.Yaw += (isRightFree && (!isLeftFree || off > 0f) ? 1f : isLeftFree ? -1f : 0f) * TurnsBackDegrees * Time.FrameTime;
+            _speed = 0f;
+        }
+
         Vector3 from = player.Transform.Position;
         player.Get<CharacterBody>()?.Move((player.Transform.Forward * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
         if (_speed > PullSpeed && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * LeastShareOfWay)
@@ -217,6 +228,9 @@ public sealed class Trolley : StepPart
             _audio.PlaySFXAtPosition("TrolleyWheel", Transform.Position);
         }
     }
+
+    private bool IsBlocked(Transform pusher, float aside) =>
+        Host.Physics.TouchesSphere(pusher.Position + Vector3.UnitY * LoadHeight + Vector3.Transform(pusher.Forward, Maths.Turn(aside)) * LoadAhead, LoadRoom, Layers.Closed);
 
     private void Explain(bool isNew) => World.Find<LessonsUI>()?.Insist(isNew ? "push" : "");
 

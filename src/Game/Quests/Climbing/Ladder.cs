@@ -18,6 +18,7 @@ public sealed class Ladder : StepPart
 
     /// <summary>It wobbles by so many degrees, so quickly, until it has calmed down.</summary>
     private const float WobblesDegrees = 5f, WobbleRate = 17f, CalmRate = 3.2f;
+    private const float Push = 0.6f;
     private const int MostRemarks = 1;
 
     /// <summary>What shakes, and who stands on it: up there, and at its foot.</summary>
@@ -42,6 +43,9 @@ public sealed class Ladder : StepPart
     public ClipTransition? works;
     public ClipTransition? climbs;
     public ClipTransition? rests;
+
+    /// <summary>What the player does at its foot.</summary>
+    public ClipTransition? shakesIt;
     public string prompt = "SHAKE_LADDER";
 
     [Inject] private AudioManager _audio = null!;
@@ -69,6 +73,12 @@ public sealed class Ladder : StepPart
         _wobble = 1f;
         _works = 0f;
         _audio.PlaySFXAtPosition("Block", Transform.Position);
+        if (Player is { Animator.Playback: { } body } player)
+        {
+            player.Transform.Rotation = Maths.Turn(Maths.Yaw(Maths.Level(Transform.Position - player.Transform.Position)));
+            Gesture(body, shakesIt, Push);
+        }
+
         if (++_shaken < shakes)
         {
             Say("shake");
@@ -79,6 +89,13 @@ public sealed class Ladder : StepPart
         _againAt = comesAgain > 0f ? Time.Now + comesAgain : double.PositiveInfinity;
         Say("down");
         Play(climbs);
+        if (!bulb!.ActiveSelf)
+        {
+            // What he has in his hand goes back first.
+            _lightAt = double.PositiveInfinity;
+            Light(true);
+        }
+
         return true;
     }
 

@@ -19,6 +19,9 @@ public sealed class ComesAlong : StepPart
     private const float WalkSpeed = 1.4f, RunSpeed = 7.8f, RunsFromSpeed = 2.6f;
     private const double SecondsBetweenTalks = 13.0;
 
+    /// <summary>The room that somebody needs who walks beside another, and how high above the ground.</summary>
+    private const float Room = 0.4f, Waist = 0.85f;
+
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
     private const string Saddle = "ride";
@@ -153,7 +156,10 @@ public sealed class ComesAlong : StepPart
             return;
         }
 
+        // Where there is no room for two he walks behind.
         Vector3 place = player.Transform.Position + player.Transform.Right * aside;
+        bool isBeside = aside != 0f && HasRoom(player.Transform.Position, place);
+        place = isBeside ? place : player.Transform.Position;
         if (Vector3.Distance(place, _last) > StepLength)
         {
             _last = place;
@@ -162,7 +168,7 @@ public sealed class ComesAlong : StepPart
 
         // Whoever has fallen behind catches up.
         float away = Vector3.Distance(place, Transform.Position);
-        float speed = away < (aside != 0f ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
+        float speed = away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
         Show(speed <= 0f ? "" : speed > RunsFromSpeed ? "run" : "walk");
     }
 
@@ -191,6 +197,13 @@ public sealed class ComesAlong : StepPart
             Say(moment);
         }
     }
+
+    /// <summary>Whether nothing stands in a place, nor between it and whoever he walks with, nor where he comes from.</summary>
+    private bool HasRoom(Vector3 companion, Vector3 place) =>
+        !Host.Physics.TouchesSphere(place + Vector3.UnitY * Waist, Room, Layers.Closed) && IsOpen(companion, place) && IsOpen(_last, place);
+
+    private bool IsOpen(Vector3 from, Vector3 to) =>
+        Vector3.Distance(from, to) is var length && (length < 0.01f || !Host.Physics.Ray(from + Vector3.UnitY * Waist, (to - from) / length, length, Layers.Closed, out _));
 
     private bool IsAt(string place, Vector3 at) => _places.Find(place, at) is { } spot && Maths.Level(spot.Position - Transform.Position).Length() < within;
 

@@ -41,6 +41,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Routine _watch;
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
+    private bool _hasChanged;
 
     /// <summary>The quest in which somebody has lost a fight, and will be talked to where he lies.</summary>
     private string? _gettingUp;
@@ -52,6 +53,8 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
         quests.OnProgressReset += Renew;
+        quests.OnObjectiveUpdated += NoticeStep;
+        quests.QuestStarted += NoticeQuest;
         quests.FindEarlier = FindEarlier;
     }
 
@@ -157,7 +160,13 @@ public sealed class QuestWorldSpawner : IDisposable
         _watch.Stop();
         _game.OnLoadingComplete -= Look;
         _quests.OnProgressReset -= Renew;
+        _quests.OnObjectiveUpdated -= NoticeStep;
+        _quests.QuestStarted -= NoticeQuest;
     }
+
+    private void NoticeStep(string quest, string step) => _hasChanged = true;
+
+    private void NoticeQuest(RuntimeQuest quest) => _hasChanged = true;
 
     /// <summary>What somebody has taken or got stands there again when the steps begin anew.</summary>
     private void Renew()
@@ -171,13 +180,17 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    /// <summary>What a scene leaves behind stands there as soon as the player sees the street again.</summary>
     private IEnumerator Watch()
     {
-        var pause = Wait.UnscaledSeconds(SecondsBetween);
-        while (true)
+        for (double next = 0.0; ;)
         {
-            yield return pause;
-            Look();
+            yield return null;
+            if (_hasChanged || _host.Time.UnscaledNow >= next)
+            {
+                (_hasChanged, next) = (false, _host.Time.UnscaledNow + SecondsBetween);
+                Look();
+            }
         }
     }
 
@@ -362,8 +375,8 @@ public sealed class QuestWorldSpawner : IDisposable
         }
 
         QuestObjective? step = quest.GetObjective(spawn.tiedToObjectiveId);
-        if (step == null ? spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay) : !step.isCompleted && (spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay))
-                && (step.type != ObjectiveType.CollectItems || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0 || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
+        if (IsItsTime(quest, step, spawn) && (step is not { type: ObjectiveType.CollectItems } || !spawn.IsGoal || spawn.IsToTake || spawn.wants.Length > 0
+            || (spawn.isOneOfMany ? !_hands.WasCounted(quest.questId, spawn) : spawn == quest.GetSpawnOf(step.objectiveId))))
         {
             _wanted.Add((quest.questId, spawn));
             if (isStory && spawn.person.Length > 0)
@@ -377,6 +390,13 @@ public sealed class QuestWorldSpawner : IDisposable
             }
         }
     }
+
+    private bool IsItsTime(RuntimeQuest quest, QuestObjective? step, AdditionalQuestSpawn spawn) => step switch
+    {
+        null => spawn.comesEarly || QuestSO.IsTimeIn(quest.timeRequirement, _time.CurrentTimeOfDay),
+        { isCompleted: true } => quest.GetObjective(spawn.staysUntil) is { isCompleted: false },
+        _ => spawn.comesEarly || quest.IsObjectiveActionable(step, _time.CurrentTimeOfDay),
+    };
 
     /// <summary>Whether somebody waits elsewhere for the player at this hour.</summary>
     private bool IsPromised(AdditionalQuestSpawn spawn) => IsWaiting?.Invoke(spawn.person) == true;

@@ -1,0 +1,43 @@
+using System.Numerics;
+using Corvane.Engine.Content;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.World;
+using Corvane.Play;
+
+namespace Corvane.Game.Tests.Quests;
+
+/// <summary>What a step brings goes with it, unless it stays for later ones; either can be seen at once.</summary>
+[Trait(SideBySide.Run, SideBySide.Long)]
+public sealed class StayingTests
+{
+    [Fact]
+    public void A_thing_stands_where_a_step_has_left_it_until_the_step_that_the_quest_names()
+    {
+        using var game = new OpenGame();
+        game.InTheStreet();
+        QuestManager quests = game.Service<QuestManager>();
+        quests.ClearAllQuests();
+        QuestSO quest = game.Host.Assets.Get<QuestSO>("quests/story/M18")!;
+        quest.additionalSpawns = [Lamp(2f, ""), Lamp(6f, "cart")];
+        quests.StartQuest("M18");
+        Assert.Equal(2, Standing());
+        quests.SetObjectiveCompleted("M18", "nanda");
+        Assert.Equal(1, Standing());
+        quests.SetObjectiveCompleted("M18", "list");
+        Assert.Equal(1, Standing());
+        quests.SetObjectiveCompleted("M18", "cart");
+        Assert.Equal(0, Standing());
+        Assert.Empty(game.Errors);
+
+        static AdditionalQuestSpawn Lamp(float aside, string until) => new()
+        {
+            questObject = new AssetKey<Template>("quests/world/squarelamp"), near = "beringin", at = new Vector3(aside, 0f, 0f), isOnTheWay = true, tiedToObjectiveId = "nanda", staysUntil = until,
+        };
+
+        int Standing()
+        {
+            game.Frames(2);
+            return game.Service<QuestWorldSpawner>().ObjectsOf("M18").Count();
+        }
+    }
+}
