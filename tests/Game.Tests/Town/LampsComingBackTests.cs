@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Watching;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 using Corvane.Play;
@@ -23,7 +24,7 @@ public sealed class LampsComingBackTests
 
         quests.StartQuest("M19");
         street.Find<TimeManager>()!.SetTime(21f);
-        Assert.Equal(new Vector3(last.X, last.Z, 12f), At(40f));
+        Assert.Equal(new Vector3(last.X, last.Z, street.Find<LampsComingBack>()!.reach), At(40f));
 
         foreach (string step in (string[])["moths", "intan", "plate", "pair", "yard", "strings", "galih", "floor", "piece", "why", "switch"])
         {
