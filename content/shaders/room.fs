@@ -136,6 +136,11 @@ void main()
     vec3 dim = mix(vec3(0.84, 0.77, 0.68), vec3(0.50, 0.54, 0.68), smoothstep(0.9, 0.15, lit)) * mix(1.0, 0.6, smoothstep(1.8, 3.1, world.y));
     light *= mix(vec3(1.0), dim, (1.0 - night) * smoothstep(0.05, 0.25, lit));
     sun *= 1.7;
+
+    // Eyes get used to an evening or a bulb: paint keeps its own colour, warm near the light and cool away from it. Neon stays as it is.
+    lit = dot(light, vec3(0.3, 0.59, 0.11));
+    float warm = smoothstep(0.0, 0.25, (light.g - light.b) / max(lit, 0.001));
+    light = mix(light, lit * mix(vec3(1.04, 0.93, 1.10), vec3(1.38, 1.08, 0.78), smoothstep(0.05, 0.35, lit)), 0.55 * warm);
 #ifdef SHADEDROOM
     if (people > 0)
     {

@@ -27,20 +27,28 @@ in vec4 own;                     // light of its own; how much of the thing has 
 out vec4 color;
 
 #ifdef LEAF
-// A twig is a rectangle with seven leaves: three pairs bent forward and one at the tip. What lies between them is left
-// out; some way off the gaps close little by little, so that nothing flickers.
-float twig(float away)
+// What grows is painted on rectangles: a twig has its leaves in pairs that are bent forward and one at the tip, a blossom five
+// petals round its heart. What lies between them is left out; some way off the gaps close little by little, so that nothing flickers.
+vec3 grown(vec3 paint, float away)
 {
     if (texel.x < 2.0)
-        return 1.0;
+        return paint;
+    float closed = clamp((away - 11.0) * 0.04, 0.0, 1.0);
+    if (texel.x > 6.0)
+    {
+        vec2 q = texel - 8.0;
+        float out2 = length(q), petal = sqrt(abs(cos(2.5 * atan(q.y, q.x))));
+        if (out2 > mix(0.42 + 0.56 * petal, 0.85, closed))
+            discard;
+        return out2 < 0.22 ? vec3(0.98, 0.80, 0.28) : paint * (0.80 + 0.26 * out2);
+    }
     vec2 p = texel - 4.0;
-    float out1 = abs(p.y), along = (p.x + 1.0 - out1 * 0.85) * 1.65, pair = floor(along), inside = abs(along - pair - 0.5);
-    float closed = clamp((away - 13.0) * 0.04, 0.0, 1.0);
-    float leaf = pair > 2.5 ? 1.5 * (1.03 - p.x) - out1 : 1.5 * (out1 + 0.2) * (1.08 - out1) - inside;
+    float out1 = abs(p.y), along = (p.x + 1.0 - out1 * 0.85) * 2.15, pair = floor(along), inside = abs(along - pair - 0.5);
+    float leaf = pair > 3.5 ? 1.5 * (1.03 - p.x) - out1 : 1.5 * (out1 + 0.2) * (1.08 - out1) - inside;
     if (leaf + closed * 0.5 < 0.0 || along < 0.0 || dot(p, p) > 1.35 - 0.2 * closed)
         discard;
     float own = 0.93 + 0.14 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
-    return mix(own * (0.84 + 0.24 * smoothstep(0.0, 0.22, leaf)), 0.96, closed);
+    return paint * mix(own * (0.84 + 0.24 * smoothstep(0.0, 0.22, leaf)), 0.96, closed);
 }
 #endif
 
@@ -66,7 +74,7 @@ void main()
         discard;
 #endif
 #ifdef LEAF
-    vec3 a = tint.rgb * twig(distance(world, eye));
+    vec3 a = grown(tint.rgb, distance(world, eye));
 #else
     vec3 a = tint.rgb * texture(picture, texel).rgb * (1.0 / 0.75);
 #endif

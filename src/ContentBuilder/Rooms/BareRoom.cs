@@ -38,11 +38,17 @@ public sealed class BareRoom
     /// <summary>What nobody has to explain, in the words of the plan, and its width.</summary>
     private static readonly (string Thing, float Width)[] s_known =
     [
-        ("poster pic=postferry w=0.6", 0.6f), ("poster pic=batik w=0.8 frame", 0.8f), ("poster pic=postcat w=0.55", 0.55f), ("poster pic=concert w=0.55", 0.55f), ("poster pic=postmango w=0.6", 0.6f), ("trays", 1.05f),
+        ("poster pic=postferry w=0.6", 0.6f), ("poster pic=batik w=0.8 frame", 0.8f), ("poster pic=postcat w=0.55", 0.55f), ("poster pic=concert w=0.55", 0.55f), ("poster pic=postmango w=0.6", 0.6f),
         ("poster pic=postchess w=0.55", 0.55f), ("poster pic=stalls w=0.75 frame", 0.75f), ("poster pic=postkites w=0.6", 0.6f), ("poster pic=portrait2 w=0.42 frame", 0.42f), ("poster pic=postcoffee w=0.55", 0.55f),
-        ("poster pic=quilt w=0.8 frame", 0.8f), ("poster pic=postfish w=0.6", 0.6f), ("kite", 0.7f), ("poster pic=postdance w=0.55", 0.55f), ("poster pic=map w=0.9 frame", 0.9f), ("poster pic=postumbrella w=0.6", 0.6f),
+        ("poster pic=quilt w=0.8 frame", 0.8f), ("poster pic=postfish w=0.6", 0.6f), ("poster pic=postdance w=0.55", 0.55f), ("poster pic=map w=0.9 frame", 0.9f), ("poster pic=postumbrella w=0.6", 0.6f),
         ("poster pic=fight w=0.55", 0.55f), ("poster pic=photo w=0.5 frame", 0.5f), ("poster pic=postbadminton w=0.6", 0.6f), ("poster pic=nightmarket w=0.55", 0.55f), ("poster pic=lovefilm w=0.5", 0.5f),
         ("poster pic=boxing w=0.55", 0.55f), ("poster pic=calendar w=0.42", 0.42f), ("poster pic=detective w=0.45", 0.45f), ("poster pic=portrait w=0.42 frame", 0.42f),
+    ];
+
+    /// <summary>What people have made, won or brought home. Each room's own hang first.</summary>
+    private static readonly (string Thing, float Width)[] s_treasures =
+    [
+        ("ivyshelf", 0.95f), ("photos", 1.1f), ("fanpaper", 1f), ("trays", 1.05f), ("rackets", 0.65f), ("hats", 0.95f), ("kite", 0.7f), ("masks", 1.15f), ("lifebuoy", 0.7f), ("jersey", 0.9f), ("oars", 1.15f),
     ];
 
     /// <summary>What stands about at home and in shops, and what in halls and workshops; with its width.</summary>
@@ -72,15 +78,20 @@ public sealed class BareRoom
         }
     }
 
+    /// <summary>Names and widths of the pictures for which no wall had room.</summary>
+    public List<(string Picture, float Width)> Spare { get; } = [];
+
     /// <summary>Lines of a plan, wall by wall.</summary>
     public IEnumerable<PlanLine> Lines()
     {
         const int FewLeft = 5;
         int next = _room.Choice;
 
-        // Nobody hangs up the same twice, unless he has a hall to fill.
-        (string Thing, float Width)[] known = [.. s_known.Where(one => !_room.Lines.Exists(line => line.Keyword == one.Thing || one.Thing.Contains($"pic={line.Option("pic") ?? line.Keyword} ", StringComparison.Ordinal)))];
-        List<(string Thing, float Width)> pictures = [.. known[(next % known.Length)..], .. known[..(next % known.Length)]];
+        // Nobody hangs up the same twice, unless he has a hall to fill; and between two sheets of paper hangs something else.
+        string[] own = _room.Source.Option("hangs")?.Split(',') ?? [];
+        (string Thing, float Width)[] posters = [.. Turned(s_known)], treasures = [.. Turned(s_treasures).OrderByDescending(one => own.Contains(one.Thing))];
+        (string Thing, float Width)[] known = [.. posters.Index().SelectMany(poster => treasures.Skip(poster.Index).Take(1).Append(poster.Item))];
+        List<(string Thing, float Width)> pictures = [.. known];
         bool isHall = _room.Source.Option("ground") == "concrete" || _room.Source.Option("plaster") == "brick";
         List<(string Thing, float Width)> things = [.. (isHall ? s_hall : s_home).Where(one => one.Thing.StartsWith("plant", StringComparison.Ordinal) || !_room.Lines.Exists(line => line.Keyword == one.Thing.Split(' ')[0]))];
         string? mural = _room.Source.Option("mural");
@@ -114,6 +125,11 @@ public sealed class BareRoom
                 yield return line;
             }
         }
+
+        Spare.AddRange(pictures.Where(static one => one.Thing.StartsWith("poster", StringComparison.Ordinal)).Select(static one => (one.Thing.Split('=', ' ')[2], one.Width)));
+
+        IEnumerable<(string Thing, float Width)> Turned((string Thing, float Width)[] all) => all.Skip(next % all.Length).Concat(all.Take(next % all.Length))
+            .Where(one => !_room.Lines.Exists(line => line.Keyword == one.Thing || one.Thing.Contains($"pic={line.Option("pic") ?? line.Keyword} ", StringComparison.Ordinal)));
 
         IEnumerable<PlanLine> Hang(char letter, float from, float to, float low, float high)
         {

@@ -56,7 +56,7 @@ public sealed class RoomBaker : Baker
             Directory.CreateDirectory(own);
             int number = 0;
             List<MeshData> meshes = sheet.Meshes();
-            meshes.Add(RoomEnds.Build(meshes, room.Corner, room.Size));
+            meshes.Add(RoomEnds.Build(meshes, room.Corner, room.Size, pictures, builder.Spare));
             foreach (MeshData mesh in meshes)
             {
                 using var file = new BinaryWriter(File.Create(Path.Combine(own, $"room-{++number}.mesh")));

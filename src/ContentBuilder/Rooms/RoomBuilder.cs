@@ -56,6 +56,9 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
 
     public RoomPlaces Places { get; } = new() { scene = room.Name, title = room.Title, corner = room.Corner, size = room.Size };
 
+    /// <summary>Pictures that hang nowhere yet, and their widths.</summary>
+    public IReadOnlyList<(string Picture, float Width)> Spare { get; private set; } = [];
+
     private MeshBuilder Mesh => _parts[_part];
 
     public void Build()
@@ -64,10 +67,13 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
         shell.Build();
         Windows = shell.Windows;
         room.Lines.ForEach(Add);
-        foreach (PlanLine line in new BareRoom(room, [.. Meshes.Select(part => part.Mesh)], Places).Lines())
+        var bare = new BareRoom(room, [.. Meshes.Select(part => part.Mesh)], Places);
+        foreach (PlanLine line in bare.Lines())
         {
             Add(line);
         }
+
+        Spare = bare.Spare;
 
         void Add(PlanLine line)
         {

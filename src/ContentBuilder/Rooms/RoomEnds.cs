@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.ContentBuilder.Rooms;
@@ -13,15 +14,23 @@ public sealed class RoomEnds
     public const float Beyond = 5f;
     private const float Strips = 0.055f, Touching = 0.002f;
 
+    private static readonly uint s_paper = new Color(0.75f, 0.75f, 0.75f).Packed;
     private static readonly Vector3[] s_outward = [Vector3.UnitZ, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitX];
 
+    /// <summary>Pictures hang here, too: before the lens the longest stretch of a wall would be bare.</summary>
+    private const float FirstPicture = 0.45f, Between = 0.4f, Eyes = 1.78f, Uneven = 0.05f, OffPaint = 0.012f;
+
     private readonly Vector3 _low, _high;
+    private readonly RoomPictures _pictures;
+    private readonly IReadOnlyList<(string Name, float Width)> _spare;
     private readonly List<Triangle> _shell = [];
     private readonly List<(Triangle One, Triangle Two)> _made = [];
 
-    private RoomEnds(IEnumerable<MeshData> meshes, Vector3 corner, Vector3 size)
+    private int _hung;
+
+    private RoomEnds(IEnumerable<MeshData> meshes, Vector3 corner, Vector3 size, RoomPictures pictures, IReadOnlyList<(string Name, float Width)> spare)
     {
-        (_low, _high) = (corner, corner + size);
+        (_low, _high, _pictures, _spare) = (corner, corner + size, pictures, spare);
         foreach (MeshData mesh in meshes)
         {
             foreach (MeshPart part in mesh.Parts.Where(static part => part.Material is "surface/sheet" || part.Material.StartsWith("wall/", StringComparison.Ordinal) || part.Material.StartsWith("ground/", StringComparison.Ordinal)))
@@ -44,9 +53,10 @@ public sealed class RoomEnds
     }
 
     /// <param name="meshes">The room as it was built, with its places in the picture of its light.</param>
-    public static MeshData Build(IEnumerable<MeshData> meshes, Vector3 corner, Vector3 size)
+    /// <param name="spare">Pictures that hang nowhere in the room, and how wide they are.</param>
+    public static MeshData Build(IEnumerable<MeshData> meshes, Vector3 corner, Vector3 size, RoomPictures pictures, IReadOnlyList<(string Name, float Width)> spare)
     {
-        var ends = new RoomEnds(meshes, corner, size);
+        var ends = new RoomEnds(meshes, corner, size, pictures, spare);
         List<Corner> corners = [];
         List<uint> walls = [];
         List<ushort> indices = [];
@@ -139,6 +149,10 @@ public sealed class RoomEnds
                 uint walls = triangle.With(wall);
                 Corner farA = Move(a), farB = Move(b);
                 Put(next, triangle.Material, walls, b, a, farA, farB);
+                if (triangle.Material.StartsWith("wall/", StringComparison.Ordinal) && (triangle.Walls & 0xFF00) == 0)
+                {
+                    Hang(wall, walls, a, b);
+                }
 
                 // Only one of both side walls goes on round the corner.
                 if (triangle.A.Normal.X + triangle.A.Normal.Z > 0.5f && OffWall(triangle) < Touching)
@@ -155,6 +169,41 @@ public sealed class RoomEnds
         }
 
         _shell.AddRange(next);
+    }
+
+    /// <summary>Puts a row of pictures on a wall that goes on from an edge at a corner, if the edge is as high as eyes.</summary>
+    private void Hang(int wall, uint walls, in Corner a, in Corner b)
+    {
+        (Corner low, Corner high) = a.Position.Y < b.Position.Y ? (a, b) : (b, a);
+        float share = (_low.Y + Eyes - low.Position.Y) / (high.Position.Y - low.Position.Y);
+        if (share is not (> 0f and < 1f) || _spare.Count == 0)
+        {
+            return;
+        }
+
+        uint light = Mix(low.Light & 0xFFFF, high.Light & 0xFFFF) | (Mix(low.Light >> 16, high.Light >> 16) << 16);
+        Vector3 normal = a.Normal, right = Vector3.Cross(normal, Vector3.UnitY);
+        Corner plain = low with { Light = light, Color = s_paper };
+        for (float at = FirstPicture; ; _hung++)
+        {
+            (string name, float width) = _spare[_hung % _spare.Count];
+            if (at + width > Beyond)
+            {
+                break;
+            }
+
+            Vector3 middle = low.Position + s_outward[wall] * (at + width / 2f - Outside(low.Position, wall)) + normal * OffPaint;
+            middle.Y = _low.Y + Eyes + Uneven * (_hung % 3);
+            Put(null, "surface/rooms", walls, At(-1f, -1f), At(1f, -1f), At(1f, 1f), At(-1f, 1f));
+            at += width + Between;
+
+            Corner At(float x, float y) => plain with
+            {
+                Position = middle + (right * x + Vector3.UnitY * (y * _pictures.Shape(name))) * (width / 2f), TexCoord = _pictures.At(name, (x + 1f) / 2f, (1f - y) / 2f),
+            };
+        }
+
+        uint Mix(uint from, uint to) => (uint)MathF.Round(from + ((float)to - from) * share);
     }
 
     private void Close(string material, int wall, in Corner a, in Corner b, Vector2 pace)

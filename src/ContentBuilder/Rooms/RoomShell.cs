@@ -17,6 +17,9 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
     /// <summary>The strip between walls and ceiling.</summary>
     public const float CorniceHeight = 0.07f, CorniceDepth = 0.05f;
 
+    /// <summary>Metres of a wall after which its texture begins again.</summary>
+    private const float PaintedSpan = 5f;
+
     private static readonly Color Frame = Color.Parse("F4ECDC");
 
     private readonly Outlook _outlook = new(room, pictures);
@@ -103,10 +106,11 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
 
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
-        bool brick = room.Source.Option("plaster") == "brick";
-        Band(new Paint("wall/plaster", foot, 8f), -Rim, border);
+        string plaster = room.Source.Option("plaster") ?? "distemper";
+        bool brick = plaster == "brick";
+        Band(new Paint("wall/distemper", foot, PaintedSpan), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("wall/paving", wall, 2.2f) : new Paint("wall/plaster", wall, 8f), border + 0.03f, high + Rim);
+        Band(brick ? new Paint("wall/paving", wall, 2.2f) : new Paint("wall/" + plaster, wall, PaintedSpan), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)

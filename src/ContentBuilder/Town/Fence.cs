@@ -101,9 +101,9 @@ public static class Fence
                 : luck < 0.78f ? (new Vector3(at, low + High, Front + (Back - Front) * random.NextSingle()), Vector3.UnitY)
                 : (new Vector3(at, low + 0.2f + (High - 0.2f) * random.NextSingle(), Back), Vector3.UnitZ);
             Foliage.Twig(mesh, leaf, place + away * 0.04f, away, 0.38f, 0.78f + 0.3f * (place.Y - low) / High, random);
-            if (flower is Paint petals && i % 6 == 0)
+            if (flower is Paint petals && i % 4 == 0)
             {
-                Foliage.Blossom(mesh, petals, place + away * 0.13f, away, 0.17f);
+                Foliage.Blossom(mesh, petals, place + away * 0.13f, away, 0.13f);
             }
         }
     }

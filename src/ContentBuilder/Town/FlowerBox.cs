@@ -22,9 +22,9 @@ public static class FlowerBox
         var luck = new Random(random.Next());
         Vector3 middle = new((left + right) / 2f, top + 0.03f, -Out - Deep * 0.6f), radii = new(length * 0.52f, 0.2f, 0.2f);
         Foliage.Clump(mesh, middle, radii, middle - Vector3.UnitY * 0.3f, (int)(length * (mesh.Near ? 13f : 4f)), mesh.Near ? 0.34f : 0.6f, green, luck, false);
-        for (int i = (int)(length * (mesh.Near ? 4f : 2f)); i > 0; i--)
+        for (int i = (int)(length * (mesh.Near ? 7f : 2f)); i > 0; i--)
         {
-            Foliage.Blossom(mesh, flower, middle + radii * new Vector3(luck.NextSingle() * 1.8f - 0.9f, luck.NextSingle() - 0.3f, -1.1f), Vector3.Normalize(new(0f, 0.4f, -1f)), mesh.Near ? 0.17f : 0.26f);
+            Foliage.Blossom(mesh, flower, middle + radii * new Vector3(luck.NextSingle() * 1.8f - 0.9f, luck.NextSingle() - 0.3f, -1.1f), Vector3.Normalize(new(0f, 0.4f, -1f)), mesh.Near ? 0.14f : 0.26f);
         }
     }
 }

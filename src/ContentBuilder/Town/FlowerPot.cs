@@ -23,7 +23,7 @@ public static class FlowerPot
         if (mesh.Near && random.Next(2) == 0)
         {
             Color flower = random.Next(3) switch { 0 => Color.Parse("E04A5A"), 1 => Color.Parse("F3B63A"), _ => Color.Parse("E58AB8") };
-            Foliage.Clump(mesh, heart + Vector3.UnitY * height * 0.05f, new Vector3(height * 0.33f), heart, 9, height * 0.13f, flower, random, false);
+            Foliage.Bloom(mesh, heart + Vector3.UnitY * height * 0.05f, new Vector3(height * 0.35f), 9, height * 0.16f, flower, random);
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town;
 /// <summary>Leaves. Their shading follows the whole crown, not the single leaf: that is what makes a tree look full and soft.</summary>
 public static class Foliage
 {
-    /// <summary>Smaller ones are petals and single leaves.</summary>
+    /// <summary>Smaller ones are single leaves.</summary>
     private const float SmallestTwig = 0.25f;
 
     /// <summary>How wide a twig is with all its leaves, as a share of its length.</summary>
@@ -38,7 +38,7 @@ public static class Foliage
             Vector3 side = Vector3.Cross(along, facing);
             float height = (unit.Y + 1f) / 2f;
             float shade = (0.72f + 0.34f * height) * (0.92f + 0.16f * random.NextSingle());
-            Add(mesh, paint, at, along, side, size * (0.8f + 0.4f * random.NextSingle()), shading, shade, size > SmallestTwig);
+            Add(mesh, paint, at, along, side, size * (0.8f + 0.4f * random.NextSingle()), shading, shade, size > SmallestTwig ? LeafShape.Twig : LeafShape.Whole);
         }
     }
 
@@ -48,21 +48,21 @@ public static class Foliage
         Vector3 facing = Maths.Normalize(away + Direction(random) * 0.6f), along = Maths.Normalize(Vector3.Cross(facing, Direction(random)));
         if (along != Vector3.Zero)
         {
-            Add(mesh, paint, at, along, Vector3.Cross(along, facing), size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(away + Vector3.UnitY * 0.4f), shade, true);
+            Add(mesh, paint, at, along, Vector3.Cross(along, facing), size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(away + Vector3.UnitY * 0.4f), shade, LeafShape.Twig);
         }
     }
 
-    private static void Add(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 along, Vector3 side, float length, Vector3 shading, float shade, bool isTwig)
+    private static void Add(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 along, Vector3 side, float length, Vector3 shading, float shade, LeafShape shape)
     {
         along *= length / 2f;
-        side *= length / 2f * (isTwig ? TwigWidth : 0.6f);
-        if (isTwig)
+        side *= length / 2f * shape switch { LeafShape.Twig => TwigWidth, LeafShape.Blossom => 1f, _ => 0.6f };
+        if (shape == LeafShape.Whole)
         {
-            mesh.Leaf(paint, at - along - side, at - along + side, at + along + side, at + along - side, shading, shade, true);
+            mesh.Leaf(paint, at - along, at + side, at + along, at - side, shading, shade);
         }
         else
         {
-            mesh.Leaf(paint, at - along, at + side, at + along, at - side, shading, shade);
+            mesh.Leaf(paint, at - along - side, at - along + side, at + along + side, at + along - side, shading, shade, shape);
         }
     }
 
@@ -94,10 +94,10 @@ public static class Foliage
             float lean = (random.NextSingle() - 0.5f) * 1.5f, open = 0.25f + 0.4f * random.NextSingle();
             Vector3 along = Maths.Normalize(new Vector3(lean, -1f, -open)), facing = Maths.Normalize(new Vector3(lean * 0.4f, 0.35f, -1f));
             Vector3 side = Maths.Normalize(Vector3.Cross(along, facing));
-            Add(mesh, leaf, place, along, side, size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(facing + Vector3.UnitY * 0.3f), 0.78f + 0.3f * random.NextSingle(), true);
-            if (mesh.Near && up > high * 0.3f && i % 4 == 0)
+            Add(mesh, leaf, place, along, side, size * (0.8f + 0.4f * random.NextSingle()), Maths.Normalize(facing + Vector3.UnitY * 0.3f), 0.78f + 0.3f * random.NextSingle(), LeafShape.Twig);
+            if (mesh.Near && up > high * 0.3f && i % 3 == 0)
             {
-                Add(mesh, flower, place - Vector3.UnitZ * 0.07f, Vector3.UnitY, Vector3.UnitX, 0.24f, facing, 0.95f + 0.15f * random.NextSingle(), true);
+                Blossom(mesh, flower, place - Vector3.UnitZ * 0.08f, facing, 0.15f);
             }
         }
     }
@@ -122,20 +122,30 @@ public static class Foliage
             Vector3 facing = Maths.Normalize(new Vector3(lean * 0.5f, 0.25f + cos + 0.4f * random.NextSingle(), -0.35f - sin)), way = Maths.Normalize(new Vector3(lean, -1f, -0.3f));
             Vector3 side = Maths.Normalize(Vector3.Cross(way, facing)), shading = Maths.Normalize(facing + Vector3.UnitY * 0.4f);
             way = Vector3.Cross(facing, side);
-            Add(mesh, leaf, place, way, side, size * (0.8f + 0.4f * random.NextSingle()), shading, (1.02f - 0.3f * fallen) * (0.84f + 0.26f * random.NextSingle()), true);
-            if (i % 4 == 0)
+            Add(mesh, leaf, place, way, side, size * (0.8f + 0.4f * random.NextSingle()), shading, (1.02f - 0.3f * fallen) * (0.84f + 0.26f * random.NextSingle()), LeafShape.Twig);
+            if (i % 3 == 0)
             {
-                Blossom(mesh, flower, place + facing * 0.07f, facing, mesh.Near ? 0.2f : 0.4f);
+                Blossom(mesh, flower, place + facing * 0.08f, facing, mesh.Near ? 0.14f : 0.4f);
             }
         }
     }
 
-    /// <summary>Four petals near by, a spot of colour from afar.</summary>
+    /// <summary>Blossoms all over a round plant; each looks out of it.</summary>
+    public static void Bloom(MeshBuilder mesh, Vector3 middle, Vector3 radii, int blossoms, float wide, Color color, Random random)
+    {
+        Paint paint = Paint.Leaf(color);
+        for (int i = 0; i < blossoms; i++)
+        {
+            Vector3 unit = Direction(random);
+            unit.Y = MathF.Abs(unit.Y);
+            Blossom(mesh, paint, middle + unit * radii, Maths.Normalize(unit / radii + Direction(random) * 0.3f), wide * (0.8f + 0.4f * random.NextSingle()));
+        }
+    }
+
     public static void Blossom(MeshBuilder mesh, Paint paint, Vector3 at, Vector3 facing, float wide)
     {
-        Vector3 side = Maths.Normalize(Vector3.Cross(facing, MathF.Abs(facing.Y) > 0.8f ? Vector3.UnitX : Vector3.UnitY)), up = Vector3.Cross(side, facing), shading = Maths.Normalize(facing + Vector3.UnitY * 0.4f);
-        Add(mesh, paint, at, side, up, wide, shading, 1f, false);
-        Add(mesh, paint, at + facing * 0.004f, up, -side, wide, shading, 1.08f, false);
+        Vector3 side = Maths.Normalize(Vector3.Cross(facing, MathF.Abs(facing.Y) > 0.8f ? Vector3.UnitX : Vector3.UnitY));
+        Add(mesh, paint, at, side, Vector3.Cross(side, facing), wide, Maths.Normalize(facing + Vector3.UnitY * 0.4f), 1.04f, LeafShape.Blossom);
     }
 
     private static Vector3 Direction(Random random)

@@ -121,7 +121,7 @@ public static class GardenWall
         Foliage.Clump(mesh, middle, radii, middle - Vector3.UnitY * 0.5f, mesh.Near ? 42 : 9, mesh.Near ? 0.46f : 0.95f, green, random);
         if (mesh.Near && random.Next(3) > 0)
         {
-            Foliage.Clump(mesh, middle, radii * 1.04f, middle - Vector3.UnitY * 0.5f, 18, 0.27f, Color.Parse(s_blossoms[random.Next(s_blossoms.Length)]), random, false);
+            Foliage.Bloom(mesh, middle, radii * 1.06f, 20, 0.16f, Color.Parse(s_blossoms[random.Next(s_blossoms.Length)]), random);
         }
     }
 

@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.Town;
 
 /// <summary>
 /// What the neighbours have painted on the ground for the last Independence Day: patterns across alleys and streets, and
-/// wheels of petals where a square or a yard is wide. Joints and cracks show through.
+/// wheels of petals where a square or a yard is wide. Joints and cracks show through. Between them children have been at work with chalk.
 /// </summary>
 public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBuilder>> add)
 {
@@ -18,8 +18,21 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
         ["C8584A", "E9DCC2", "D9A441"], ["4F8F9A", "E9DCC2", "E0A04A"], ["7F6AA0", "E8C36A", "D98AA0"], ["5F9A6A", "EFE3C8", "D9704A"],
     ];
 
+    private static readonly string[] s_chalks = ["F2EEE2", "F2D98A", "EFB4C0", "A9D4E4"];
+
     public void Place()
     {
+        foreach (Street street in layout.Plan.Streets.Values.Where(street => street.Kind.Name is "lane" or "side" or "main"))
+        {
+            var random = new Random(street.Name.Sum(letter => letter) * 7);
+            for (float at = 5f; at < street.Line.Length - 3f; at += 8f + 9f * random.NextSingle())
+            {
+                // Where nobody drives: along the kerb.
+                float side = street.Kind.Drive ? (street.HalfLanes - 1.7f) * (random.Next(2) * 2 - 1) : street.HalfLanes * 0.4f * (random.NextSingle() * 2f - 1f);
+                Draw(street.Line.At(at) + street.Line.Right(at) * side, random.NextSingle() * 360f, 0.85f + 0.35f * random.NextSingle(), random.Next(Chalk.Drawings.Length), random.Next(s_chalks.Length));
+            }
+        }
+
         // On the way to school others have painted.
         foreach (Street street in layout.Plan.Streets.Values.Where(street => street.Kind.Name is "lane" or "side" or "main" && street.Name != "pelajar"))
         {
@@ -122,14 +135,32 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
         }
     }
 
+    private void Draw(Vector2 middle, float turn, float size, int drawing, int color)
+    {
+        const float Half = 0.032f;
+        Paint[] paints = [Paint.Plain(s_chalks[color]), Paint.Plain(s_chalks[(color + 1) % s_chalks.Length])];
+        Matrix3x2 place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(turn * Maths.DegreesToRadians) * Matrix3x2.CreateTranslation(middle);
+        int stroke = 0;
+        foreach (Vector2[] line in Chalk.Drawings[drawing])
+        {
+            for (int i = 1; i < line.Length; i++)
+            {
+                Vector2 from = Vector2.Transform(line[i - 1], place), to = Vector2.Transform(line[i], place), way = Vector2.Normalize(to - from) * Half, across = new(-way.Y, way.X);
+                Face(paints[stroke % 2], from - way - across, to + way - across, to + way + across, from - way + across, isChalk: true);
+            }
+
+            stroke++;
+        }
+    }
+
     /// <summary>Nobody has painted over a kerb, a bend of the ground or somebody's doorstep.</summary>
-    private void Face(Paint paint, Vector2 a, Vector2 b, Vector2 c, Vector2 d)
+    private void Face(Paint paint, Vector2 a, Vector2 b, Vector2 c, Vector2 d, bool isChalk = false)
     {
         Vector2 middle = (a + b + c + d) / 4f;
-        Vector3 p = On(a), q = On(b), r = On(c), s = On(d);
+        Vector3 over = new(0f, isChalk ? 0.004f : 0f, 0f), p = On(a) + over, q = On(b) + over, r = On(c) + over, s = On(d) + over;
         string below = layout.Land.Mesher.At(middle).Name;
         if (below is not ("alley" or "square" or "yard" or "road") || Array.Exists([a, b, c, d], corner => layout.Land.Mesher.At(corner).Name != below) || layout.Occupied[middle] == Occupied.Building
-            || MathF.Abs((p.Y + q.Y + r.Y + s.Y) / 4f - On(middle).Y) > Even || MathF.Abs(p.Y + r.Y - q.Y - s.Y) > Even)
+            || MathF.Abs((p.Y + q.Y + r.Y + s.Y) / 4f - (On(middle) + over).Y) > Even || MathF.Abs(p.Y + r.Y - q.Y - s.Y) > Even)
         {
             return;
         }
@@ -138,7 +169,7 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
         bool isTurned = (b.X - a.X) * (d.Y - a.Y) - (b.Y - a.Y) * (d.X - a.X) < 0f;
         add(middle, mesh =>
         {
-            if (!mesh.Far)
+            if (mesh.Near || (!mesh.Far && !isChalk))
             {
                 mesh.Pose = Pose.None;
                 mesh.Quad(paint, p, isTurned ? s : q, r, isTurned ? q : s, 9f);

@@ -242,11 +242,12 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
     }
 
     /// <summary>A small face with a shading direction and a brightness of its own.</summary>
-    /// <param name="isTwig">From a to b it is a twig's start, from c to d its end; the shader cuts the leaves out of it.</param>
-    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade, bool isTwig = false)
+    public void Leaf(Paint paint, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 shading, float shade, LeafShape shape = LeafShape.Whole)
     {
-        // Places far off the sheet tell the shader where on a twig it is.
-        Vector2 start = isTwig ? new(3f, 3f) : Sheet.Plain, left = isTwig ? new(3f, 5f) : Sheet.Plain, tip = isTwig ? new(5f, 5f) : Sheet.Plain, right = isTwig ? new(5f, 3f) : Sheet.Plain;
+        // Places far off the sheet tell the shader where on a twig or blossom it is.
+        Vector2 middle = new((float)shape);
+        (Vector2 start, Vector2 left, Vector2 tip, Vector2 right) = shape == LeafShape.Whole ? (Sheet.Plain, Sheet.Plain, Sheet.Plain, Sheet.Plain)
+            : (middle + new Vector2(-1f, -1f), middle + new Vector2(-1f, 1f), middle + new Vector2(1f, 1f), middle + new Vector2(1f, -1f));
         Batch batch = BatchOf(paint.Material);
         int first = batch.Vertices.Count;
         Paint shaded = paint.Shaded(shade);

@@ -18,9 +18,11 @@ public static class GroundPainter
         {
             float blotches = Layers(u, v, 8, 8, 4, 1), coats = Layers(u, v, 5, 5, 3, 22) + 0.05f * Noise.Repeating(u * 30f, v * 200f, 200, 23);
             float streaks = Noise.Repeating(u * 96f, v * 6f, 96, 20) * Maths.SmoothStep(-0.2f, 0.7f, Noise.Repeating(u * 10f, v * 4f, 10, 21));
-            float peeled = Layers(u, v, 12, 12, 4, 31), flaked = Maths.SmoothStep(0.50f, 0.56f, peeled), edge = Maths.SmoothStep(0.44f, 0.50f, peeled) - flaked;
+
+            // Where the paint has come off, the lime under it shows, light and with a ragged edge.
+            float peeled = Layers(u, v, 14, 14, 4, 31), flaked = Maths.SmoothStep(0.555f, 0.57f, peeled), edge = Maths.SmoothStep(0.535f, 0.55f, peeled) - flaked;
             float grain = Noise.At((int)(u * Size), (int)(v * Size), 3) - 0.5f;
-            return new Vector3(Neutral + 0.05f * blotches + 0.035f * Maths.SmoothStep(0.12f, 0.16f, coats) - 0.035f * Maths.SmoothStep(0.14f, 0.18f, -coats) - 0.085f * MathF.Max(0f, streaks) - 0.075f * flaked + 0.04f * edge + 0.016f * grain);
+            return new Vector3(Neutral + 0.05f * blotches + 0.035f * Maths.SmoothStep(0.12f, 0.16f, coats) - 0.035f * Maths.SmoothStep(0.14f, 0.18f, -coats) - 0.085f * MathF.Max(0f, streaks) + 0.07f * flaked - 0.09f * edge + 0.016f * grain);
         });
         var random = new Random(24);
         for (int i = 0; i < 6; i++)
@@ -28,6 +30,32 @@ public static class GroundPainter
             Crack(canvas, Size, random, Somewhere(random, Size), (random.Next(2) == 0 ? 0.25f : 0.75f) * MathF.Tau, 20, 2.2f, 0.52f, 0f);
         }
 
+        return canvas;
+    }
+
+    /// <summary>Walls of rooms: the brush has left broad strokes, and nothing ever rained on them.</summary>
+    public static Canvas Distemper() => Indoors(static (_, _) => 0f);
+
+    /// <summary>The same, with flowers that somebody rolled over it in a second tone, and a dot between each four.</summary>
+    public static Canvas Rolled() => Indoors(static (u, v) =>
+    {
+        const int Flowers = 24;
+        float row = MathF.Floor(v * Flowers), x = (u * Flowers + row % 2f * 0.5f) % 1f - 0.5f, y = v * Flowers - row - 0.5f;
+        float away = MathF.Sqrt(x * x + y * y), petal = 0.10f + 0.20f * MathF.Abs(MathF.Cos(2f * MathF.Atan2(y, x))), dot = MathF.Sqrt((0.5f - MathF.Abs(x)) * (0.5f - MathF.Abs(x)) + y * y);
+        return 0.05f * (Maths.SmoothStep(petal + 0.03f, petal - 0.03f, away) - Maths.SmoothStep(0.08f, 0.05f, away) + Maths.SmoothStep(0.07f, 0.04f, dot));
+    });
+
+    private static Canvas Indoors(Func<float, float, float> pattern)
+    {
+        const int Size = 1024;
+        var canvas = new Canvas(Size, Size);
+        canvas.Paint(0, 0, Size, Size, (u, v) =>
+        {
+            // Where one stroke went up and down, its neighbour went across.
+            float across = Noise.Repeating(u * 14f, v * 150f, 150, 91), up = Noise.Repeating(u * 150f, v * 14f, 150, 92);
+            float strokes = Maths.Lerp(across, up, Maths.SmoothStep(-0.25f, 0.25f, Layers(u, v, 9, 9, 2, 93)));
+            return new Vector3(Neutral + 0.014f * strokes + 0.022f * Layers(u, v, 4, 4, 2, 94) + pattern(u, v));
+        });
         return canvas;
     }
 

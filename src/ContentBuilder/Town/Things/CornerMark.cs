@@ -59,7 +59,7 @@ public static class CornerMark
             Foliage.Clump(mesh, at, radii, at - Vector3.UnitY * 0.2f, mesh.Near ? 16 : 4, mesh.Near ? 0.26f : 0.4f, Color.Parse("5F9A4E"), random);
             if (mesh.Near)
             {
-                Foliage.Clump(mesh, at + Vector3.UnitY * 0.05f, radii, at, 9, 0.13f, Color.Parse(i % 2 == 0 ? "E0708F" : "F3B63A"), random, false);
+                Foliage.Bloom(mesh, at + Vector3.UnitY * 0.05f, radii, 9, 0.13f, Color.Parse(i % 2 == 0 ? "E0708F" : "F3B63A"), random);
             }
         }
     }

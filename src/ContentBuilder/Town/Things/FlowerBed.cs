@@ -22,7 +22,7 @@ public static class FlowerBed
             Foliage.Clump(mesh, at, new Vector3(0.34f, 0.24f, 0.42f), at - Vector3.UnitY * 0.3f, mesh.Near ? 45 : 10, mesh.Near ? 0.2f : 0.4f, Color.Parse("5F9A48"), random);
             if (mesh.Near)
             {
-                Foliage.Clump(mesh, at + Vector3.UnitY * 0.06f, new Vector3(0.36f, 0.26f, 0.42f), at, 14, 0.12f, Color.Parse(Colors[random.Next(Colors.Length)]), random, false);
+                Foliage.Bloom(mesh, at + Vector3.UnitY * 0.06f, new Vector3(0.36f, 0.26f, 0.42f), 14, 0.13f, Color.Parse(Colors[random.Next(Colors.Length)]), random);
             }
         }
     }

@@ -44,7 +44,7 @@ public sealed class ParkedVehicles(IReadOnlyList<VehicleShape> shapes)
         (string name, string[] colors) = s_kinds[kind][random.Next(s_kinds[kind].Length)];
         Model model = _models.GetOrAdd((name, mesh.Near ? Detail.Middle : Detail.Far), key => new Lazy<Model>(() => new Model(shapes.First(shape => shape.Name == key.Item1), key.Item2))).Value;
         mesh.Pose = mesh.Pose with { Lean = kind == "scooter" ? OnStand : 0f };
-        model.Add(mesh, Color.Parse(colors[random.Next(colors.Length)]));
+        model.Add(mesh, Color.Parse(colors[random.Next(colors.Length)]), kind == "angkot");
         if (kind == "scooter" && mesh.Near)
         {
             Left(mesh, model.Seat, random);
@@ -71,9 +71,13 @@ public sealed class ParkedVehicles(IReadOnlyList<VehicleShape> shapes)
     /// <summary>A vehicle ready to be put down again and again.</summary>
     private sealed class Model
     {
+        private const float Lit = 0.45f;
+        private static readonly Color s_glass = Color.Parse("2B3A47"), s_sky = Color.Parse("B4D4DC");
+
         private readonly List<SkinCorner> _corners = [];
         private readonly List<int> _faces = [];
         private readonly Color _own;
+        private readonly float _sill, _pane;
 
         public Model(VehicleShape shape, Detail detail)
         {
@@ -92,13 +96,16 @@ public sealed class ParkedVehicles(IReadOnlyList<VehicleShape> shapes)
                 _faces.Add(place);
             }
 
+            _sill = _corners.Where(static c => c.Paint.Color == s_glass).Select(static c => c.At.Y).DefaultIfEmpty().Min();
+            _pane = MathF.Max(0.1f, _corners.Where(static c => c.Paint.Color == s_glass).Select(static c => c.At.Y).DefaultIfEmpty().Max() - _sill);
             Seat = _corners.Where(static c => MathF.Abs(c.At.X) < SeatHalf && -c.At.Z is > SeatFrom and < SeatTo).Select(static c => c.At.Y).DefaultIfEmpty().Max();
         }
 
         /// <summary>How high one sits.</summary>
         public float Seat { get; }
 
-        public void Add(MeshBuilder mesh, Color color)
+        /// <param name="isWaiting">Its driver waits for passengers, and has switched the light on.</param>
+        public void Add(MeshBuilder mesh, Color color, bool isWaiting)
         {
             Pose pose = mesh.Pose;
             int[] placed = [.. _corners.Select(corner => mesh.Corner(Painted(corner), pose.Point(corner.At), pose.Direction(corner.Normal), corner.Light))];
@@ -107,8 +114,13 @@ public sealed class ParkedVehicles(IReadOnlyList<VehicleShape> shapes)
                 mesh.Face(Painted(_corners[_faces[i]]), placed[_faces[i]], placed[_faces[i + 1]], placed[_faces[i + 2]]);
             }
 
-            // Nobody sits on it, so its lamps are out.
-            Paint Painted(SkinCorner corner) => new VehiclePaint(corner.Paint.Color == _own ? color : corner.Paint.Color, corner.Paint.IsShiny, 0f).ToPaint();
+            // Panes mirror the sky, most of it in their upper half.
+            Paint Painted(SkinCorner corner)
+            {
+                bool isGlass = corner.Paint.Color == s_glass;
+                Color own = isGlass ? Color.Lerp(s_glass, s_sky, 0.1f + 0.6f * (corner.At.Y - _sill) / _pane) : corner.Paint.Color == _own ? color : corner.Paint.Color;
+                return new VehiclePaint(own, corner.Paint.IsShiny, !isWaiting ? 0f : isGlass ? Lit : corner.Paint.Glow).ToPaint();
+            }
         }
     }
 }

@@ -41,7 +41,7 @@ public static class Pine
             Vector3 along = Maths.Normalize(away * (0.3f + 0.35f * random.NextSingle()) - Vector3.UnitY + across * (random.NextSingle() - 0.5f) * 0.7f);
             Vector3 at = At(up) + away * (Wide(up) * (0.72f + 0.2f * random.NextSingle()) + 0.04f), reach = along * length * (0.8f + 0.4f * random.NextSingle()) / 2f;
             Vector3 side = Maths.Normalize(Vector3.Cross(along, away)) * reach.Length() * 0.72f;
-            mesh.Leaf(leaf, at - reach - side, at - reach + side, at + reach + side, at + reach - side, Maths.Normalize(away + Vector3.UnitY * 0.35f), 0.74f + 0.2f * up + 0.16f * random.NextSingle(), true);
+            mesh.Leaf(leaf, at - reach - side, at - reach + side, at + reach + side, at + reach - side, Maths.Normalize(away + Vector3.UnitY * 0.35f), 0.74f + 0.2f * up + 0.16f * random.NextSingle(), LeafShape.Twig);
         }
 
         Vector3 At(float up) => new(0f, Lowest + height * up, 0f);
