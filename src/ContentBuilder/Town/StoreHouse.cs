@@ -76,18 +76,15 @@ public static class StoreHouse
         }
     }
 
-    /// <summary>Tar against the damp, a painted band, pillars, and what whoever rules the yard has painted between them.</summary>
+    /// <summary>Tar against the damp, pillars, and what whoever rules the yard has painted between them.</summary>
     private static void LongWalls(MeshBuilder mesh, House house, Paint wall)
     {
         Pose before = mesh.Pose;
-        const float Breast = 1.2f, Line = 0.09f;
-        Paint tar = Paint.Plaster(house.Accent * 0.7f), band = Paint.Plaster(Color.Lerp(house.Accent, house.Trim, 0.35f)), line = Paint.Plain("F0E4C8");
+        Paint tar = Paint.Plaster(house.Accent * 0.7f);
         foreach ((Vector3 at, float turn) in (ReadOnlySpan<(Vector3, float)>)[(new(0f, 0f, house.Depth), 90f), (new(house.Width, 0f, 0f), -90f)])
         {
             mesh.Pose = before.Then(at, turn);
-            mesh.Quad(tar, new(0f, -house.Foot, -0.02f), new(house.Depth, -house.Foot, -0.02f), new(house.Depth, 0.35f, -0.02f), new(0f, 0.35f, -0.02f));
-            mesh.Quad(band, new(0f, 0.35f, -0.02f), new(house.Depth, 0.35f, -0.02f), new(house.Depth, Breast, -0.02f), new(0f, Breast, -0.02f));
-            mesh.Quad(line, new(0f, Breast, -0.02f), new(house.Depth, Breast, -0.02f), new(house.Depth, Breast + Line, -0.02f), new(0f, Breast + Line, -0.02f));
+            mesh.Quad(tar, new(0f, -house.Foot, -0.02f), new(house.Depth, -house.Foot, -0.02f), new(house.Depth, 0.7f, -0.02f), new(0f, 0.7f, -0.02f));
             WallLamp.Build(mesh, house.Depth * 0.5f, 4f, 0.7f);
             if (house.Mark >= 0)
             {

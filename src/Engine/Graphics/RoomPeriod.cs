@@ -18,7 +18,7 @@ public readonly record struct RoomPeriod(float SunYaw, float SunHeight, Vector3 
     [
         new(74f, 25f, new(1.75f, 1.45f, 1.02f), new(0.52f, 0.66f, 0.92f), new(0.42f, 0.38f, 0.30f), 18f, 0.86f, 2.7f, 0.24f, 0.5f, new(0.88f, 0.98f, 1.18f), 1f),
         new(258f, 35f, new(2.10f, 1.89f, 1.47f), new(0.42f, 0.49f, 0.58f), new(0.48f, 0.44f, 0.36f), 25f, 0.85f, 2.6f, 0.31f, 0.30f, new(0.95f, 0.99f, 1.10f), 1f),
-        new(275f, 15f, new(2.90f, 1.33f, 0.46f), new(0.46f, 0.44f, 0.80f), new(0.40f, 0.26f, 0.22f), 8f, 0.68f, 1.3f, 0.18f, 0.38f, new(0.97f, 0.90f, 1.22f), 0.32f),
+        new(275f, 15f, new(2.90f, 1.33f, 0.46f), new(0.46f, 0.44f, 0.80f), new(0.40f, 0.26f, 0.22f), 8f, 0.68f, 1.3f, 0.205f, 0.38f, new(0.97f, 0.90f, 1.22f), 0.9f),
         new(110f, 40f, new(0.09f, 0.14f, 0.30f), new(0.06f, 0.09f, 0.22f), new(0.02f, 0.03f, 0.07f), 9f, 2.1f, 4.8f, 0.078f, 0.16f, new(0.80f, 0.92f, 1.35f), 1f),
     ];
 
