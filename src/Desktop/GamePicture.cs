@@ -351,7 +351,7 @@ internal sealed class GamePicture : IDisposable
         }
 
         _scene.Lamps = _lamps[name];
-        World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : TownLamps.Everywhere;
+        World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : _townLamps.IsBlackout ? TownLamps.Nowhere : TownLamps.Everywhere;
     }
 
     /// <summary>The town is always there; a room counts while the eye is in it.</summary>

@@ -9,7 +9,7 @@ namespace Corvane.Game.Core;
 /// </summary>
 public sealed class TownLamps
 {
-    public static readonly Vector3 Everywhere = new(0f, 0f, 1e9f);
+    public static readonly Vector3 Everywhere = new(0f, 0f, 1e9f), Nowhere = default;
 
     private readonly Dictionary<string, float> _strengths = [];
 

@@ -22,6 +22,9 @@ public sealed class ComesAlong : StepPart
     /// <summary>The room that somebody needs who walks beside another, and how high above the ground.</summary>
     private const float Room = 0.4f, Waist = 0.85f;
 
+    /// <summary>The pavement beside a road is so much higher at most.</summary>
+    private const float Kerb = 0.5f;
+
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
     private const string Saddle = "ride";
@@ -159,7 +162,7 @@ public sealed class ComesAlong : StepPart
         // Where there is no room for two he walks behind.
         Vector3 place = player.Transform.Position + player.Transform.Right * aside;
         bool isBeside = aside != 0f && HasRoom(player.Transform.Position, place);
-        place = isBeside ? place : player.Transform.Position;
+        place = isBeside ? Host.Physics.OnGround(place, Kerb, Layers.Ground) : player.Transform.Position;
         if (Vector3.Distance(place, _last) > StepLength)
         {
             _last = place;

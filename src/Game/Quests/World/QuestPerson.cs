@@ -43,6 +43,9 @@ public partial class QuestPerson : QuestThing
     /// <summary>What he works with.</summary>
     public string holds = "";
 
+    /// <summary>Whether he stands where nobody else gets: behind a counter.</summary>
+    public bool isOutOfReach;
+
     /// <summary>Whether his talk ends with his going away: then nobody sees him stand there afterwards.</summary>
     public bool goesInTalk;
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
@@ -12,6 +13,7 @@ public sealed class QuestSpot : StepPart, IVisited
 {
     /// <summary>Whoever stays after he was interrupted hears it again.</summary>
     private const double SecondsToNext = 4.0;
+    private const float Waist = 0.9f, Inside = 0.05f;
 
     [Inject] private Talks _talks = null!;
     [Inject] private MotorcycleManager _ride = null!;
@@ -28,6 +30,17 @@ public sealed class QuestSpot : StepPart, IVisited
     public void OnVisitorEntered(Collider visitor)
     {
         if (visitor.Object.Tag == "Player")
+        {
+            _isInside = true;
+            Reach();
+        }
+    }
+
+    /// <summary>For whoever stands here already, what a talk has begun goes on without a look at the street in between.</summary>
+    internal void GoOn()
+    {
+        if (!_isInside && Player is { } player && Get<Collider>() is { } ground && player.Transform.Position + Vector3.UnitY * Waist is var body
+            && Vector3.Distance(ground.NearestPoint(body), body) < Inside)
         {
             _isInside = true;
             Reach();

@@ -41,7 +41,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly Routine _watch;
     private readonly Dictionary<string, QuestPlaces.Spot> _farAway = [];
     private HashSet<string> _inStory = [], _inStoryBefore = [];
-    private bool _hasChanged;
+    private bool _hasChanged, _isOver;
 
     /// <summary>The quest in which somebody has lost a fight, and will be talked to where he lies.</summary>
     private string? _gettingUp;
@@ -157,6 +157,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public void Dispose()
     {
+        _isOver = true;
         _watch.Stop();
         _game.OnLoadingComplete -= Look;
         _quests.OnProgressReset -= Renew;
@@ -164,9 +165,18 @@ public sealed class QuestWorldSpawner : IDisposable
         _quests.QuestStarted -= NoticeQuest;
     }
 
-    private void NoticeStep(string quest, string step) => _hasChanged = true;
+    private void NoticeStep(string quest, string step) => Notice();
 
-    private void NoticeQuest(RuntimeQuest quest) => _hasChanged = true;
+    private void NoticeQuest(RuntimeQuest quest) => Notice();
+
+    private void Notice()
+    {
+        if (!_hasChanged)
+        {
+            _hasChanged = true;
+            _host.MainThread.Post(_ => GoOn(), null);
+        }
+    }
 
     /// <summary>What somebody has taken or got stands there again when the steps begin anew.</summary>
     private void Renew()
@@ -180,16 +190,31 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
-    /// <summary>What a scene leaves behind stands there as soon as the player sees the street again.</summary>
     private IEnumerator Watch()
     {
-        for (double next = 0.0; ;)
+        var pause = Wait.UnscaledSeconds(SecondsBetween);
+        while (true)
         {
-            yield return null;
-            if (_hasChanged || _host.Time.UnscaledNow >= next)
+            yield return pause;
+            Look();
+        }
+    }
+
+    /// <summary>What a scene leaves behind stands there as soon as the player sees the street again, and the next talk begins at once for whoever stands where it is.</summary>
+    private void GoOn()
+    {
+        _hasChanged = false;
+        if (_isOver)
+        {
+            return;
+        }
+
+        Look();
+        for (int i = 0; i < _placed.Count; i++)
+        {
+            if (_placed[i].Object.IsAlive() && _placed[i].Parts is [QuestSpot spot])
             {
-                (_hasChanged, next) = (false, _host.Time.UnscaledNow + SecondsBetween);
-                Look();
+                spot.GoOn();
             }
         }
     }
@@ -459,7 +484,7 @@ public sealed class QuestWorldSpawner : IDisposable
                 parts.OfType<QuestThing>().FirstOrDefault()?.Stand(spot.Position with { Y = foot.Y + spawn.at.Y });
             }
 
-            if (parts.Count == 0)
+            if (parts.TrueForAll(static part => part is QuestPerson { isOutOfReach: true }))
             {
                 // Nobody has to reach what only changes the picture: it stands on the ground exactly where it is written.
                 thing.Transform.Position = spot.Position with { Y = foot.Y + spawn.at.Y };
