@@ -60,7 +60,7 @@ public sealed partial class Meetings
             template = _host.Assets.Get<ObjectiveSO>(Step),
             npcIdOverride = meeting.characterId,
             locationNameOverride = _town.PlaceOf(place.location.ToString())?.sceneName ?? "",
-            descriptionOverride = _host.Texts.Get("WISH_PLACE", values: [where, PhoneFormat.Time(place.timeOfDay, _host.Texts)]),
+            descriptionOverride = _host.Texts.Get("WISH_PLACE", values: [where, HoursOf(meeting.talk)]),
         });
         return RuntimeQuest.FromAgreement(quest, _host.Texts.Get("WISH_MEETING", values: [friend]), IsToday(meeting) ? WordsOf(meeting) : "", _host.Texts);
     }

@@ -60,6 +60,15 @@ public sealed partial class Meetings : IDisposable
     /// <summary>Where and when a talk is had; nothing for those that fit everywhere.</summary>
     public NPCScheduleEntry? PlaceOf(string talk) => Places.GetValueOrDefault(talk);
 
+    /// <summary>In which hours he waits with it: "Evening", or "tomorrow evening".</summary>
+    public string HoursOf(string talk)
+    {
+        NPCScheduleEntry place = PlaceOf(talk)!;
+        string hours = PhoneFormat.Time(place.timeOfDay, _host.Texts);
+        MeetingRecord? agreed = _saves.GetSaveData()?.Friends.meetings.Find(meeting => meeting.talk == talk);
+        return (agreed?.day ?? DayFor(place)) > _time.CurrentDay ? _host.Texts.Get("TIME_TOMORROW", values: [hours.ToLowerInvariant()]) : hours;
+    }
+
     /// <summary>
     /// Whether a talk may be had where somebody happens to be. Who has nothing told yet begins with whoever comes by at the right place;
     /// later he asks the player to come.

@@ -291,9 +291,9 @@ public sealed class PlacesInReach
             return;
         }
 
-        if (IsTooSoon)
+        if (IsTooSoon && _before is { IsPlayerInRange: true, WayThere: null } seen)
         {
-            if (_before is { IsPlayerInRange: true, WayThere: null } seen && _game.TryClaimInteract())
+            if (_game.TryClaimInteract())
             {
                 (_used, _usedAt) = (seen, _host.Time.Now);
                 seen.Interact(null);

@@ -51,6 +51,9 @@ public sealed class DayTransitionUI : Component
     /// <summary>Whether it covers the picture.</summary>
     public bool IsShown => canvasGroup is { BlocksClicks: true };
 
+    /// <summary>Whether there is something on it to read, and a key puts it away.</summary>
+    public bool IsToBeRead => IsShown && !_isLeaving && story is { Object.ActiveSelf: true };
+
     /// <summary>Happens when it appears and when it has gone.</summary>
     public event Action? ShownChanged;
 
@@ -105,7 +108,7 @@ public sealed class DayTransitionUI : Component
     /// <returns>Whether there was.</returns>
     public bool PutAway()
     {
-        if (!IsShown || _isLeaving || story is not { Object.ActiveSelf: true })
+        if (!IsToBeRead)
         {
             return false;
         }

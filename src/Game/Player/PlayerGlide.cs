@@ -16,6 +16,9 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     /// <summary>How high what stops him is looked for: above what he steps over.</summary>
     private const float Knee = 0.5f;
 
+    /// <summary>So much lower is what nobody steps over either.</summary>
+    private const float Ledge = 0.15f;
+
     /// <summary>Room ahead that makes a way worth taking, and how far to the side it is looked for.</summary>
     private const float Ahead = 1.1f;
 
@@ -98,5 +101,6 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     }
 
     private bool IsOpen(Vector3 from, Vector3 aside, Vector3 way, float away) =>
-        !physics.Ray(from, aside, away + body.Radius * 0.5f, Solid | Others, out _) && !physics.SweepSphere(from + aside * away, body.Radius * 0.7f, way, Ahead, Solid | Others, out _);
+        !physics.Ray(from, aside, away + body.Radius * 0.5f, Solid | Others, out _) && !physics.Ray(from - Vector3.UnitY * Ledge, aside, away + body.Radius * 0.5f, Solid, out _)
+        && !physics.SweepSphere(from + aside * away, body.Radius * 0.7f, way, Ahead, Solid | Others, out _);
 }

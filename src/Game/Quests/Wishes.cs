@@ -34,7 +34,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
         foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId))
         {
             NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
-            yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), PhoneFormat.Time(place.timeOfDay, host.Texts));
+            yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), meetings.HoursOf(meeting.talk));
         }
     }
 

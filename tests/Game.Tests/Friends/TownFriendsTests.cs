@@ -680,6 +680,7 @@ public sealed class TownFriendsTests : IDisposable
         MeetingRecord meeting = meetings.Agreed.Single();
         NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
         Assert.Equal((2, null), (meeting.day, meetings.WhereWaits(meeting.characterId)));
+        Assert.StartsWith("tomorrow ", meetings.HoursOf(meeting.talk), StringComparison.Ordinal);
         Assert.Empty(Invitations());
         float hour = TimeManager.GetRepresentativeHour(place.timeOfDay);
         Get<TimeManager>().SetTimeAndDay(hour, 2);

@@ -133,6 +133,25 @@ public sealed class MovingTests
         Assert.True(course.Body.Position.Z > 3f, $"He is still there: {course.Body.Position}");
     }
 
+    /// <summary>The back of a bus stop, whose wall stands on a ledge as high as his knees, between posts: he runs against it at a slant, and goes along it.</summary>
+    [Theory]
+    [InlineData(35f)]
+    [InlineData(50f)]
+    [InlineData(-50f)]
+    public void Whoever_runs_along_a_wall_gets_past_its_posts(float slant)
+    {
+        using var course = new PlayerCourse();
+        Quaternion turn = Maths.Turn(slant);
+        Vector3 along = Vector3.Transform(Vector3.UnitZ, turn), off = Vector3.Transform(slant > 0f ? -Vector3.UnitX : Vector3.UnitX, turn);
+        Vector3 wall = new Vector3(0f, 0f, 1f) - off * 0.1f;
+        course.Box(wall, new Vector3(0.1f, 0.9f, 12f), turn);
+        course.Box(wall - off * 0.7f, new Vector3(0.1f, 4f, 12f), turn);
+        course.Box(wall + along * 1.2f + off * 0.12f, new Vector3(0.14f, 4f, 0.14f), turn);
+        course.Spawn(new Vector3(0f, 0f, -0.3f));
+        course.Hold(Key.W, 4f);
+        Assert.True(Vector3.Dot(course.Body.Position, along) > 3f, $"He is still there: {course.Body.Position}");
+    }
+
     private static Run Play(int framesPerSecond)
     {
         using var course = new PlayerCourse(framesPerSecond);

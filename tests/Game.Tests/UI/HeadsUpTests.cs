@@ -55,6 +55,21 @@ public sealed class HeadsUpTests : IDisposable
         Assert.Contains("SMA Harapan", prompt.Text);
     }
 
+    /// <summary>The key puts the card away, and promises nothing else until then.</summary>
+    [Fact]
+    public void The_prompt_waits_behind_what_there_is_to_read()
+    {
+        _game.Screens.SetInteractableUIText("Soup", InteractionType.INTERACT);
+        InteractableUI prompt = _game.The<InteractableUI>();
+        _game.Until(() => prompt.Transform.LocalScale.X > 0.9f);
+        _game.Screens.ShowStory(new StoryBanner("CHAPTER 2", "Old Friends", "Somebody owes somebody something.", ["intan"]));
+        _game.Seconds(0.7);
+        Assert.Equal((true, 0f), (_game.The<DayTransitionUI>().IsToBeRead, prompt.Transform.LocalScale.X));
+        _game.Press(Key.E);
+        _game.Seconds(0.5);
+        Assert.Equal((false, 1f), (_game.The<DayTransitionUI>().IsToBeRead, prompt.Transform.LocalScale.X));
+    }
+
     /// <summary>Among several people nobody should have to guess whom the key means.</summary>
     [Theory]
     [InlineData(-0.9f, 1.2f, false)]

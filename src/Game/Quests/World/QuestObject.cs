@@ -1,6 +1,8 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -27,6 +29,9 @@ public sealed partial class QuestObject : StepPart
 
     private const float SecondsToRead = 8f;
 
+    /// <summary>Whoever strikes out before them waits no longer than this.</summary>
+    private const double SecondsToSee = 1.0;
+
     /// <summary>From so near those who stroll about begin.</summary>
     private const float NoticesWithin = 10f;
 
@@ -44,11 +49,13 @@ public sealed partial class QuestObject : StepPart
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private readonly List<EnemyAI> _spawnedEnemies = [];
     private readonly List<QuestPerson> _people = [];
     private double _looked, _lastSeen;
     private double? _openSince;
+    private bool _hasReadEnough;
     private int _standing, _next;
 
     /// <summary>Nobody of them can come, so nobody asks again.</summary>
@@ -125,6 +132,7 @@ public sealed partial class QuestObject : StepPart
         NoteBeaten();
         WatchLesson();
         KeepFistsUp();
+        _hasReadEnough |= Time.Now - _openSince > SecondsToSee && _interface.Actions[Actions.Player]["Fire"].WasPressed && _notices.Running == null && IsPlayerNear(BeginsWithin);
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _notices.Running != null)
         {
             return;
@@ -175,7 +183,7 @@ public sealed partial class QuestObject : StepPart
                 }
             }
 
-            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && Time.Now - _openSince >= SecondsBefore && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
+            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && (_hasReadEnough || Time.Now - _openSince >= SecondsBefore) && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }

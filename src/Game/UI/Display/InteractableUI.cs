@@ -56,6 +56,8 @@ public sealed class InteractableUI : Component
 
     private Vector3 _baseScale = Vector3.One;
     private Interactable? _shown;
+    private DayTransitionUI? _card;
+    private bool _isBehindCard;
 
     /// <summary>On which side of the player it stands, while it would lie over him.</summary>
     private float _side;
@@ -80,7 +82,11 @@ public sealed class InteractableUI : Component
 
     protected override void OnWake() => _baseScale = Transform.LocalScale;
 
-    protected override void OnEnable() => Transform.ScaleTo(_baseScale, popupDuration).From(Vector3.Zero).WithEase(popupEase);
+    protected override void OnEnable()
+    {
+        _isBehindCard = false;
+        PopUp();
+    }
 
     protected override void OnDisable()
     {
@@ -88,14 +94,38 @@ public sealed class InteractableUI : Component
         Transform.LocalScale = _baseScale;
     }
 
+    private void PopUp() => Transform.ScaleTo(_baseScale, popupDuration).From(Vector3.Zero).WithEase(popupEase);
+
     protected override void OnLateFrame()
     {
+        MakeWayForCard();
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
             sign.Offset = FindPlace(window.Size, sign.Size);
         }
 
         ShowWhom();
+    }
+
+    /// <summary>While there is something to read the key puts that away, so nothing else is promised.</summary>
+    private void MakeWayForCard()
+    {
+        _card ??= World.Find<DayTransitionUI>();
+        if (_card is { IsToBeRead: true } == _isBehindCard)
+        {
+            return;
+        }
+
+        _isBehindCard = !_isBehindCard;
+        Transform.KillTweens();
+        if (_isBehindCard)
+        {
+            Transform.LocalScale = Vector3.Zero;
+        }
+        else
+        {
+            PopUp();
+        }
     }
 
     /// <summary>Whoever stops before somebody sees him: the view turns until he stands beside the player, not behind his back.</summary>

@@ -338,7 +338,7 @@ public sealed partial class SocialInteractUI : Component
         bool isNow = _meetings.Agree(friend.npcId, talk);
         bool comesAlong = isNow && friend.recruitAllyCharacter is { } ally && _gang.IsAllyAvailable(ally) && _currentSocialNPC?.agent != null && !_gang.IsUIPartyFull;
         string where = PhoneFormat.PlaceOf(place, _town.Places, Host.Texts), answer = comesAlong ? Text("SOCIAL_MEETING_TOGETHER", FriendName, where)
-            : Text("SOCIAL_MEETING", FriendName, where, isNow ? Text("SOCIAL_MEETING_NOW") : PhoneFormat.Time(place.timeOfDay, Host.Texts));
+            : Text("SOCIAL_MEETING", FriendName, where, isNow ? Text("SOCIAL_MEETING_NOW") : _meetings.HoursOf(talk));
         if (comesAlong)
         {
             AskAlong(false);
