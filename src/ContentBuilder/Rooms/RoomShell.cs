@@ -110,7 +110,7 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         bool brick = plaster == "brick";
         Band(new Paint("wall/distemper", foot, PaintedSpan), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
-        Band(brick ? new Paint("wall/paving", wall, 2.2f) : new Paint("wall/" + plaster, wall, PaintedSpan), border + 0.03f, high + Rim);
+        Band(brick ? new Paint("wall/paving", wall, 1.65f) : new Paint("wall/" + plaster, wall, PaintedSpan), border + 0.03f, high + Rim);
 
         float at = 0f;
         foreach ((PlanLine line, Vector4 hole) in openings)

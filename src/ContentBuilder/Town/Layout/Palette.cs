@@ -16,7 +16,7 @@ public sealed record Palette(Color[] Walls, Color[] Accents, Color Trim, Color[]
         ["old"] = new(Parse("EFCB85 E0A560 F4E2B4 CB8A58"), Parse("7A4A2E 5E3B28 3F5B46"), Color.Parse("EAD9B8"), Parse("7F4632 8A4E38 74402F")),
         ["neon"] = new(Parse("6A5FA0 9A78C4 4684B4 CC7FA8 44598C"), Parse("E0468A 2FA8B5 F0B429 7A55C8"), Color.Parse("CFC8DC"), Parse("7A4A5A 6A4A66")),
         ["office"] = new(Parse("BCD6E4 EDEBDF 93B9CC D3E2CC"), Parse("5F8FA0 4F7F8F 6F98A4"), Color.Parse("EEF0EC"), Parse("8F9AA0")),
-        ["store"] = new(Parse("C4703F A8A898 6A93A6 CFA35C"), Parse("6A4636 4A5A60 7A5A3A"), Color.Parse("C9BFAE"), Parse("8A8F92 A9694A 7A8288")),
+        ["store"] = new(Parse("D9804A 86BCB0 6FA3C0 E0B25E"), Parse("8E4A38 2F6478 A8683A"), Color.Parse("C9BFAE"), Parse("8A8F92 A9694A 7A8288")),
         ["home"] = new(Parse("F8E6BC AEE0C6 F8BFA0 FAD873 A6D6EE"), Parse("3F7F5E C8443A 35547F E39A2D 7A55A0 2F7F86"), Color.Parse("FBF6EA"), Tiles),
         ["villa"] = new(Parse("F8E6BC F6D3BC D2E8DA F9E29C"), Parse("3F6B4E 7A4A2E 35547F"), Color.Parse("FBF6EA"), Parse("A94F38 9A4A36 8A5040")),
         ["warung"] = new(Parse("F5D283 B2DD9C F8B078 82CFD6 F6E4B4"), Parse("C8443A 2F7F86 E39A2D 3F8F5E 2F5F9F"), Color.Parse("F4ECDC"), Parse("C0603F 9FA6A6 8F6F5A")),
