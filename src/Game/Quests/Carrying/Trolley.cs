@@ -29,8 +29,12 @@ public sealed class Trolley : StepPart
     /// <summary>The wheel pulls no farther from the right way than this. Whatever it runs against turns it back, so many degrees a second.</summary>
     private const float StraysDegrees = 30f, TurnsBackDegrees = 70f;
 
-    /// <summary>The room that its load needs, so far ahead and above the ground. Against something it slides off to the side that is free so many degrees further.</summary>
-    private const float LoadRoom = 0.32f, LoadAhead = 0.75f, LoadHeight = 0.6f, SlidesDegrees = 35f;
+    /// <summary>The room that its load needs, where it is, and how far ahead it must be free.</summary>
+    private const float LoadRoom = 0.32f, LoadAhead = 0.75f, LoadHeight = 0.6f, LooksAhead = 0.12f;
+
+    /// <summary>By so many degrees it gives way to what stands there. After so many seconds it has been wedged in for long enough, and gets through.</summary>
+    private static readonly float[] s_slides = [0f, 35f, 70f, 95f];
+    private const float Wedged = 4f;
 
     /// <summary>It stands against something when it gets less far than this share of its way.</summary>
     private const float LeastShareOfWay = 0.4f;
@@ -66,7 +70,7 @@ public sealed class Trolley : StepPart
     private PlayerManager? _pusher;
     private Transform _goal = null!;
     private Vector3 _home;
-    private float _speed, _rolled, _looksAside, _steered;
+    private float _speed, _rolled, _looksAside, _steered, _slid;
     private double _stoodSince;
     private int _told;
     private bool _isThere;
@@ -203,15 +207,8 @@ public sealed class Trolley : StepPart
             Explain(false);
         }
 
-        if (_speed > 0f && IsBlocked(player.Transform, 0f))
-        {
-            bool isLeftFree = !IsBlocked(player.Transform, -SlidesDegrees), isRightFree = !IsBlocked(player.Transform, SlidesDegrees);
-            player.Transform.Yaw += (isRightFree && (!isLeftFree || off > 0f) ? 1f : isLeftFree ? -1f : 0f) * TurnsBackDegrees * Time.FrameTime;
-            _speed = 0f;
-        }
-
         Vector3 from = player.Transform.Position;
-        player.Get<CharacterBody>()?.Move((player.Transform.Forward * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
+        player.Get<CharacterBody>()?.Move((FindWay(player.Transform, off) * _speed - Vector3.UnitY * 2f) * Time.FrameTime);
         if (_speed > PullSpeed && Maths.Level(player.Transform.Position - from).Length() < _speed * Time.FrameTime * LeastShareOfWay)
         {
             player.Transform.Yaw += Math.Clamp(off, -TurnsBackDegrees * Time.FrameTime, TurnsBackDegrees * Time.FrameTime);
@@ -229,8 +226,25 @@ public sealed class Trolley : StepPart
         }
     }
 
-    private bool IsBlocked(Transform pusher, float aside) =>
-        Host.Physics.TouchesSphere(pusher.Position + Vector3.UnitY * LoadHeight + Vector3.Transform(pusher.Forward, Maths.Turn(aside)) * LoadAhead, LoadRoom, Layers.Closed);
+    /// <summary>Straight on, or past whatever the load would run against: first on the side where the goal is.</summary>
+    private Vector3 FindWay(Transform pusher, float goal)
+    {
+        Vector3 load = pusher.Position + Vector3.UnitY * LoadHeight + pusher.Forward * LoadAhead;
+        foreach (float aside in _speed > 0f ? s_slides : [])
+        {
+            foreach (float side in (ReadOnlySpan<float>)[goal < 0f ? -aside : aside, goal < 0f ? aside : -aside])
+            {
+                Vector3 way = Vector3.Transform(pusher.Forward, Maths.Turn(side));
+                if (!Host.Physics.TouchesSphere(load + way * LooksAhead, LoadRoom, Layers.Closed))
+                {
+                    _slid = MathF.Max(0f, _slid + (side == 0f ? -Time.FrameTime : Time.FrameTime));
+                    return _slid < Wedged ? way : pusher.Forward;
+                }
+            }
+        }
+
+        return pusher.Forward;
+    }
 
     private void Explain(bool isNew) => World.Find<LessonsUI>()?.Insist(isNew ? "push" : "");
 

@@ -27,6 +27,9 @@ public sealed class HitMarkers : Graphic
     /// <summary>The warning: its sign's parts, how far out its arrow stands, how much it beats, and the ring, which begins so many seconds before the touch.</summary>
     private const float WarningSize = 130f, WarningArrowSize = 80f, WarningArrowOut = 112f, WarningMargin = 165f, WarningHeight = 190f, Beat = 0.07f, BeatsPerSecond = 3f, RingSeconds = 0.5f, RingWidth = 9f;
 
+    /// <summary>How far the names of those who fight beside the player reach into the picture.</summary>
+    private const float NamesWidth = 370f;
+
     /// <summary>So near the edge one sees an arm of him at most.</summary>
     private const float HardlySeen = 0.035f;
 
@@ -199,15 +202,19 @@ public sealed class HitMarkers : Graphic
     {
         Area all = Rectangle.Area;
         (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
-        return new Vector2(x < 0f ? all.Left + WarningMargin : all.Right - WarningMargin, all.Center.Y + WarningHeight * y);
+        return BesideNames(new Vector2(x < 0f ? all.Left + WarningMargin : all.Right - WarningMargin, all.Center.Y + WarningHeight * y), WarningArrowOut);
     }
 
     private Vector2 OnEdge(float bearing)
     {
         Area all = Rectangle.Area, edge = Area.Between(new Vector2(all.Left + SideMargin, all.Bottom + BottomMargin), new Vector2(all.Right - SideMargin, all.Top - TopMargin));
         (float x, float y) = MathF.SinCos(bearing * Maths.DegreesToRadians);
-        return edge.Center + new Vector2(x, y) * MathF.Min(edge.Width * 0.5f / MathF.Max(0.01f, MathF.Abs(x)), edge.Height * 0.5f / MathF.Max(0.01f, MathF.Abs(y)));
+        return BesideNames(edge.Center + new Vector2(x, y) * MathF.Min(edge.Width * 0.5f / MathF.Max(0.01f, MathF.Abs(x)), edge.Height * 0.5f / MathF.Max(0.01f, MathF.Abs(y))), BurstSize * 0.5f);
     }
+
+    /// <summary>On the left stand friends and how they are.</summary>
+    private Vector2 BesideNames(Vector2 middle, float room) =>
+        _enemies.GetActiveAllies().Count > 0 ? middle with { X = MathF.Max(middle.X, Rectangle.Area.Left + NamesWidth + room) } : middle;
 
     private bool IsSeen(Transform attacker, float margin = 0f) =>
         Host.Cameras.Main?.WorldToShare(attacker.Position + Vector3.UnitY * MiddleHeight) is { Z: > 0f } share

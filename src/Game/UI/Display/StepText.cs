@@ -35,9 +35,9 @@ public static class StepText
         return $"{Box}  <b>{WithCount(step, texts, countColor)}</b>";
     }
 
-    /// <summary>What is to be done, and how much of it is, where it is counted.</summary>
+    /// <summary>What is to be done, and how much of it is, where it is counted. Time that runs has a clock of its own.</summary>
     public static string WithCount(QuestObjective step, Texts texts, string countColor) =>
-        step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship or ObjectiveType.SurviveTime
+        step.type is ObjectiveType.KillEnemies or ObjectiveType.CollectItems or ObjectiveType.RaiseRelationship
             || step is { type: ObjectiveType.FindHiddenObject or ObjectiveType.ReachLocation, required: > 1 }
             || step.HasShare
             ? $"{step.description}  <color={countColor}>{step.GetProgressText(texts)}</color>" : step.description;
