@@ -1,7 +1,9 @@
 // What lies behind those who talk is soft. With the word TAKE: picks it out, at a quarter of the size, with how much of it
 // is meant as alpha. Without: lays the blurred rest over the picture, so that no colour of a person runs into his surroundings.
+// On the way there it is a little soft first: sharp and blurred in one would be a ghost.
 in vec2 place;
 uniform sampler2D picture;
+uniform sampler2D taken;          // the same before it was blurred
 uniform sampler2D depth;
 uniform vec2 lens;               // from depth to metres
 uniform vec2 soft;               // metres from which softness begins, and where it is whole
@@ -15,9 +17,9 @@ float behind(vec2 at)
 }
 
 #ifdef TAKE
-vec4 taken(vec2 at)
+vec4 taking(vec2 at)
 {
-    float share = behind(at);
+    float share = smoothstep(0.0, 0.3, behind(at));
     return vec4(texture(picture, at).rgb * share, share);
 }
 #endif
@@ -26,9 +28,10 @@ void main()
 {
 #ifdef TAKE
     vec2 at = min(place * drawn, drawn - 2.0 * one);
-    color = 0.25 * (taken(at + one * vec2(-1.0, -1.0)) + taken(at + one * vec2(1.0, -1.0)) + taken(at + one * vec2(-1.0, 1.0)) + taken(at + one * vec2(1.0, 1.0)));
+    color = 0.25 * (taking(at + one * vec2(-1.0, -1.0)) + taking(at + one * vec2(1.0, -1.0)) + taking(at + one * vec2(-1.0, 1.0)) + taking(at + one * vec2(1.0, 1.0)));
 #else
-    vec4 blurred = texture(picture, place);
-    color = vec4(blurred.rgb / max(blurred.a, 0.004), behind(place * drawn) * smoothstep(0.0, 0.02, blurred.a));
+    float share = behind(place * drawn);
+    vec4 little = texture(taken, place), blurred = texture(picture, place);
+    color = vec4(mix(little.rgb / max(little.a, 0.004), blurred.rgb / max(blurred.a, 0.004), smoothstep(0.4, 1.0, share)), smoothstep(0.0, 0.4, share) * smoothstep(0.0, 0.02, little.a));
 #endif
 }

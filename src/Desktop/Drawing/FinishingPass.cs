@@ -26,7 +26,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
     private readonly ShaderProgram _enlarge = new(shaders, "enlarge.vs", "same.fs");
     private readonly uint _nothing = Rlgl.LoadVertexArray();
-    private Target? _bright, _blurred, _colors, _finished;
+    private Target? _taken, _bright, _blurred, _colors, _finished;
     private uint _softened;
 
     /// <summary>Whether the result lies upside down, as windows keep theirs.</summary>
@@ -47,11 +47,17 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         }
 
         var soft = new Vector2(from, from * SoftTimes + (isInRoom ? SoftMoreInRoom : SoftMore));
-        _bright!.Use();
+        if (_taken == null || _taken.Width != _bright!.Width || _taken.Height != _bright.Height)
+        {
+            _taken?.Dispose();
+            _taken = Target.OfColor(_bright!.Width, _bright.Height, false);
+        }
+
+        _taken.Use();
         Set(_behind, world, lens, soft);
         _behind.Set("picture", 0, world.Color);
         Card.Draw(3);
-        Blur();
+        Blur(_taken);
         _colors!.DrawnSize = world.DrawnSize;
         _colors.Use();
         Rlgl.EnableColorBlend();
@@ -60,6 +66,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         Rlgl.SetBlendMode(BlendMode.CustomSeparate);
         Rlgl.EnableVertexArray(_nothing);
         Set(_soft, world, lens, soft);
+        _soft.Set("taken", 2, _taken.Color);
         _soft.Set("picture", 0, _bright.Color);
         Card.Draw(3);
         Rlgl.SetBlendMode(BlendMode.Alpha);
@@ -80,7 +87,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         _glow.Set("drawn", drawn);
         _glow.Set("picture", 0, world.Color);
         Card.Draw(3);
-        Blur();
+        Blur(_bright);
     }
 
     /// <param name="frame">The framebuffer that gets the result; 0 is the window.</param>
@@ -152,6 +159,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
         _bright?.Dispose();
         _blurred?.Dispose();
+        _taken?.Dispose();
         Rlgl.UnloadVertexArray(_nothing);
     }
 
@@ -186,14 +194,14 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     }
 
     /// <summary>Once across and once up.</summary>
-    private void Blur()
+    private void Blur(Target picture)
     {
         _blurred!.Use();
         _blur.Use();
         _blur.Set("step1", new Vector2(1f / _blurred.Width, 0f));
-        _blur.Set("picture", 0, _bright!.Color);
+        _blur.Set("picture", 0, picture.Color);
         Card.Draw(3);
-        _bright.Use();
+        _bright!.Use();
         _blur.Set("step1", new Vector2(0f, 1f / _blurred.Height));
         _blur.Set("picture", 0, _blurred.Color);
         Card.Draw(3);

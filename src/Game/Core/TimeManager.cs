@@ -59,7 +59,10 @@ public sealed class TimeManager : Component
 
     public string GetTimeOfDayString() => CurrentTimeOfDay.ToString();
 
-    public string GetFormattedTime() => $"{(int)_hour:00}:{(int)(_hour % 1.0 * 60.0):00}";
+    public string GetFormattedTime() => Format(_hour);
+
+    /// <summary>An hour as every clock of the game shows it.</summary>
+    public static string Format(double hour) => $"{(int)hour:00}:{(int)(hour % 1.0 * 60.0):00}";
 
     /// <summary>An earlier hour than now lies on the next day.</summary>
     public void SetTime(float hour)

@@ -6,16 +6,42 @@ using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Vehicles;
 
-/// <content>Nobody is ever hurt: the rider brakes before people, and passes beside them.</content>
+/// <content>Nobody is ever hurt: the rider brakes before people, and passes beside them. Whoever keeps him from riding off steps aside.</content>
 public sealed partial class MotorcycleManager
 {
     /// <summary>From the middle of the motorcycle to somebody before its front wheel, and to somebody beside it.</summary>
     private const float BeforeSomebody = 1.75f, BesideSomebody = 0.8f;
     private const float BesideCar = 1.25f, CreepOfCar = 2f;
+
+    /// <summary>Below this pace he is riding off, and has no room yet to pass beside anybody.</summary>
+    private const float RidesOff = 2f, StepsAside = 2f;
     private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
     private const double BetweenFrights = 3.0;
 
     private double _frightAt;
+
+    /// <summary>Whoever stands before a motorcycle that rides off, or right beside its wheel, lets it out.</summary>
+    private void LetOut(Transform place, MotorcycleDataSO bike, float throttle)
+    {
+        if (throttle <= 0f || _currentSpeed is <= -StillSpeed or >= RidesOff || IsCar(bike))
+        {
+            return;
+        }
+
+        Vector3 from = FrontOf(place, bike), way = place.Forward;
+        _people ??= World.Find<FigurantPool>();
+        _people?.StepOutOf(from, way, BesideSomebody, HalfMotorcycle, BeforeSomebody);
+        int found = Host.Physics.OverlapCapsule(from + Vector3.UnitY * 0.9f, from + way * BeforeSomebody + Vector3.UnitY * 0.9f, BesideSomebody, Layers.Fighters & ~(1 << Layers.Player), _inTheWay);
+        for (int i = 0; i < found; i++)
+        {
+            if (_inTheWay[i].Object.GetAbove<CharacterBody>() is { } somebody)
+            {
+                somebody.Move(place.Right * (Vector3.Dot(somebody.Transform.Position - from, place.Right) < 0f ? -StepsAside : StepsAside) * Time.FrameTime);
+            }
+
+            _inTheWay[i] = null!;
+        }
+    }
 
     /// <summary>How fast he may be to stop before whoever is ahead.</summary>
     private float SpeedBeforePeople(Transform place, MotorcycleDataSO bike)
@@ -31,7 +57,7 @@ public sealed partial class MotorcycleManager
         bool isCar = IsCar(bike);
         if (isCar)
         {
-            _people?.StepOutOf(from, way, BesideCar, StandingVehicle.HalfOf(bike).Length * 2f, far, Time.FrameTime);
+            _people?.StepOutOf(from, way, BesideCar, StandingVehicle.HalfOf(bike).Length * 2f, far);
         }
 
         float room = _people?.RoomAhead(from, way, BesideSomebody, far) ?? far;

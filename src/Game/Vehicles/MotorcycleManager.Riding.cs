@@ -148,6 +148,7 @@ public sealed partial class MotorcycleManager
         bool isCar = IsCar(bike);
         _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
         float steering = _hands.Steering;
+        LetOut(place, bike, throttle);
         _currentSpeed = _hands.Drive(throttle, _currentSpeed, bike, SpeedBeforePeople(place, bike), time);
 
         float turn = MathF.Abs(_currentSpeed) > StillSpeed ? steering * bike.turnSpeed * time * MathF.Sign(_currentSpeed) : 0f;

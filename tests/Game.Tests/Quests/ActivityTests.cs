@@ -8,6 +8,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
+using Corvane.Game.Quests.Animals;
 using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Climbing;
 using Corvane.Game.Quests.Fighting;
@@ -122,6 +123,43 @@ public sealed partial class ActivityTests : IDisposable
         Assert.True(Step.isCompleted);
 
         void Look(float yaw) => Player.Get<PlayerCameraController>()!.SetYaw(yaw);
+    }
+
+    /// <summary>The last one wants a better word, and nobody sits on anybody.</summary>
+    [Fact]
+    public void Dogs_come_when_they_are_called_and_sit_beside_each_other()
+    {
+        Pack shade = Place("testing/pack", ObjectiveType.FindHiddenObject, new AdditionalQuestSpawn { call = "fair_pack" }, 12f, count: 2).Get<Pack>()!;
+        SceneObject[] dogs = [.. ((float[])[-1f, 1f]).Select(aside => Host.World.Copy(Host.Assets.Get<Template>("quests/world/sittingdog")!, null, new Vector3(aside, 0f, 3f)))];
+        _field.Wait(1f);
+        Assert.True(Call());
+        _field.Player.Position = shade.Transform.Position - Vector3.UnitZ;
+        Until(() => shade.Seated == 1, 10f);
+        SceneObject last = dogs.MaxBy(dog => Vector3.Distance(dog.Transform.Position, shade.Transform.Position))!;
+        _field.Wait(1f);
+        Assert.True(Call());
+        _field.Wait(2f);
+        Assert.Equal((1, "WORK_PLEASE"), (shade.Seated, shade.Get<QuestThing>()!.objName));
+        Assert.True(Vector3.Dot(last.Transform.Forward, _field.Player.Position - last.Transform.Position) < 0f, "he turns his back");
+        Assert.True(Call());
+        Until(() => Step.isCompleted, 10f);
+        _field.Wait(3f);
+        Assert.InRange(Vector3.Distance(dogs[0].Transform.Position, dogs[1].Transform.Position), 0.8f, 1.2f);
+
+        bool Call() => Host.Services.Resolve<PlacesInReach>()!.Offered!.Interact(null);
+    }
+
+    /// <summary>Whoever gets ahead of him hasn't lost him: he needn't go back to where somebody waits.</summary>
+    [Theory]
+    [InlineData(6f)]
+    [InlineData(40f)]
+    public void Who_is_overtaken_catches_up(float ahead)
+    {
+        RunsAhead runner = Place("testing/ahead", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "sinta", call = "fair_ahead" }, -12f, 3f).Get<RunsAhead>()!;
+        _field.Player.Position = new Vector3(0f, 0f, -12f);
+        Until(() => runner is { Stop: 1, IsWaiting: true }, 8f);
+        _field.Player.Position = new Vector3(0f, 0f, ahead);
+        Until(() => runner.Stop == 2, 2f);
     }
 
     [Fact]

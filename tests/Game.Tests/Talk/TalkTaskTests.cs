@@ -3,8 +3,10 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -75,6 +77,25 @@ public sealed class TalkTaskTests : IDisposable
         Assert.False(_end);
         SaveSystemManager saves = _game.Service<SaveSystemManager>();
         Assert.Equal((false, true, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("poor"), saves.GetGameFlag("right")));
+    }
+
+    /// <summary>Where hours pass, the picture goes dark and tells the new one; minutes just pass.</summary>
+    [Theory]
+    [InlineData(14f, false)]
+    [InlineData(17f, true)]
+    public void No_clock_jumps_unseen(float until, bool isTold)
+    {
+        TimeManager time = _game.Service<TimeManager>();
+        time.SetTime(13.5f);
+        Run($"do PassTimeAction \"until\": {until}");
+        Assert.Equal((isTold, isTold ? 13.5f : until), (_game.The<FadeUI>().IsFading, time.CurrentTime));
+        for (int i = 0; i < 300 && _end == null; i++)
+        {
+            _game.Frames(1);
+        }
+
+        Assert.True(_end);
+        Assert.Equal(until, time.CurrentTime, 0.05f);
     }
 
     /// <summary>Sinta still has something to tell, so she stops at 99.</summary>

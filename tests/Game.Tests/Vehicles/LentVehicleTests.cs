@@ -9,6 +9,7 @@ using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
+using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
 using Corvane.Play;
 
@@ -100,6 +101,35 @@ public sealed class LentVehicleTests : IDisposable
         _game.Host.Devices.Set(Key.W, false);
         Assert.InRange(driven, 80f, 130f);
         Assert.InRange(farthest, 0f, OnRoad);
+    }
+
+    /// <summary>Between somebody who waits in the road and a parked motorcycle there is no room for a third: he steps aside.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void WhoeverStandsBeforeAMotorcycleLetsItOut(bool isChallenger)
+    {
+        MotorcycleManager ride = Drive("embah", "harapan", 14f, 0f, 0f);
+        Transform rider = Player.Transform;
+        FigurantPool people = _game.The<FigurantPool>();
+        Vector3 before = rider.Position + rider.Forward * 0.9f - rider.Right * 0.4f;
+        if (isChallenger)
+        {
+            _game.Host.World.Copy(_game.Host.Assets.Get<Template>("people/challengers/wahyu")!, null, before, rider.Rotation);
+        }
+        else
+        {
+            people.NearestTo(rider.Position, 200f)!.SpawnStandingIdle(before, rider.Rotation, people.config!);
+        }
+
+        ParkedMotorcycle.Place(rider.Object.Scene, _game.Host.Assets.Get<MotorcycleDataSO>("elang")!, rider.Position + rider.Forward * 1.3f + rider.Right * 0.75f, rider.Yaw, false);
+        _game.Seconds(0.2);
+        Vector3 from = rider.Position;
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(3.0);
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.True(ride.IsMounted);
+        Assert.InRange(Maths.Level(rider.Position - from).Length(), 5f, 60f);
     }
 
     /// <summary>Somebody who turns the wheel too late, too far and to the wrong side gets on all the same, and is never held up for long.</summary>

@@ -67,6 +67,9 @@ public sealed partial class BossAI : EnemyAI, IFighter
 
     public override bool IsOrdinary => false;
 
+    /// <summary>Nobody folds his hands round a ladle.</summary>
+    private protected override string IntroClip => _inHand.Length > 0 ? "intro_armed" : base.IntroClip;
+
     /// <summary>How many stand around him: each blow then wears him down less, and he answers sooner.</summary>
     public int EngagedAttackerCount => CollectAttackers(EngagedAttackerRadius, []);
 

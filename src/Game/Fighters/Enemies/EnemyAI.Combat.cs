@@ -11,7 +11,6 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>Whether he fights, and whom.</content>
 public partial class EnemyAI
 {
-    private const string IntroClip = "intro";
     private const float TargetFocusDuration = 3.5f, PictureMargin = 0.1f;
 
     /// <summary>So near to the edge nobody sees a blow begin. He goes where he is seen, but not for ever.</summary>
@@ -104,6 +103,9 @@ public partial class EnemyAI
             CombatState = EnemyCombatState.Normal;
         }
     }
+
+    /// <summary>How he gets ready for somebody who has come.</summary>
+    private protected virtual string IntroClip => "intro";
 
     /// <summary>Says and shows what he thinks of the player.</summary>
     /// <returns>How long that takes.</returns>

@@ -68,6 +68,7 @@ public sealed class Dog : StepPart
     private AnimalFigure? _figure;
     private Vector3 _home, _last;
     private float _speed, _still;
+    private float? _turnsTo;
 
     /// <summary>Whether he has got up and come along.</summary>
     public bool Follows { get; private set; }
@@ -111,6 +112,13 @@ public sealed class Dog : StepPart
         (IsFetching, HasFetched) = (true, true);
         _way.Clear();
         SetOut(place);
+    }
+
+    /// <summary>Not in that tone.</summary>
+    internal void TurnAway(Vector3 speaker)
+    {
+        _turnsTo = Maths.Yaw(Transform.Position - speaker);
+        _audio.PlaySFXAtPosition("Bark", Transform.Position, Transform);
     }
 
     /// <summary>Here he likes it.</summary>
@@ -184,6 +192,12 @@ public sealed class Dog : StepPart
         float speed = stops.Count > 0 ? Flee(player.Position, away) : IsFetching ? RunForIt() : Follows ? Follow(player.Position, away) : 0f;
         _speed = Maths.MoveToward(_speed, speed, 12f * Time.FrameTime);
         _still = speed > 0f ? 0f : _still + Time.FrameTime;
+        if (_turnsTo is { } yaw)
+        {
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnsDegrees * Time.FrameTime);
+            _turnsTo = speed > 0f || Transform.Yaw == yaw ? null : yaw;
+        }
+
         Move(away);
     }
 

@@ -6,12 +6,16 @@ using Corvane.Game.Quests.World;
 namespace Corvane.Game.Quests.Animals;
 
 /// <summary>
-/// Dogs who come when they are called, follow for a moment, and sit down where they should: at its own place. The last one wants
-/// to be asked twice. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
+/// Dogs who come when they are called, follow for a moment, and sit down where they should: at its own place, each beside the one
+/// before. The last one turns his back until he is asked properly. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
 /// </summary>
 public sealed class Pack : StepPart
 {
     private const double BetweenCalls = 1.0;
+
+    /// <summary>Room for each who sits, and how many make a row.</summary>
+    private const float Seat = 0.95f;
+    private const int InRow = 7;
 
     /// <summary>How many have to sit there, how near, how far away they hear him, and for how long they follow.</summary>
     public int dogs = 3;
@@ -23,6 +27,7 @@ public sealed class Pack : StepPart
     public bool goByThemselves;
 
     public string prompt = "WORK_CALL";
+    public string lastPrompt = "WORK_PLEASE";
     public string sound = "Whistle";
 
     [Inject] private AudioManager _audio = null!;
@@ -58,6 +63,8 @@ public sealed class Pack : StepPart
         {
             _wasAsked = true;
             Say("last");
+            Thing.Offer(lastPrompt);
+            NearestAway()?.TurnAway(player.Transform.Position);
             return true;
         }
 
@@ -98,12 +105,13 @@ public sealed class Pack : StepPart
             if (_restored > 0 && !_seated.Contains(dog))
             {
                 _restored--;
-                dog.Transform.Position = Transform.Position + Vector3.Transform(Vector3.UnitZ * (within * 0.6f), Maths.Turn(77f * Seated));
+                dog.Transform.Position = SeatOf(Seated);
                 _seated.Add(dog);
             }
             else if (Maths.Level(dog.Transform.Position - Transform.Position).Length() < within && _seated.Add(dog))
             {
                 dog.Stay();
+                dog.Send(SeatOf(Seated - 1));
                 Sit();
             }
         }
@@ -116,6 +124,13 @@ public sealed class Pack : StepPart
     }
 
     private protected override void OnRestored(int done) => _restored = Math.Min(done, dogs - 1);
+
+    /// <summary>From the middle to both sides, row behind row.</summary>
+    private Vector3 SeatOf(int dog)
+    {
+        int beside = dog % InRow;
+        return Transform.PointToWorld(new Vector3((beside + 1) / 2 * (beside % 2 == 0 ? Seat : -Seat), 0f, -Seat * (dog / InRow)));
+    }
 
     private void Sit()
     {

@@ -11,15 +11,15 @@ using Corvane.Game.Vehicles;
 namespace Corvane.Game.Quests.Riding;
 
 /// <summary>
-/// A motorcycle that isn't quite finished: now and then something falls off it and rolls away, and the player turns round for it. He
-/// picks it up in passing or on foot. Each part counts for the step. Calls: a number, or its word, for each that falls.
+/// A motorcycle that isn't quite finished: now and then something falls off it, overtakes it and rolls on ahead. The player picks it
+/// up in passing or on foot. Each part counts for the step. Calls: a number, or its word, for each that falls, and when=home.
 /// </summary>
 public sealed class LosesParts : StepPart
 {
-    private const float Gravity = 12f, KeptByBounce = 0.45f, RollingDrag = 1.6f;
+    private const float Gravity = 12f, KeptByBounce = 0.45f, RollingDrag = 0.35f;
 
-    /// <summary>What falls off keeps a share of the ride's pace, jumps up and to one side.</summary>
-    private const float ShareOfPace = 0.55f, JumpSpeed = 3.2f, AsideSpeed = 1.6f, FallsFromHeight = 0.5f;
+    /// <summary>What falls off is so much quicker than the ride, jumps up and a little to one side.</summary>
+    private const float QuickerBy = 9f, JumpSpeed = 3.2f, AsideSpeed = 0.5f, FallsFromHeight = 0.5f;
 
     /// <summary>Degrees a second that it spins while it slides that fast.</summary>
     private const float SpinsDegrees = 900f, SpinsAtSpeed = 12f;
@@ -76,6 +76,8 @@ public sealed class LosesParts : StepPart
 
     private protected override void OnInterrupted() => PickUp();
 
+    private protected override void OnEnded() => Say("home");
+
     protected override void OnDisable()
     {
         base.OnDisable();
@@ -127,10 +129,10 @@ public sealed class LosesParts : StepPart
         _part = World.Create(name, active: false);
         World.MoveToScene(_part, Object.Scene);
         _part.Add<MeshRenderer>().Meshes = [_things.MeshOf(name)];
-        _part.Transform.Position = rider.Position - rider.Forward * 0.9f + Vector3.UnitY * FallsFromHeight;
+        _part.Transform.Position = rider.Position + rider.Forward * 1.2f + Vector3.UnitY * FallsFromHeight;
         _part.Transform.LocalScale = new Vector3(size);
         _part.SetActive(true);
-        _speed = rider.Forward * (_ride.Speed * ShareOfPace) + rider.Right * ((Found % 2 == 0 ? 1f : -1f) * AsideSpeed) + Vector3.UnitY * JumpSpeed;
+        _speed = rider.Forward * (_ride.Speed + QuickerBy) + rider.Right * ((Found % 2 == 0 ? 1f : -1f) * AsideSpeed) + Vector3.UnitY * JumpSpeed;
         (_fellAt, _turned) = (Time.Now, 0f);
         _audio.PlaySFXAtPosition(falls, _part.Transform.Position);
         Say(Found + 1);

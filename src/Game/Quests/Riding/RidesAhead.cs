@@ -10,7 +10,8 @@ namespace Corvane.Game.Quests.Riding;
 
 /// <summary>
 /// Somebody on a motorcycle who wants to be followed, whether he knows it or not: he rides his way, is never so far ahead that
-/// nobody could keep up, and waits at each of his stops until the player comes. The step is done when the player has caught up with
+/// nobody could keep up, and waits at each of his stops until the player comes. Whoever has overtaken him needn't turn back: he
+/// hurries past. The step is done when the player has caught up with
 /// him at the last one, or when he has got away for good. Calls: when=start, a number, or its word, at each stop, and when=wait.
 /// </summary>
 public sealed class RidesAhead : StepPart
@@ -20,6 +21,9 @@ public sealed class RidesAhead : StepPart
 
     private const float Grip = 7f, Creeps = 2.5f, LooksAhead = 1.4f, Drop = 4f;
 
+    /// <summary>So many metres behind the player he has been overtaken, and then takes corners and straights so much quicker.</summary>
+    private const float Overtaken = 3f, Hurries = 1.5f;
+
     /// <summary>So much quicker than usual he is while nobody is behind him, and by so much less for each lead.</summary>
     private const float Overtakes = 1.7f, Spares = 0.7f;
 
@@ -27,6 +31,10 @@ public sealed class RidesAhead : StepPart
     private const float ComesFrom = 24f, BesideWay = 45f;
 
     private const float WeaveLength = 34f, Gone = 42f;
+
+    /// <summary>How wide he turns in the road, in how many pieces, and after how many metres he is back on his way.</summary>
+    private const float TurnsWithin = 2f, Straightens = 14f;
+    private const int TurnPieces = 6;
 
     /// <summary>How far aside he rides at most for what stands in his way, and in what steps he tries; so many metres before it he begins.</summary>
     private const float Farthest = 5f, TriesEach = 0.5f;
@@ -76,7 +84,7 @@ public sealed class RidesAhead : StepPart
     private float _at, _pace;
     private int _player, _passed;
     private double _waitsSince, _stoppedAt;
-    private bool _isThere;
+    private bool _isThere, _goesBack;
 
     /// <summary>How many stops he has left behind.</summary>
     public int Stop { get; private set; }
@@ -95,9 +103,11 @@ public sealed class RidesAhead : StepPart
 
     internal override bool IsOffered => _isThere && !getsAway;
 
+    private bool IsFleeing => getsAway || _goesBack;
+
     private float End => _points.Count - 1;
 
-    private float NextHalt => Stop - 1 + _passed < _halts.Count && Stop > 0 ? _halts[Stop - 1 + _passed] : End;
+    private float NextHalt => !_goesBack && Stop - 1 + _passed < _halts.Count && Stop > 0 ? _halts[Stop - 1 + _passed] : End;
 
     protected override void OnWake()
     {
@@ -138,11 +148,37 @@ public sealed class RidesAhead : StepPart
         }
     }
 
+    /// <summary>Whoever has nothing more to say doesn't stay: he turns in the road, and rides back the way he came.</summary>
+    private protected override void OnEnded()
+    {
+        if (!_isThere || getsAway || Step.Spawn.talk.Length > 0)
+        {
+            return;
+        }
+
+        Vector3 from = Transform.Position, ahead = Transform.Forward, right = Transform.Right;
+        float side = Host.Physics.TouchesSphere(from + right * (2f * TurnsWithin) + Vector3.UnitY * Chest, Room, Layers.Closed) ? -TurnsWithin : TurnsWithin;
+        _points.Reverse();
+        for (int i = 0; i < Math.Min(_points.Count, (int)Straightens); i++)
+        {
+            _points[i] += right * (2f * side * (1f - Maths.SmoothStep(0f, Straightens, i)));
+        }
+
+        _points.InsertRange(0, Enumerable.Range(0, TurnPieces).Select(piece =>
+        {
+            float angle = MathF.PI * piece / TurnPieces;
+            return from + right * (side * (1f - MathF.Cos(angle))) + ahead * (TurnsWithin * MathF.Sin(angle));
+        }));
+        (_at, _pace, _player, _goesBack, IsWaiting) = (0f, 0f, 0, true, false);
+    }
+
     private protected override void OnInterrupted()
     {
         (_at, _pace, _passed, Stop, IsWaiting, _isThere) = (0f, 0f, 0, 0, true, false);
         Place();
     }
+
+    private bool IsOvertaken => _player > _at + Overtaken;
 
     private bool HasVehicle => Step.Progress?.requiredVehicleKind is null or VehicleKind.None || Step.Progress.requiredVehicleKind == _ride.MountedVehicleKind;
 
@@ -181,7 +217,7 @@ public sealed class RidesAhead : StepPart
 
     private void Wait(float away)
     {
-        if (away < waitsFor && Time.Now - _stoppedAt >= (Stop == 0 ? 0f : stays))
+        if ((away < waitsFor || (Stop > 0 && IsOvertaken)) && Time.Now - _stoppedAt >= (Stop == 0 ? 0f : stays))
         {
             IsWaiting = false;
             if (Stop++ == 0)
@@ -203,26 +239,26 @@ public sealed class RidesAhead : StepPart
 
     private void Ride(float away)
     {
-        float time = Time.FrameTime, halt = NextHalt, left = halt - _at;
+        float time = Time.FrameTime, halt = NextHalt, left = halt - _at, hurry = IsOvertaken ? Hurries : 1f;
         bool isLast = halt >= End;
 
         // Before corners and stops he brakes in time, and for whoever falls behind he has patience, unless he flees.
-        float allowed = isLast && getsAway ? speed : MathF.Min(speed * Overtakes, MathF.Sqrt(2f * brakes * MathF.Max(0f, left)));
+        float allowed = isLast && IsFleeing ? speed : MathF.Min(speed * Overtakes * hurry, MathF.Sqrt(2f * brakes * MathF.Max(0f, left)));
         for (float ahead = 0f; ahead < 16f; ahead += 4f)
         {
             float bend = Maths.Angle(DirectionAt(_at + ahead), DirectionAt(_at + ahead + 3f)) * Maths.DegreesToRadians / 3f;
-            allowed = MathF.Min(allowed, MathF.Sqrt(Grip / MathF.Max(bend, 0.001f) + 2f * brakes * ahead * 0.5f));
+            allowed = MathF.Min(allowed, hurry * MathF.Sqrt(Grip / MathF.Max(bend, 0.001f) + 2f * brakes * ahead * 0.5f));
         }
 
-        if (!(isLast && getsAway))
+        if (!(isLast && IsFleeing))
         {
-            allowed = MathF.Min(allowed, MathF.Max(Creeps, speed * (Overtakes - Spares * MathF.Max(0f, _at - _player) / lead)));
+            allowed = MathF.Min(allowed, MathF.Max(Creeps, speed * (Overtakes * hurry - Spares * MathF.Max(0f, _at - _player) / lead)));
         }
 
-        _pace = Maths.MoveToward(_pace, allowed, (allowed > _pace ? acceleration : brakes * 1.3f) * time);
+        _pace = Maths.MoveToward(_pace, allowed, (allowed > _pace ? acceleration * hurry : brakes * 1.3f) * time);
         _at = MathF.Min(halt, _at + MathF.Max(_pace, left > 0.05f ? 0.3f : 0f) * time / Grain);
         Place();
-        if (isLast && getsAway && away > Gone)
+        if (isLast && IsFleeing && away > Gone)
         {
             Arrive(away);
         }

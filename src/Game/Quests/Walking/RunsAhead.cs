@@ -7,13 +7,17 @@ using Corvane.Game.Quests.World;
 namespace Corvane.Game.Quests.Walking;
 
 /// <summary>
-/// Somebody who is always ahead: he goes from stop to stop, and waits at each until the player has nearly reached him. At the last
+/// Somebody who is always ahead: he goes from stop to stop, and waits at each until the player has nearly reached him. Whoever gets
+/// ahead of him needn't come back: he catches up. At the last
 /// one he can be talked to, where he has a talk, and the step is done. Calls: a number, or its word, for each stop that he leaves,
 /// when=wait for whoever lets him wait, and when=thanks for whoever has carried something for him. In a race also won or lost, as the player has.
 /// </summary>
 public sealed class RunsAhead : StepPart
 {
     private const float TurnSpeed = 400f, RunsFrom = 2.6f, EitherWay = 50f, AtFinish = 2.4f, TakesWithin = 2.6f;
+
+    /// <summary>Who has been overtaken runs at least so fast.</summary>
+    private const float CatchesUp = 5f;
 
     /// <summary>Whoever hasn't come after so long is called.</summary>
     private const double Patience = 12.0;
@@ -51,6 +55,21 @@ public sealed class RunsAhead : StepPart
     public int Stop { get; private set; }
 
     public bool IsWaiting => !_isMoving && !_isThere;
+
+    /// <summary>Whether the player is nearer to the next stop than he is, or past it already.</summary>
+    private bool IsOvertaken
+    {
+        get
+        {
+            if (Stop == 0 || races || goesWithStep || Player is not { } player)
+            {
+                return false;
+            }
+
+            Vector3 next = _home + stops[Math.Min(_isMoving ? Stop - 1 : Stop, stops.Count - 1)], left = Maths.Level(next - player.Transform.Position), way = Maths.Level(next - Transform.Position);
+            return left.Length() < way.Length() || Vector3.Dot(left, way) < 0f;
+        }
+    }
 
     public override bool IsUnderWay => Step.IsOpen;
 
@@ -95,7 +114,7 @@ public sealed class RunsAhead : StepPart
 
         if (_isMoving)
         {
-            _way.Go(speed);
+            _way.Go(IsOvertaken ? MathF.Max(speed, CatchesUp) : speed);
             _goal?.Position = _home + stops[Stop - 1];
             if (races && !_isBeaten && Player is { } player && Maths.Level(player.Transform.Position - _home - stops[^1]).Length() < AtFinish)
             {
@@ -112,7 +131,7 @@ public sealed class RunsAhead : StepPart
         }
 
         LookAround();
-        if (goesWithStep ? Step.Progress?.current >= Stop : IsPlayerWithin(waitsFor) && (!looksBothWays || Stop == 0 || (_left > EitherWay && _right > EitherWay)))
+        if (goesWithStep ? Step.Progress?.current >= Stop : (IsPlayerWithin(waitsFor) || IsOvertaken) && (!looksBothWays || Stop == 0 || (_left > EitherWay && _right > EitherWay)))
         {
             GoOn();
         }

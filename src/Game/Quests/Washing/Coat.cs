@@ -86,6 +86,14 @@ public sealed class Coat : Component
 
     public int Count => _flakes.Count;
 
+    /// <summary>The nearest place that belongs to a disc; a wall has no end where a brush would fall off.</summary>
+    public Vector2 Keep(Vector2 place)
+    {
+        Vector2 middle = new(0f, foot + size.Y * 0.5f), off = place - middle;
+        float most = size.X * 0.5f;
+        return isRound && off.Length() > most ? middle + off * (most / off.Length()) : place;
+    }
+
     /// <summary>Takes off what lies on a brush's way.</summary>
     /// <param name="strength">How much of a thin flake one metre of brushing takes.</param>
     /// <returns>How many flakes have fallen.</returns>

@@ -230,7 +230,7 @@ public sealed partial class Scrubbing : StepPart
         PlayerInputs input = player.Input;
         Vector2 look = input.look * (input.IsMouse ? ForDegree : ForStick * Time.FrameTime / DegreesOfStick);
         _goal += input.move * (ForStick * Time.FrameTime) + look with { Y = -look.Y };
-        _goal = Vector2.Clamp(_goal, new Vector2(MathF.Min(-field.X, Bucket.X), 0.05f), new Vector2(MathF.Max(field.X, Bucket.X), field.Y));
+        _goal = coat!.Keep(Vector2.Clamp(_goal, new Vector2(MathF.Min(-field.X, Bucket.X), 0.05f), new Vector2(MathF.Max(field.X, Bucket.X), field.Y)));
     }
 
     private void Rub()

@@ -17,7 +17,7 @@ public sealed class TurnsOver : StepPart
     private const float Near = 3.6f;
 
     /// <summary>From so far above a picture, and so much before it, he looks at it, for so long.</summary>
-    private const float Above = 0.4f, Before = 0.12f, ToMiddle = 0.07f, Lens = 34f, Seconds = 2.6f;
+    private const float Above = 0.58f, Before = 0.12f, ToMiddle = 0.07f, Lens = 34f, Seconds = 2.6f;
 
     /// <summary>One press turns one picture.</summary>
     private const double Rest = 0.45;

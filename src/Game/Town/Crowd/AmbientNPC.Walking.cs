@@ -39,6 +39,9 @@ public sealed partial class AmbientNPC
     private bool _isTurning;
     private int _failures;
 
+    /// <summary>How fast a vehicle lets him step aside in this frame.</summary>
+    private float _aside;
+
     /// <summary>Whether what he walks on is gone with its part of the town.</summary>
     public bool IsStranded => Array.Exists(_path, static waypoint => waypoint is { Object.IsDestroyed: true }) || PinnedAnchor is { IsDestroyed: true };
 
@@ -58,12 +61,23 @@ public sealed partial class AmbientNPC
     /// <summary>Whether he is walking right now.</summary>
     public bool IsUnderWay => _agent is { IsStopped: false, HasPath: true } && _agent.Velocity.LengthSquared() > SlowestStep * SlowestStep;
 
+    /// <summary>Whether nothing keeps him where he is.</summary>
+    internal bool CanStepAside => CurrentState is AmbientNPCState.Walking or AmbientNPCState.Idle && !_isBarring;
+
     /// <summary>How fast he walks now, and when nobody is in his way.</summary>
     internal float Pace => _agent?.Velocity.Length() ?? 0f;
 
     internal float FullPace => _walkSpeed;
 
     private Vector3 Ahead => _agent is { HasPath: true } ? Maths.Level(_agent.NextCorner - Transform.Position) : Vector3.Zero;
+
+    /// <summary>Lets a vehicle past, on whatever ground there is.</summary>
+    internal void StepAside(Vector3 speed)
+    {
+        _aside = speed.Length();
+        Vector3 wanted = Transform.Position + speed * Time.FrameTime;
+        Transform.Position = Host.Navigation.Nearest(wanted, Elbowroom, out Vector3 ground) ? ground : wanted;
+    }
 
     private void EnterWalking()
     {
@@ -135,7 +149,8 @@ public sealed partial class AmbientNPC
         _agent.Speed = _walkSpeed * MathF.Min(share, _pool?.PaceAmongStrangers(this) ?? share);
         if (Gait is { } walk && _clips != null)
         {
-            _clips.StateOf(walk).Parameter = _agent.Velocity.Length() / FullSpeed;
+            _clips.StateOf(walk).Parameter = MathF.Max(_agent.Velocity.Length(), _aside) / FullSpeed;
+            _aside = 0f;
         }
     }
 

@@ -25,14 +25,13 @@ public sealed partial class FigurantPool
         return far;
     }
 
-    /// <summary>Whoever walks before or beside a car gets out of its way, to the nearer side.</summary>
+    /// <summary>Whoever walks before or beside a vehicle, or waits there to get past it, gets out of its way, to the nearer side.</summary>
     /// <param name="from">The middle of its front.</param>
     /// <param name="way">Where it drives.</param>
     /// <param name="half">Half the width that it needs.</param>
     /// <param name="length">How far it reaches back from there.</param>
     /// <param name="far">How far ahead it is heard.</param>
-    /// <param name="time">How long this frame is.</param>
-    public void StepOutOf(Vector3 from, Vector3 way, float half, float length, float far, float time)
+    public void StepOutOf(Vector3 from, Vector3 way, float half, float length, float far)
     {
         var right = new Vector3(way.Z, 0f, -way.X);
         foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
@@ -40,9 +39,9 @@ public sealed partial class FigurantPool
             Transform person = figurant.Person.Transform;
             Vector3 to = person.Position - from;
             float ahead = Vector3.Dot(to, way), aside = Vector3.Dot(to, right);
-            if (figurant.Person.IsUnderWay && ahead > -length && ahead < far && MathF.Abs(aside) < half && MathF.Abs(to.Y) < SameFloor)
+            if (figurant.Person.CanStepAside && ahead > -length && ahead < far && MathF.Abs(aside) < half && MathF.Abs(to.Y) < SameFloor)
             {
-                person.Position += right * ((aside < 0f ? -StepsAside : StepsAside) * time);
+                figurant.Person.StepAside(right * (aside < 0f ? -StepsAside : StepsAside));
             }
         }
     }

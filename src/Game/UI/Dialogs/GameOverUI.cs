@@ -40,6 +40,10 @@ public sealed class GameOverUI : Component
     public Group? canvasGroup;
     public Rectangle? contentPanel;
 
+    /// <summary>Who looks after whoever has lost, and who does it where that is himself.</summary>
+    public Image? visitor;
+    public string visitorName = "", otherVisitor = "";
+
     /// <summary>Where he gets up, unless the story goes on near where he fell; without it, where he fell.</summary>
     public SceneSO? targetScene;
 
@@ -68,7 +72,7 @@ public sealed class GameOverUI : Component
     [Inject] private Whereabouts _whereabouts = null!;
 
     private Action? _revive;
-    private int _defeats, _gotUp, _encouraged;
+    private int _defeats, _gotUp, _encouraged = -1;
     private RuntimeQuest? _quest;
 
     /// <summary>The last fight belonged to no quest, and none begins anew because of it.</summary>
@@ -108,6 +112,7 @@ public sealed class GameOverUI : Component
             reasonText?.Bind(isKnockedOut ? "GAMEOVER_TEXT" : _brawls.IsBrawlActive ? "GAMEOVER_TIME_TEXT" : "GAMEOVER_LOST_TEXT");
         }
 
+        visitor?.PictureName = "bust-" + (_players.GetComponent<PlayerStats>()?.characterData?.characterId == visitorName ? otherVisitor : visitorName);
         questText?.Object.SetActive(_quest != null);
         NameQuest(Host.Texts.Language);
     }
@@ -211,7 +216,8 @@ public sealed class GameOverUI : Component
         List<TalkRow> lines = [.. _talks.LinesOf(friendsCalls, "up").Where(line => _enemies.GetActiveAllies().Any(friend => friend is AllyAI ally && ally.characterData?.characterId == line.Who))];
         if (lines.Count > 0 && !_game.IsLoading)
         {
-            _talks.Say(lines[_encouraged++ % lines.Count]);
+            _encouraged = _encouraged < 0 ? Host.Chance.Whole(0, lines.Count) : _encouraged + 1;
+            _talks.Say(lines[_encouraged % lines.Count]);
         }
     }
 }
