@@ -16,6 +16,20 @@ public static class Mural
     /// <summary>The number of a mark; −1 if nobody knows it.</summary>
     public static int Find(string name) => Array.IndexOf(Known, name);
 
+    /// <summary>On both long sides of what points its nose to −Z.</summary>
+    /// <param name="aside">How far they are from its middle.</param>
+    public static void OnSides(MeshBuilder mesh, int mark, float aside, float height, float size)
+    {
+        Pose before = mesh.Pose;
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            mesh.Pose = before.Then(new Vector3(side * aside, 0f, 0f), side * -90f);
+            Build(mesh, mark, 0f, height, size, 0f);
+        }
+
+        mesh.Pose = before;
+    }
+
     /// <param name="middle">Where the middle lies along the wall.</param>
     /// <param name="size">Its height and width in metres.</param>
     public static void Build(MeshBuilder mesh, int mark, float middle, float height, float size, float front)

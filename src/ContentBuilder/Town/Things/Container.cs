@@ -4,7 +4,7 @@ namespace Corvane.ContentBuilder.Town.Things;
 
 public static class Container
 {
-    private static readonly string[] Colors = ["B5473A", "2F6F8F", "3F7F5E", "C98A3A", "6A6E7A"];
+    private static readonly string[] Colors = ["D0523E", "3A86A8", "4C9A70", "E0A040", "8C7FC0"];
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
@@ -27,6 +27,8 @@ public static class Container
                 mesh.Box(rib, new(1.15f, 0.16f, z), new(1.2f, 2.38f, z + 0.16f), Sides.Right | Sides.Front | Sides.Back);
             }
 
+            // Whoever stacks them knows his own from afar.
+            Mural.OnSides(mesh, random.Next(Mural.Names.Count), 1.21f, 1.27f, 1.75f);
             foreach (float x in (ReadOnlySpan<float>)[-0.75f, -0.25f, 0.25f, 0.75f])
             {
                 mesh.Tube(Paint.Plain("C9CCC8"), new(x, 0.16f, -3f), new(x, 2.4f, -3f), 0.025f, 0.025f, 5);

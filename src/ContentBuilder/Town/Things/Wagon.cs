@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.Town.Things;
 /// <summary>A goods wagon on the rails.</summary>
 public static class Wagon
 {
-    private static readonly string[] Colors = ["A9482E", "7A4A35", "8F5A3A", "5F6A6E"];
+    private static readonly string[] Colors = ["B8502F", "9A5A38", "A9683A", "5F8288"];
 
     public static void Build(MeshBuilder mesh, Random random, float size)
     {
@@ -42,6 +42,7 @@ public static class Wagon
 
             mesh.Box(Paint.Plain(color * 0.85f), new(-1.4f, 1.05f, -0.9f), new(-1.3f, 3f, 0.9f), Sides.Standing);
             mesh.Box(Paint.Plain(color * 0.85f), new(1.3f, 1.05f, -0.9f), new(1.4f, 3f, 0.9f), Sides.Standing);
+            Mural.OnSides(mesh, random.Next(Mural.Names.Count), 1.41f, 2.05f, 1.6f);
         }
     }
 }
