@@ -17,6 +17,9 @@ public sealed class Ladling : StepPart
     private const float Right = 0.85f, Rim = 1f, Over = 1.15f;
     private const float BetweenBowls = 0.7f, BetweenNoises = 0.3f;
 
+    /// <summary>So near somebody is asked to help.</summary>
+    private const float SpeaksWithin = 9f;
+
     /// <summary>Seen from beside and above, or his back would hide the bowl; until he goes that far away.</summary>
     private const float Beside = 1.05f, Above = 0.75f, Lens = 45f, Gone = 2.6f;
 
@@ -43,7 +46,7 @@ public sealed class Ladling : StepPart
 
     private Vector3 _bottom, _size;
     private double _noiseAt, _nextAt;
-    private bool _isPouring;
+    private bool _isPouring, _isAsked;
 
     /// <summary>How full the bowl is that stands there now: 1 is the rim. It stays so until the next one takes its place.</summary>
     public float Level { get; private set; }
@@ -89,6 +92,12 @@ public sealed class Ladling : StepPart
             LookAway();
         }
 
+        if (!_isAsked && Step.IsOpen && IsPlayerWithin(SpeaksWithin))
+        {
+            _isAsked = true;
+            Say("begin");
+        }
+
         if (!_isPouring)
         {
             return;
@@ -117,7 +126,8 @@ public sealed class Ladling : StepPart
     /// <summary>Where the step counts tables, or stalls, all its bowls together are one.</summary>
     private bool IsOneOfMany => Step.Spawn.isOneOfMany;
 
-    private protected override void OnBegun() => Say("begin");
+    /// <summary>Nobody calls for help across half the town: he asks whoever has come.</summary>
+    private protected override void OnBegun() => _isAsked = false;
 
     private protected override void OnRestored(int done) => Filled = IsOneOfMany ? 0 : Math.Min(done, bowls - 1);
 

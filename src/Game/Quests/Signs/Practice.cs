@@ -131,6 +131,9 @@ public sealed class Practice : StepPart
 
     internal override bool HasKey => IsPlaying && !_hasWon && answer == SignAnswer.Use;
 
+    /// <summary>Over him it would hide the very hand that he raises.</summary>
+    internal override bool NeedsPicture => HasKey;
+
     internal override bool OnKey()
     {
         Answer();

@@ -11,8 +11,11 @@ public sealed class LongBrush : Component
 {
     private const int HookOrder = 60;
 
-    /// <summary>How far both fists are apart, and how much of the pole is always before them.</summary>
-    private const float BetweenFists = 0.46f, LongestReach = 2f;
+    /// <summary>How far both fists are apart, at least where an arm is too short for more, and how much of the pole is always before them.</summary>
+    private const float BetweenFists = 0.46f, LeastBetween = 0.12f, LongestReach = 2f;
+
+    /// <summary>From a shoulder to its fist.</summary>
+    private const float Arm = 0.54f;
 
     /// <summary>The rear fist, from the chest: aside, below and before it.</summary>
     private static readonly Vector3 s_rear = new(0.27f, -0.24f, 0.16f);
@@ -64,8 +67,15 @@ public sealed class LongBrush : Component
         rear += way * MathF.Max(0f, Vector3.Distance(rear, Place) - LongestReach - BetweenFists);
         _pole = -way;
         Grip(goals.RightHand, Bone.RightHand, rear, way);
-        Grip(goals.LeftHand, Bone.LeftHand, rear + way * BetweenFists, way);
+        Grip(goals.LeftHand, Bone.LeftHand, rear + way * Reach(rear - goals.LeftHand.Start, way), way);
         goals.LookAt(Place, 0.3f, 0.8f, 0.4f);
+    }
+
+    /// <summary>How far along the pole the other arm gets.</summary>
+    private static float Reach(Vector3 fromShoulder, Vector3 way)
+    {
+        float along = Vector3.Dot(fromShoulder, way), left = along * along - fromShoulder.LengthSquared() + Arm * Arm;
+        return Math.Clamp(MathF.Sqrt(MathF.Max(0f, left)) - along, LeastBetween, BetweenFists);
     }
 
     /// <summary>Lays a fist round the pole, its thumb towards the head.</summary>
