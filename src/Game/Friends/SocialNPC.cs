@@ -26,6 +26,9 @@ public sealed partial class SocialNPC : Interactable
 {
     private const float DegreesPerSecond = 300f;
 
+    /// <summary>What they say to whoever holds out to them what is for somebody else.</summary>
+    private const string Refusals = "hands";
+
     private static readonly Color s_love = Color.Parse("F28FB0");
 
     public NPCDataSO? npcData;
@@ -99,6 +102,9 @@ public sealed partial class SocialNPC : Interactable
             SetIdleAnimations([.. entry.scheduleAnimations.Select(clip => new ClipTransition { Clip = Host.Animation.ClipOf(clip) })]);
         }
     }
+
+    /// <summary>Whether he is there already: nobody is asked to come to where he stands.</summary>
+    internal bool IsAt(NPCScheduleEntry? place) => place != null && _entry?.IsSamePlace(place) == true;
 
     /// <summary>Answers whoever speaks to him, also from where nobody would be served.</summary>
     internal bool Answer() => IsActiveAndEnabled && Act();
@@ -200,7 +206,10 @@ public sealed partial class SocialNPC : Interactable
 
     internal override bool WantsLook => true;
 
-    private bool IsMeeting => _meetings.WhereWaits(NPCId) is { } place && _entry?.IsSamePlace(place) == true;
+    /// <summary>He could be the one; what he has promised to show can wait so long.</summary>
+    internal override bool IsHandedTo => _hands.AreWaitedFor && _talks.LinesOf(Refusals, NPCId).Any();
+
+    private bool IsMeeting => IsAt(_meetings.WhereWaits(NPCId));
 
     protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
 
@@ -216,8 +225,9 @@ public sealed partial class SocialNPC : Interactable
             return true;
         }
 
-        if (!ComesFirst && _hands.Thing.Length > 0 && _talks.Say("hands", NPCId))
+        if (_hands.Thing.Length > 0 && (!ComesFirst || IsHandedTo) && _talks.Say(Refusals, NPCId))
         {
+            _hands.Mistake();
             return true;
         }
 

@@ -89,6 +89,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether he could be the one, and only what he says to it tells.</summary>
     internal virtual bool MayBeTried => false;
 
+    /// <summary>Whether the key holds out to him what the player carries, and the prompt says so.</summary>
+    internal virtual bool IsHandedTo => MayBeTried;
+
     /// <summary>Whether it is meant sooner than whatever else is in reach.</summary>
     internal virtual bool ComesFirst => false;
 

@@ -444,7 +444,7 @@ public sealed class PlacesInReach
     {
         if (Offered is { } place)
         {
-            _uiRegistry.SetInteractableUIText(place.objName, place.interactionType);
+            _uiRegistry.SetInteractableUIText(place.IsHandedTo ? _host.Texts.Get("GIVE_TO", values: [place.objName]) : place.objName, place.interactionType);
         }
         else
         {

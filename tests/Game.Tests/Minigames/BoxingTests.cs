@@ -142,7 +142,7 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Whoever loses the tournament of a quest goes on with whom he lost to; the last one keeps to the rehearsal until he is hit; and the quest itself has the prize.</summary>
+    /// <summary>Each opponent has one round; whoever loses goes on with whom he lost to; the last one keeps to the rehearsal until he is hit; and the quest itself has the prize.</summary>
     [Fact]
     public void A_quest_has_a_tournament_of_its_own()
     {
@@ -194,12 +194,10 @@ public sealed class BoxingTests(ITestOutputHelper output) : IDisposable
 
         void Match(string boxer, bool isWon)
         {
-            for (int round = 0; round < 2; round++)
-            {
-                game.Until(() => ring.IsRoundActive);
-                Assert.Equal(boxer, ring.Enemy!.portrait);
-                ring.EndRound(isWon);
-            }
+            // One round is enough for each of them.
+            game.Until(() => ring.IsRoundActive);
+            Assert.Equal(boxer, ring.Enemy!.portrait);
+            ring.EndRound(isWon);
         }
     }
 

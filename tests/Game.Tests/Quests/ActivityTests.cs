@@ -290,7 +290,7 @@ public sealed partial class ActivityTests : IDisposable
         Until(() => robi.CurrentHealth < health, 5f);
     }
 
-    /// <summary>Whoever is too slow gets on as well; only the letters were read by those who shouldn't.</summary>
+    /// <summary>Whoever is too slow has to take them out of their owners' hands; before that nothing counts.</summary>
     [Theory]
     [InlineData(true, 0)]
     [InlineData(false, 4)]
@@ -300,7 +300,8 @@ public sealed partial class ActivityTests : IDisposable
         _field.Player.Position = courier.runner!.Transform.Position + Vector3.UnitX * 4f;
         Until(() => Step.isCompleted, 45f, () =>
         {
-            if (runs && courier.Target is { } letter && letter != courier.runner.Transform && Maths.Level(letter.Position - _field.Player.Position).Length() > 1f)
+            Assert.True(runs || courier.Late == 4 || Step.current == 0);
+            if ((runs || courier.Late == 4) && courier.Target is { } letter && letter != courier.runner.Transform && Maths.Level(letter.Position - _field.Player.Position).Length() > 1f)
             {
                 _field.Player.Position = letter.Position + Vector3.UnitZ * 0.5f;
                 _field.Wait(0.7f);

@@ -5,6 +5,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Carrying;
@@ -166,6 +167,30 @@ public sealed class MeantTests : IDisposable
             Assert.False(_wanderer.Host.World.Find<SocialInteractUI>(true) is { Object.IsActive: true }, "a page opens");
             return said;
         }
+    }
+
+    /// <summary>What he has promised to show can wait while somebody looks for whoever has earned a cup.</summary>
+    [Fact]
+    public void A_friend_to_whom_something_is_held_out_says_whose_it_is_not()
+    {
+        Begin("M16", "Front_School", "cups", 9f);
+        _wanderer.Game.Service<Meetings>().Agree("bimo", "bimo_step1");
+        _wanderer.Game.Until(() => _wanderer.Host.World.Find<DayTransitionUI>() is not { IsShown: true });
+        Hands hands = _wanderer.Game.Service<Hands>();
+        DialogueNotices talks = _wanderer.Game.Service<DialogueNotices>();
+        SocialNPC bimo = _wanderer.Game.Service<NPCSpawner>().GetSpawnedNPC("bimo")!.GetBelow<SocialNPC>(true)!;
+        hands.Take("M16", "cup");
+        string said = "";
+        _wanderer.Game.Service<Talks>().Said += line => said = line.Who;
+        Look(bimo.Body.Position + bimo.Body.Forward * 1.4f, bimo.Body.Yaw + 180f);
+        Assert.Equal((bimo, true), (Reach.Offered, bimo.IsHandedTo));
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => said == "bimo");
+        Assert.Equal((null, "cup"), (talks.Running, hands.Thing));
+
+        hands.Give();
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => talks.Running != null);
     }
 
     /// <summary>Whoever presses twice in one go pays nobody with his own money, and whoever has none needn't wait.</summary>

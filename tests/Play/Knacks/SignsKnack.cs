@@ -28,7 +28,7 @@ internal sealed class SignsKnack(Wanderer player) : Knack<Practice>(player)
         else if (now - _signAt >= _answersAfter)
         {
             _answersAfter = double.PositiveInfinity;
-            Player.Tap(game.answer switch { SignAnswer.Use => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift });
+            Player.Tap(game.answer switch { SignAnswer.Use or SignAnswer.Fall => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift });
         }
 
         return true;

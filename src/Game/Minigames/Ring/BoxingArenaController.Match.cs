@@ -23,6 +23,9 @@ public sealed partial class BoxingArenaController
     /// <summary>How many matches for a quest he has lost in a row.</summary>
     public const string LostKey = "boxing_lost";
 
+    /// <summary>In the middle of a story each opponent has one round: nobody forgets meanwhile why he boxes.</summary>
+    private int Needed => IsOnlyRound || (IsForQuest && !_isSingle) ? 1 : roundsToWin;
+
     private bool IsForQuest => _isSingle ? Awaited != null : BoxerOfQuest != null;
 
     /// <summary>Ends the round, if one is fought: the first who says so is right.</summary>
@@ -80,7 +83,11 @@ public sealed partial class BoxingArenaController
                 yield break;
             }
 
-            yield return Celebrate();
+            if (IsChampion || !IsForQuest)
+            {
+                yield return Celebrate();
+            }
+
             if (IsChampion)
             {
                 Leave();
@@ -104,7 +111,7 @@ public sealed partial class BoxingArenaController
         (_playerWins, _enemyWins, _round, _fought, _shoutedAt) = (0, 0, 0, 0f, 0f);
         _shouted.Clear();
         _calls.Begin(_isSingle ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
-        int needed = IsOnlyRound ? 1 : roundsToWin;
+        int needed = Needed;
         while (_playerWins < needed && _enemyWins < needed)
         {
             _round++;
@@ -112,10 +119,18 @@ public sealed partial class BoxingArenaController
             Reset(PlayerFighter!, Start, 90f);
             Reset(Enemy!, OpponentStart, 270f);
             _timeLeft = IsOnlyRound ? Enemy!.onlyRound : roundTime;
-            _hud!.ShowScore(_round, _playerWins, _enemyWins);
+            _hud!.ShowScore(_round, _playerWins, _enemyWins, needed);
             _hud.ShowTime(_timeLeft);
-            _hud.ShowKeys(_round == 1 && _index == 0);
-            _hud.Announce("BOXING_ROUND", _round);
+            _hud.ShowKeys(_round == 1 && (_index == 0 || IsForQuest));
+            if (_round == 1 && !_isSingle)
+            {
+                _hud.Announce("BOXING_OPPONENT", _index + 1, opponentTemplates.Count);
+            }
+            else
+            {
+                _hud.Announce("BOXING_ROUND", _round);
+            }
+
             if (_round == 1)
             {
                 if (IsForQuest && _saves.GetIntValue(LostKey) > 0)
@@ -163,7 +178,7 @@ public sealed partial class BoxingArenaController
             _playerWins += _hasWonRound ? 1 : 0;
             _enemyWins += _hasWonRound ? 0 : 1;
             crowd?.Cheer(endRoundDelay);
-            _hud.ShowScore(_round, _playerWins, _enemyWins);
+            _hud.ShowScore(_round, _playerWins, _enemyWins, needed);
             _hud.Announce(IsOnlyRound ? "BOXING_ROUND_OVER" : _hasWonRound ? "BOXING_ROUND_WON" : "BOXING_ROUND_LOST", _round);
             if (_playerWins < needed && _enemyWins < needed)
             {

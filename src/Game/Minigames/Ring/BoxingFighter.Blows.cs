@@ -70,6 +70,7 @@ public sealed partial class BoxingFighter
     {
         if (CurrentState == State.Dodging)
         {
+            Stamina = MathF.Min(maxStamina, Stamina + secondWind);
             return BoxingOutcome.Dodged;
         }
 

@@ -26,6 +26,9 @@ public sealed partial class BoxingFighter : Component
     public float regenDelay = 0.6f;
     public float dodgeStamina = 10f;
 
+    /// <summary>What comes back with each blow that he has slipped: whoever looks gets farther than whoever hammers.</summary>
+    public float secondWind;
+
     /// <summary>What the guard costs in a second, and for each blow on it.</summary>
     public float blockDrain = 16f;
     public float blockHitStamina = 10f;

@@ -48,11 +48,13 @@ public sealed class BoxingHud : Component
         enemyHpFill?.SetSilently(1f);
     }
 
-    public void ShowScore(int round, int playerWins, int enemyWins)
+    /// <param name="needed">So many rounds win the match; one alone needs no number.</param>
+    public void ShowScore(int round, int playerWins, int enemyWins, int needed)
     {
+        scoreText?.Object.SetActive(needed > 1);
         scoreText?.Bind("BOXING_ROUND", "UI", Math.Max(1, round));
-        Light(playerWinDots, playerWins);
-        Light(enemyWinDots, enemyWins);
+        Light(playerWinDots, playerWins, needed);
+        Light(enemyWinDots, enemyWins, needed);
     }
 
     public void ShowTime(float left)
@@ -115,10 +117,11 @@ public sealed class BoxingHud : Component
         }
     }
 
-    private static void Light(List<Image> dots, int wins)
+    private static void Light(List<Image> dots, int wins, int needed)
     {
         for (int i = 0; i < dots.Count; i++)
         {
+            dots[i].Object.SetActive(needed > 1 && i < needed);
             dots[i].Color = i < wins ? s_dotLit : s_dotDim;
         }
     }

@@ -2,9 +2,11 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 
@@ -29,6 +31,9 @@ public sealed class Practice : StepPart
 
     /// <summary>So many answers without a sign are as good as a wrong one, and every other is remarked on.</summary>
     private const int EarlyForMistake = 6, EarlyForCall = 2;
+
+    /// <summary>Whoever falls lies so long, and gets up faster than he goes to a chair.</summary>
+    private const float Lies = 1.5f, BackToPlace = 2f;
 
     /// <summary>Where the eye stands that sees both: so far to the side, so high, looking at their chests.</summary>
     private const float Aside = 3.1f, EyeHeight = 1.5f, ChestHeight = 1.05f, Lens = 46f;
@@ -129,14 +134,23 @@ public sealed class Practice : StepPart
 
     internal override bool IsOffered => _hasWon || HasKey;
 
-    internal override bool HasKey => IsPlaying && !_hasWon && answer == SignAnswer.Use;
+    internal override bool HasKey => IsPlaying && !_hasWon && answer is SignAnswer.Use or SignAnswer.Fall;
+
+    /// <summary>Whoever plays means the game, and no ring behind him.</summary>
+    internal override bool IsAwaited => HasKey;
+
+    private bool IsLying => Player is { Stats.IsKnockedDown: true };
 
     /// <summary>Over him it would hide the very hand that he raises.</summary>
     internal override bool NeedsPicture => HasKey;
 
     internal override bool OnKey()
     {
-        Answer();
+        if (!IsLying)
+        {
+            Answer();
+        }
+
         return true;
     }
 
@@ -211,7 +225,7 @@ public sealed class Practice : StepPart
         if (_round < rounds.Count)
         {
             Say("rules");
-            if (answer == SignAnswer.Use)
+            if (answer is SignAnswer.Use or SignAnswer.Fall)
             {
                 Thing.Offer(prompt);
             }
@@ -239,7 +253,7 @@ public sealed class Practice : StepPart
                 }
             }
 
-            yield return Wait.Until(() => IsPlayerWithin(Reach));
+            yield return Wait.Until(() => IsPlayerWithin(Reach) && !IsLying);
 
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = early < EarlyForMistake ? "" : "early";
@@ -293,9 +307,14 @@ public sealed class Practice : StepPart
             }
 
             yield return Wait.Seconds(BeforeNext);
-            if (answer == SignAnswer.Roll && Player is { } player)
+            if (Player is { } player)
             {
-                yield return Run(Person.StepAfter(player.Transform, Opposite * 2f));
+                yield return answer switch
+                {
+                    SignAnswer.Roll => Run(Person.StepAfter(player.Transform, Opposite * 2f)),
+                    SignAnswer.Fall => Run(GetUp(player)),
+                    _ => null,
+                };
             }
         }
 
@@ -304,6 +323,17 @@ public sealed class Practice : StepPart
         Explain("");
         Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
         Thing.GoOn();
+    }
+
+    /// <summary>He has fallen backwards, and stands again where he stood.</summary>
+    private IEnumerator GetUp(PlayerManager player)
+    {
+        yield return Wait.Until(() => !IsLying);
+        if (player.IsAlive() && IsPlayerWithin(Reach))
+        {
+            player.MoveToPosition(Transform.Position + Maths.Normalize(Maths.Level(Transform.Forward)) * Opposite, null, BackToPlace);
+            yield return Wait.Until(() => player is not { IsDestroyed: false, IsMovingToPosition: true });
+        }
     }
 
     private void Give(PracticeSign? known, string name)
@@ -343,7 +373,11 @@ public sealed class Practice : StepPart
     private void Answer()
     {
         _answeredAt = Time.Now;
-        if (Player?.Animator?.Playback is { } body)
+        if (answer == SignAnswer.Fall)
+        {
+            Player?.Get<IDamageable>()?.ApplyKnockdown(new HitData { HitDirection = Maths.Normalize(Maths.Level(Transform.Position - Player.Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, Lies);
+        }
+        else if (Player?.Animator?.Playback is { } body)
         {
             Gesture(body, reply, Reply);
         }
@@ -357,6 +391,9 @@ public enum SignAnswer
     Use = 1,
     Guard = 2,
     Jump = 3,
+
+    /// <summary>With the interact key, and backwards.</summary>
+    Fall = 4,
 }
 
 /// <summary>One of the signs of a game.</summary>

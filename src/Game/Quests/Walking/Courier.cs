@@ -13,8 +13,9 @@ namespace Corvane.Game.Quests.Walking;
 
 /// <summary>
 /// Somebody runs from door to door and drops a letter before each. A few seconds later its owner bends down for it, unless the
-/// player has been there before him. The step counts both, so whoever is slow gets on too; only the letter has been read by the wrong
-/// one. Calls: when=runs, caught, late, and a number for each letter that the player has read.
+/// player has been there before him, and reads it aloud: then the player has to take it out of his hands. Calls: when=runs, caught,
+/// a number for each letter that the player has read first, the same with late before it for its owner, and back for whoever takes it
+/// from him.
 /// </summary>
 public sealed class Courier : StepPart
 {
@@ -34,6 +35,9 @@ public sealed class Courier : StepPart
     public float waitsFor = 11f;
     public float comesAfter = 6f;
     public string prompt = "READ_LETTER";
+
+    /// <summary>The same once somebody else has read it.</summary>
+    public string promptLate = "TAKE_LETTER";
     public string letter = "letter";
 
     /// <summary>What the player does to pick one up.</summary>
@@ -102,11 +106,11 @@ public sealed class Courier : StepPart
             Go();
         }
 
-        foreach (CourierDoor door in doors)
+        for (int i = 0; i < doors.Count; i++)
         {
-            if (door.IsLying)
+            if (doors[i] is { IsLying: true, Owned: null } door)
             {
-                ComeOut(door);
+                ComeOut(door, i + 1);
             }
         }
     }
@@ -140,6 +144,7 @@ public sealed class Courier : StepPart
         (_runs, _next, _stands) = (false, Step.Progress?.current ?? 0, 0f);
         for (int i = 0; i < doors.Count; i++)
         {
+            GiveBack(doors[i]);
             (doors[i].IsDone, doors[i].IsLying, doors[i].Bends, doors[i].Lies) = (i < _next, false, false, 0f);
             doors[i].letter!.Object.SetActive(false);
             doors[i].Spot!.Offer("");
@@ -191,52 +196,26 @@ public sealed class Courier : StepPart
 
     private void Read(CourierDoor door, int number)
     {
-        Close(door);
+        bool isLate = door.Owned != null;
+        GiveBack(door);
+        (door.IsDone, door.IsLying) = (true, false);
+        door.letter!.Object.SetActive(false);
+        door.Spot!.Offer("");
         if (Player?.Animator?.Playback is { } body)
         {
             Gesture(body, picksUp, Bends);
         }
 
-        _audio.PlaySFXAtPosition("PageTurn", door.letter!.Position);
-        Say(number);
-        Count();
-    }
-
-    /// <summary>He sees it, bends down for it, and has read it.</summary>
-    private void ComeOut(CourierDoor door)
-    {
-        door.Lies += door.Bends || !IsNear(door.letter!.Position, SeesHimWithin) ? Time.FrameTime : Time.FrameTime / Hesitates;
-        if (door.Lies >= comesAfter)
+        _audio.PlaySFXAtPosition("PageTurn", door.letter.Position);
+        if (isLate)
         {
-            Close(door);
-            HeldThing.Give(door.owner!, letter);
-            door.owner!.Play(Host.Animation.ClipOf("gesture_read"), 0.2f);
-            Late++;
-            if (flag.Length > 0)
-            {
-                _saves.SetGameFlag(flag, true);
-            }
-
-            Say("late");
-            Count();
+            Say("back");
         }
-        else if (door.Lies >= comesAfter - Bends && !door.Bends)
+        else
         {
-            door.Bends = true;
-            door.owner!.Transform.Rotation = Maths.Look(Maths.Level(door.letter!.Position - door.owner.Transform.Position));
-            door.owner.Play(Host.Animation.ClipOf("gesture_duck"), 0.2f);
+            Say(number);
         }
-    }
 
-    private static void Close(CourierDoor door)
-    {
-        (door.IsDone, door.IsLying) = (true, false);
-        door.letter!.Object.SetActive(false);
-        door.Spot!.Offer("");
-    }
-
-    private void Count()
-    {
         _isCaught = IsOver;
         if (_isCaught && Late == 0)
         {
@@ -244,6 +223,43 @@ public sealed class Courier : StepPart
         }
 
         Step.Count();
+    }
+
+    /// <summary>Its owner has empty hands again.</summary>
+    private static void GiveBack(CourierDoor door)
+    {
+        if (door.Owned != null)
+        {
+            door.Owned.Object.Destroy();
+            door.Owned = null;
+            door.owner!.Play(door.rest);
+        }
+    }
+
+    /// <summary>He sees it, bends down for it, and reads it to the whole alley.</summary>
+    private void ComeOut(CourierDoor door, int number)
+    {
+        door.Lies += door.Bends || !IsNear(door.letter!.Position, SeesHimWithin) ? Time.FrameTime : Time.FrameTime / Hesitates;
+        if (door.Lies >= comesAfter)
+        {
+            door.letter!.Object.SetActive(false);
+            door.Owned = HeldThing.Give(door.owner!, letter);
+            door.owner!.Play(Host.Animation.ClipOf("gesture_read"), 0.2f);
+            door.Spot!.Offer(promptLate);
+            Late++;
+            if (flag.Length > 0)
+            {
+                _saves.SetGameFlag(flag, true);
+            }
+
+            Say($"late{number}");
+        }
+        else if (door.Lies >= comesAfter - Bends && !door.Bends)
+        {
+            door.Bends = true;
+            door.owner!.Transform.Rotation = Maths.Look(Maths.Level(door.letter!.Position - door.owner.Transform.Position));
+            door.owner.Play(Host.Animation.ClipOf("gesture_duck"), 0.2f);
+        }
     }
 }
 
@@ -263,6 +279,9 @@ public sealed class CourierDoor
     internal bool IsDone { get; set; }
 
     internal bool Bends { get; set; }
+
+    /// <summary>The letter in its owner's hands: he has been quicker than the player.</summary>
+    internal HeldThing? Owned { get; set; }
 
     internal AskedSpot? Spot { get; set; }
 }

@@ -129,6 +129,9 @@ public sealed class BrawlController : Component
         }
     }
 
+    /// <summary>Whether the time that is left stands in the picture.</summary>
+    public bool IsClockShown => brawlUIPanel is { IsActive: true };
+
     protected override void OnWake() => brawlUIPanel?.SetActive(false);
 
     protected override void OnFrame()

@@ -43,6 +43,10 @@ public sealed partial class Hands
         return isWanted && hasChoice && !_isToldWhose;
     }
 
+    /// <summary>Whether the quest that he follows has somebody who waits for what he holds: until it is there, nobody else's own story begins.</summary>
+    public bool AreWaitedFor => _thing.Length > 0 && _quests.GetPriorityActiveQuest() is { } quest && quest.questId == _questId
+        && quest.additionalSpawns.Exists(spawn => spawn.wants == _thing && spawn.person.Length > 0 && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false });
+
     /// <summary>He has held it out to somebody who doesn't want it, and who says whose it looks like.</summary>
     internal void Mistake() => _isToldWhose = true;
 

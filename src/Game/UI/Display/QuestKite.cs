@@ -10,6 +10,7 @@ using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Vehicles;
 
@@ -52,6 +53,9 @@ public sealed class QuestKite : Component
 
     /// <summary>And from the corners, which belong to others.</summary>
     private const float CornerWidth = 590f, CornerHeight = 480f;
+
+    /// <summary>And from the clock of a quest in the middle of the upper rim, half as wide.</summary>
+    private const float ClockWidth = 270f, ClockHeight = 205f;
 
     /// <summary>Between it, or the number below it, and the prompt that says what the key does.</summary>
     private const float OverPrompt = 72f, UnderPrompt = 42f;
@@ -357,6 +361,11 @@ public sealed class QuestKite : Component
         if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
         {
             place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
+        }
+
+        if (MathF.Abs(place.X) < ClockWidth && place.Y > window.Y * 0.5f - ClockHeight && World.Find<BrawlController>() is { IsClockShown: true })
+        {
+            place.Y = window.Y * 0.5f - ClockHeight;
         }
 
         if (place.X > most.X - MapButtonWidth)

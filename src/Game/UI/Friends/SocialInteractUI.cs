@@ -266,7 +266,7 @@ public sealed partial class SocialInteractUI : Component
         giveGiftButton?.LockReason = Presents(friend.npcId).Any() ? null : Text("SOCIAL_GIFT_NOTHING");
         Show(talkTopicButton, hasTime && _topicTalk != null);
         Show(talkHobbiesButton, hasTime && _hobbyTalk != null);
-        Show(invitePlaceButton, hasTime && _inviteTalk != null);
+        Show(invitePlaceButton, hasTime && _inviteTalk != null && !_currentSocialNPC!.IsAt(_meetings.PlaceOf(_inviteTalk)));
         Show(dateButton, hasTime && friend.canDate && _currentRelationship >= DateFrom && _dateTalk != null);
         Show(confessButton, hasTime && friend.canDate && _currentRelationship >= ConfessFrom && !isGirlfriend);
         Show(breakupButton, hasTime && isGirlfriend);
