@@ -30,7 +30,10 @@ public partial class QuestPerson : QuestThing
 
     private const double SecondsBetweenQuestions = 0.25;
 
-    private const string Holds = "gesture_hold", Arga = "arga", Beside = "beside";
+    /// <summary>As those who hold things in talks do.</summary>
+    private const int HookOrder = 5;
+
+    private const string Holds = "gesture_hold", HoldsWithBoth = "gesture_read", Arga = "arga", Beside = "beside";
 
     /// <summary>The body, where the interact key's volume lies on a part of its own.</summary>
     public PersonFigure? figure;
@@ -286,10 +289,12 @@ public partial class QuestPerson : QuestThing
 
     protected override void Receive(string thing)
     {
-        if (clips != null && HeldThing.Give(clips, thing) is { IsLow: false } && Host.Animation.Clips.Find(Holds) is { } hold)
+        if (clips != null && HeldThing.Give(clips, thing) is { IsLow: false } held && Host.Animation.Clips.Find(held.NeedsBothHands ? HoldsWithBoth : Holds) is { } hold)
         {
-            clips.Layers[ClipPlayer.BearingLayer].Parts = BodyParts.RightArm;
+            held.InBothHands = held.NeedsBothHands;
+            clips.Layers[ClipPlayer.BearingLayer].Parts = held.NeedsBothHands ? BodyParts.Arms : BodyParts.RightArm;
             clips.Play(hold, layer: ClipPlayer.BearingLayer);
+            clips.AddHook(held.BringHands, HookOrder);
         }
     }
 }
