@@ -159,7 +159,7 @@ public sealed partial class DialogueScreen
     /// <summary>A plate is as long as its answer, where that is a long one.</summary>
     private static void SetText(Button button, string text)
     {
-        const float Shortest = 640f;
+        const float Shortest = 560f;
         if ((button.Transform.Find("Text")?.Object.Get<Label>() ?? button.GetBelow<Label>(true)) is { } label)
         {
             label.Text = text;

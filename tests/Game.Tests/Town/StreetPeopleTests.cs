@@ -196,8 +196,11 @@ public sealed class StreetPeopleTests
         AmbientNPC near = street.People.First(person => person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Walking });
         street.Player.Teleport(near.Transform.Position + new Vector3(0.6f, 0f, 0f), Quaternion.Identity);
         street.Play(2);
+        AmbientNPC beside = street.People.First(person => person != near && person is { Object.IsActive: true, IsPinned: false, CurrentState: AmbientNPCState.Walking });
+        beside.Transform.Position = near.Transform.Position + new Vector3(0f, 0f, 0.1f);
         street.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(new StagedFight { State = CombatModeState.InCombat });
         street.Play(180);
+        Assert.True(Vector3.Distance(near.Transform.Position, beside.Transform.Position) > 0.5f, "Two look on from the same place");
         Assert.All(street.People.Where(person => person is { Object.IsActive: true, IsPinned: false }), person =>
             Assert.True(Maths.Level(person.Transform.Position - street.Player.Transform.Position).Length() > 2.4f, $"{person.Name} stands amid the fight"));
     }

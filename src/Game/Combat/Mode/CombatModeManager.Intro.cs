@@ -147,7 +147,17 @@ public sealed partial class CombatModeManager
         {
             if (Vector3.Distance(friends[i].Transform.Position, feet) < InPicture)
             {
-                Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(back - side), FriendDistance + (FriendsApart * i));
+                // Among parked motorcycles the nearest free place may be right before the lens.
+                Vector3 place = feet;
+                foreach (Vector3 way in (ReadOnlySpan<Vector3>)[back - side, -side, -back - side])
+                {
+                    place = _spawner.FindPlace(feet, Maths.Normalize(way), FriendDistance + (FriendsApart * i));
+                    if (Vector3.Dot(place - feet, side) <= 0f)
+                    {
+                        break;
+                    }
+                }
+
                 friends[i].PutAt(place, Maths.Yaw(enemy.Transform.Position - place));
             }
         }

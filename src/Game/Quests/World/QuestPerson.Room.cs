@@ -34,7 +34,7 @@ public partial class QuestPerson
         {
             _home ??= (body.Position, body.Yaw);
             Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);
-            bool isFree = Host.Navigation.Nearest(goal, 0.3f, out Vector3 ground) && !Host.Physics.TouchesSphere(goal + Vector3.UnitY * 0.9f, 0.25f, Layers.Closed);
+            bool isFree = CanStandAt(goal, out Vector3 ground);
             Walk(isFree ? "walk_back" : "");
             body.Position = isFree ? ground : body.Position;
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(-away), TurnSpeed * Time.FrameTime);
@@ -64,7 +64,7 @@ public partial class QuestPerson
         while (other.IsAlive() && Maths.Level(other.Position - body.Position) is var way && way.Length() > within)
         {
             Vector3 goal = body.Position + Maths.Normalize(way) * (RunningSpeed * Time.FrameTime);
-            if (!Host.Navigation.Nearest(goal, 0.3f, out Vector3 ground) || Host.Physics.TouchesSphere(goal + Vector3.UnitY * 0.9f, 0.25f, Layers.Closed))
+            if (!CanStandAt(goal, out Vector3 ground))
             {
                 break;
             }
@@ -80,6 +80,14 @@ public partial class QuestPerson
         {
             body.Yaw = Maths.Yaw(Maths.Level(other.Position - body.Position));
         }
+    }
+
+    /// <summary>Neither in a wall nor in a bench.</summary>
+    private bool CanStandAt(Vector3 place, out Vector3 ground)
+    {
+        const float Chest = 0.9f, Knees = 0.45f, Wide = 0.25f, Narrow = 0.2f;
+        return Host.Navigation.Nearest(place, 0.3f, out ground)
+            && !Host.Physics.TouchesSphere(ground + Vector3.UnitY * Chest, Wide, Layers.Closed) && !Host.Physics.TouchesSphere(ground + Vector3.UnitY * Knees, Narrow, Layers.Closed);
     }
 
     private void Walk(string clip)

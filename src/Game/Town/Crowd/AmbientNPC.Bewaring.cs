@@ -32,11 +32,17 @@ public sealed partial class AmbientNPC
     private bool _isCowering;
     private double _fleesUntil;
 
+    /// <summary>Where he gets out of its way.</summary>
+    private Vector3 _refuge;
+
     /// <summary>The ground beside his chair, while he gets up from it.</summary>
     private Vector3? _ground;
 
     /// <summary>On his way back to where he always is.</summary>
     private bool _isReturning;
+
+    /// <summary>Where he stands, or soon will while he runs out of a fight.</summary>
+    internal Vector3 Stand => _isFleeing ? _refuge : Transform.Position;
 
     private bool IsAtPlace => PinnedAnchor != null && ClaimedPlace is { } place && Maths.Level(place.Position - Transform.Position).Length() < AtPlace;
 
@@ -72,6 +78,7 @@ public sealed partial class AmbientNPC
         }
         else if (distance < room && CanLeave() && FindWayOut(fight, away, room, out Vector3 place) && _agent.SetDestination(place))
         {
+            _refuge = place;
             Flee();
         }
         else if (_ground == null)
@@ -179,14 +186,14 @@ public sealed partial class AmbientNPC
         EnterAnchor(PinnedAnchor!);
     }
 
-    /// <summary>Straight away from the fight, else past it to one side.</summary>
+    /// <summary>Straight away from the fight, else past it to one side; beside whoever stands there already.</summary>
     private bool FindWayOut(Vector3 fight, Vector3 away, float room, out Vector3 place)
     {
         away = away.LengthSquared() > 1e-4f ? Vector3.Normalize(away) : Transform.Forward;
-        foreach (float turn in (ReadOnlySpan<float>)[0f, 50f, -50f, 100f, -100f])
+        foreach (float turn in (ReadOnlySpan<float>)[0f, 18f, -18f, 50f, -50f, 100f, -100f])
         {
             Vector3 wanted = fight + Vector3.Transform(away, Maths.Turn(turn)) * (room + Margin + 0.3f);
-            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > room && Host.Navigation.CanReach(Transform.Position, place))
+            if (Host.Navigation.Nearest(wanted, 0.8f, out place) && Maths.Level(place - fight).Length() > room && _pool?.IsSomebodyAt(place, Elbowroom, this) != true && Host.Navigation.CanReach(Transform.Position, place))
             {
                 return true;
             }

@@ -121,11 +121,12 @@ public sealed partial class FigurantPool : Component
     /// <summary>How many passers-by a computer can draw that shows the picture like this.</summary>
     public static int WalkersAt(PictureSettings picture) => picture.Graphic switch { <= 0 => 12, 1 => 20, _ => 30 };
 
+    /// <summary>Also whoever is on his way there out of a fight.</summary>
     public bool IsSomebodyAt(Vector3 place, float radius, AmbientNPC? but = null)
     {
         foreach (Figurant figurant in _out)
         {
-            if (figurant.Person != but && Vector3.DistanceSquared(figurant.Person.Transform.Position, place) < radius * radius)
+            if (figurant.Person != but && Vector3.DistanceSquared(figurant.Person.Stand, place) < radius * radius)
             {
                 return true;
             }
@@ -133,7 +134,7 @@ public sealed partial class FigurantPool : Component
 
         foreach (AmbientNPC resident in _residents)
         {
-            if (resident != but && Vector3.DistanceSquared(resident.Transform.Position, place) < radius * radius)
+            if (resident != but && Vector3.DistanceSquared(resident.Stand, place) < radius * radius)
             {
                 return true;
             }

@@ -23,8 +23,8 @@ public sealed class InteractableUI : Component
     /// <summary>Somebody nearer than this to the line from the lens past the player is hidden by him, in metres; and how slow is stopped.</summary>
     private const float Hidden = 0.5f, Stopped = 0.3f;
 
-    /// <summary>The player's own body stays free: half its width and its height, in metres, and how far off the sign keeps, in interface units.</summary>
-    private const float HalfBody = 0.36f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
+    /// <summary>The player's own body stays free: half its width, half a head's and its height, in metres, and how far off the sign keeps, in interface units.</summary>
+    private const float HalfBody = 0.36f, HalfHead = 0.18f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
 
     /// <summary>Somebody who stands shoulder to shoulder with the player has a head of his own: nearer than this it is the player's.</summary>
     private const float Himself = 0.1f;
@@ -170,7 +170,7 @@ public sealed class InteractableUI : Component
         }
 
         Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
-        if (share.Z < 0f || share.X is < 0f or > 1f)
+        if (share.Z < 0f || share.X is < 0f or > 1f || place.Object.GetAbove<PersonFigure>(true) is { Gone: > 0.5f })
         {
             return PassBody(camera.View, player, window, size, beside, most);
         }
@@ -178,8 +178,19 @@ public sealed class InteractableUI : Component
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
         float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
+        bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
-        return PassBody(camera.View, player, window, size, at, most, place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
+        at = isHead ? PassFace(camera.View, place.LookedAt, window, size, at) : at;
+        return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
+    }
+
+    /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, towards the middle: his face stays free.</summary>
+    private static Vector2 PassFace(in CameraView view, Vector3 feet, Vector2 window, Vector2 size, Vector2 at)
+    {
+        float aspect = window.X / window.Y;
+        Vector3 top = view.ToShare(feet + Vector3.UnitY * BodyHeight, aspect);
+        float high = (top.Y - view.ToShare(feet, aspect).Y) * window.Y, middle = (top.X - 0.5f) * window.X;
+        return at.Y - size.Y * 0.5f >= top.Y * window.Y - Gap ? at : at with { X = middle - MathF.Sign(middle) * (high * HalfHead / BodyHeight + size.X * 0.5f + Gap) };
     }
 
     /// <summary>Where it would lie over the player it rises above his head, or steps to that side of him on which the thing is.</summary>
