@@ -102,20 +102,23 @@ public sealed class HeadsUpTests : IDisposable
 
     /// <summary>In the corners hang the clock and the steps of a quest: what they keep down stands beside a face, not on it.</summary>
     [Theory]
-    [InlineData(1.5f, -1f)]
-    [InlineData(-1.5f, -1f)]
-    [InlineData(1.8f, 0.5f)]
-    public void The_prompt_covers_no_face(float aside, float ahead)
+    [InlineData(2.2f, 25f)]
+    [InlineData(2.2f, 35f)]
+    [InlineData(-2.2f, 35f)]
+    [InlineData(3.2f, 35f)]
+    public void The_prompt_covers_no_face(float aside, float pitch)
     {
+        _game.The<PlayerCameraController>().SetPitch(pitch);
+        _game.Seconds(1.0);
         SceneCamera eye = _game.Host.Cameras.Main!;
-        Transform player = _game.The<PlayerStats>().Transform;
-        Vector3 stands = player.Position + Maths.Normalize(Maths.Level(eye.Transform.Forward)) * ahead + Maths.Normalize(Maths.Level(eye.Transform.Right)) * aside;
-        Interactable.Place<Asked>(_game.Host.World.Persistent, "Somebody", stands, 0f, place => place.interactionType = InteractionType.DIALOGUE, reach: 6f);
+        Vector3 stands = _game.The<PlayerStats>().Transform.Position + Maths.Normalize(Maths.Level(eye.Transform.Forward)) * 1.5f + Maths.Normalize(Maths.Level(eye.Transform.Right)) * aside;
+        Interactable.Place<Asked>(_game.Host.World.Persistent, "Somebody", stands, 0f, place => place.interactionType = InteractionType.DIALOGUE, reach: 8f);
         _game.Seconds(1.5);
         Rectangle sign = _game.The<InteractableUI>().interactText!.Rectangle;
         Vector2 window = sign.Above!.Size;
         Vector3 face = eye.View.ToShare(stands + Vector3.UnitY * 1.62f, window.X / window.Y);
         var off = new Vector2(sign.Offset.X - (face.X - 0.5f) * window.X, sign.Offset.Y - face.Y * window.Y);
+        Assert.Equal("Somebody", _game.Service<PlacesInReach>().Offered?.Name);
         Assert.True(face is { X: > 0f and < 1f, Z: > 0f } && (MathF.Abs(off.X) > sign.Width * 0.5f || MathF.Abs(off.Y) > sign.Height * 0.5f), $"{off} from the face at {face}");
     }
 

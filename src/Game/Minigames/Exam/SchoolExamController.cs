@@ -24,8 +24,8 @@ namespace Corvane.Game.Minigames.Exam;
 /// </summary>
 public sealed class SchoolExamController : Component
 {
-    /// <summary>The buttons sleep until the question could be read.</summary>
-    private const float IntroSeconds = 1.2f;
+    /// <summary>The buttons sleep until nobody still presses what he meant for the last page; the watch waits until the question could be read.</summary>
+    private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f;
 
     /// <summary>After so many seconds a right answer is worth the least.</summary>
     private const float LongestThought = 60f;
@@ -148,7 +148,7 @@ public sealed class SchoolExamController : Component
         }
 
         _isTimerRunning = false;
-        double seconds = Time.RealNow - _started;
+        double seconds = Thought;
         _thought += seconds;
         bool isCorrect = question.Answers[index].IsRight;
 
@@ -247,15 +247,17 @@ public sealed class SchoolExamController : Component
     {
         if (_isTimerRunning && timerText != null)
         {
-            timerText.Text = TellSeconds(Time.RealNow - _started);
-            watch?.Seconds = (float)(Time.RealNow - _started);
+            timerText.Text = TellSeconds(Thought);
+            watch?.Seconds = (float)Thought;
         }
     }
 
+    private double Thought => Math.Max(0.0, Time.RealNow - _started);
+
     private System.Collections.IEnumerator Begin()
     {
-        yield return Wait.UnscaledSeconds(IntroSeconds);
-        _started = Time.RealNow;
+        yield return Wait.UnscaledSeconds(AsleepSeconds);
+        _started = Time.RealNow + (ReadingSeconds - AsleepSeconds);
         _isTimerRunning = true;
         SetUsable(true);
     }
