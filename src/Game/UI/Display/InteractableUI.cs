@@ -180,17 +180,30 @@ public sealed class InteractableUI : Component
         float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
         bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
-        at = isHead ? PassFace(camera.View, place.LookedAt, window, size, at) : at;
+        at = isHead ? PassFace(camera.View, place.LookedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
     }
 
-    /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, towards the middle: his face stays free.</summary>
-    private static Vector2 PassFace(in CameraView view, Vector3 feet, Vector2 window, Vector2 size, Vector2 at)
+    /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, so that his face stays free: towards the middle, unless the player is there.</summary>
+    private static Vector2 PassFace(in CameraView view, Vector3 feet, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
     {
-        float aspect = window.X / window.Y;
-        Vector3 top = view.ToShare(feet + Vector3.UnitY * BodyHeight, aspect);
-        float high = (top.Y - view.ToShare(feet, aspect).Y) * window.Y, middle = (top.X - 0.5f) * window.X;
-        return at.Y - size.Y * 0.5f >= top.Y * window.Y - Gap ? at : at with { X = middle - MathF.Sign(middle) * (high * HalfHead / BodyHeight + size.X * 0.5f + Gap) };
+        (float middle, float top, float high) = Seen(view, feet, window);
+        if (at.Y - size.Y * 0.5f >= top - Gap)
+        {
+            return at;
+        }
+
+        (float hisMiddle, float _, float hisHeight) = Seen(view, player, window);
+        float aside = MathF.Sign(middle) * (high * HalfHead / BodyHeight + size.X * 0.5f + Gap);
+        bool isPlayerThere = MathF.Abs(middle - aside - hisMiddle) < hisHeight * HalfBody / BodyHeight + size.X * 0.5f;
+        return at with { X = isPlayerThere && MathF.Abs(middle + aside) <= most ? middle + aside : middle - aside };
+    }
+
+    /// <summary>Where somebody's head is and how tall he stands there, in interface units.</summary>
+    private static (float Middle, float Top, float High) Seen(in CameraView view, Vector3 feet, Vector2 window)
+    {
+        Vector3 top = view.ToShare(feet + Vector3.UnitY * BodyHeight, window.X / window.Y);
+        return ((top.X - 0.5f) * window.X, top.Y * window.Y, (top.Y - view.ToShare(feet, window.X / window.Y).Y) * window.Y);
     }
 
     /// <summary>Where it would lie over the player it rises above his head, or steps to that side of him on which the thing is.</summary>
