@@ -13,7 +13,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose
     /// it is. The way between is short, since a face that is half sharp and half soft looks like a ghost's.
     /// </summary>
-    private const float SoftTimes = 1.13f, SoftMore = 0.22f, SoftMoreInRoom = 1.04f;
+    private const float SoftTimes = 1.13f, SoftMore = 0.22f, SoftMoreInRoom = 1.04f, LeastSoft = 0.25f;
 
     /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
     private const float Sharpness = 2.8f;
@@ -34,7 +34,8 @@ internal sealed class FinishingPass(string shaders) : IDisposable
 
     /// <summary>Makes all soft that lies so many metres before the lens, or farther.</summary>
     /// <param name="lens">What turns depth into metres.</param>
-    public void Soften(Target world, Vector2 lens, float from, bool isInRoom)
+    /// <param name="width">How soft: 1 for a face, less for a picture of a whole street.</param>
+    public void Soften(Target world, Vector2 lens, float from, bool isInRoom, float width)
     {
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
@@ -57,7 +58,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         Set(_behind, world, lens, soft);
         _behind.Set("picture", 0, world.Color);
         Card.Draw(3);
-        Blur(_taken);
+        Blur(_taken, Math.Clamp(width, LeastSoft, 1f));
         _colors!.DrawnSize = world.DrawnSize;
         _colors.Use();
         Rlgl.EnableColorBlend();
@@ -194,15 +195,15 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     }
 
     /// <summary>Once across and once up.</summary>
-    private void Blur(Target picture)
+    private void Blur(Target picture, float width = 1f)
     {
         _blurred!.Use();
         _blur.Use();
-        _blur.Set("step1", new Vector2(1f / _blurred.Width, 0f));
+        _blur.Set("step1", new Vector2(width / _blurred.Width, 0f));
         _blur.Set("picture", 0, picture.Color);
         Card.Draw(3);
         _bright!.Use();
-        _blur.Set("step1", new Vector2(0f, 1f / _blurred.Height));
+        _blur.Set("step1", new Vector2(0f, width / _blurred.Height));
         _blur.Set("picture", 0, _blurred.Color);
         Card.Draw(3);
     }

@@ -21,6 +21,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>From the middle of a person: nothing opens below his chest then.</summary>
     private const float AtFace = 0.8f;
 
+    /// <summary>A picture that shows so many metres from top to bottom, where softness begins, is as soft as any; wider ones are less so, as through every lens.</summary>
+    private const float SoftHigh = 0.95f;
+
     private static readonly Vector4 s_nobody = new(0f, 0f, 0f, Nobody);
 
     private readonly string _shaders;
@@ -299,7 +302,7 @@ public sealed partial class WorldRenderer : IDisposable
         DrawEffects(scene.Effects);
         if (Settings.PostProcessing && (scene.SoftBeyond > 0f || IsRehearsal))
         {
-            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null);
+            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null, SoftHigh / (2f * scene.SoftBeyond * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f)));
             _world.Use();
             Rlgl.EnableDepthTest();
         }

@@ -70,6 +70,23 @@ public sealed class StageTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_speaks_does_it_with_his_hands_and_whoever_has_spoken_rests_them()
+    {
+        _game.Service<Talks>().Start("tegar_topic_Fighting_stranger");
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        foreach (string speaker in (string[])["arga", "tegar", "arga"])
+        {
+            _game.Until(() =>
+            {
+                screen.nextDialogue();
+                var people = new List<StageActor>();
+                _game.Host.World.FindAll(people);
+                return string.Join(' ', people.Where(static actor => actor.TalksWithHands).Select(static actor => actor.Person)) == speaker;
+            });
+        }
+    }
+
+    [Fact]
     public void The_drum_rolls_down_the_street_and_falls_over_at_its_foot()
     {
         SceneObject stage = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("stages/hilltop")!, null, _game.The<PlayerManager>().Transform.Position, Quaternion.Identity, true);

@@ -65,6 +65,9 @@ public sealed class BodyGoals
     public void LookAt(Vector3 target, float bodyWeight, float headWeight, float eyesWeight = 0f) =>
         (_lookTarget, _lookOfBody, _lookOfHead, _lookOfEyes) = (target, Maths.Clamp01(bodyWeight), Maths.Clamp01(headWeight), Maths.Clamp01(eyesWeight));
 
+    /// <summary>What the eyes see, if the head turns elsewhere.</summary>
+    public Vector3? Seen { get; set; }
+
     /// <summary>Where the eyes have turned against the head: degrees to his right and up.</summary>
     internal Vector2 Gaze { get; private set; }
 
@@ -76,7 +79,7 @@ public sealed class BodyGoals
         _turn = turn;
         _turns.Clear();
         _reaches.Clear();
-        (_lookOfBody, _lookOfHead, _lookOfEyes) = (0f, 0f, 0f);
+        (_lookOfBody, _lookOfHead, _lookOfEyes, Seen) = (0f, 0f, 0f, null);
         Gaze = Vector2.Zero;
         Hips = _animatedHips = JointOf(Bone.Hips);
         HipsTurn = Quaternion.Identity;
@@ -261,7 +264,7 @@ public sealed class BodyGoals
         if (_lookOfEyes > 0f)
         {
             Quaternion head = _pose[Bone.Head];
-            Vector3 seen = Vector3.Transform(target - _pose.JointOf(Bone.Head), Quaternion.Conjugate(head)) - s_eyes;
+            Vector3 seen = Vector3.Transform((Seen is { } eyed ? Vector3.Transform(eyed, _toBody) : target) - _pose.JointOf(Bone.Head), Quaternion.Conjugate(head)) - s_eyes;
             float right = MathF.Atan2(seen.X, MathF.Max(seen.Z, 0f)) * Maths.RadiansToDegrees;
             float high = MathF.Atan2(seen.Y, new Vector2(seen.X, seen.Z).Length()) * Maths.RadiansToDegrees;
             Gaze = new Vector2(Math.Clamp(right, -FurthestAside, FurthestAside), Math.Clamp(high, -FurthestUp, FurthestUp)) * _lookOfEyes;

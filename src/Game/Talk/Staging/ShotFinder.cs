@@ -311,7 +311,7 @@ internal sealed class ShotFinder(Host host)
         Cover(listener.Head.PointToWorld(new Vector3(0f, 0.1f, 0f)), HeadRadius);
         float share = 50f * MathF.Max(0f, high - low);
         float cost = TooMuchListener * MathF.Max(0f, share - shot.MostOfListener) + (shot.ShowsListener && share < LeastOfListener ? NoListener : 0f);
-        foreach (Vector3 hand in (ReadOnlySpan<Vector3>)[listener.WristAt(Bone.LeftHand), listener.WristAt(Bone.RightHand)])
+        foreach (Vector3 hand in listener.LowersHands ? [] : (ReadOnlySpan<Vector3>)[listener.WristAt(Bone.LeftHand), listener.WristAt(Bone.RightHand)])
         {
             Cover(hand, RaisedHand);
         }
@@ -495,7 +495,7 @@ internal sealed class ShotFinder(Host host)
             {
                 Transform head = player.SocketOf(Bone.Head).Transform;
                 _near.Add((figure, head.PointToWorld(new Vector3(0f, 0.1f, 0f)), player.SocketOf(Bone.Chest).Transform.Position));
-                if (figure.GetAbove<StageActor>(true) is { } actor)
+                if (figure.GetAbove<StageActor>(true) is { LowersHands: false } actor)
                 {
                     _inHands.Add((actor.Hand, actor.HandReach));
                     _inHands.Add((actor.ThingEnd, actor.HandReach));

@@ -8,7 +8,13 @@ internal sealed partial class StageActor
 {
     private const float StanceFade = 0.4f;
 
-    private string _stance = "";
+    private string _stance = "", _told = "";
+
+    /// <summary>Whether his hands move only because he talks.</summary>
+    public bool TalksWithHands { get; private set; }
+
+    /// <summary>Whether they still are where they were for his last line, and are about to sink.</summary>
+    public bool LowersHands { get; private set; }
 
     /// <summary>The player, if this is he and no fight is about to begin.</summary>
     public PlayerManager? Played { get; set; }
@@ -21,6 +27,44 @@ internal sealed partial class StageActor
         "smile" or "proud" => "stand_hips",
         _ => "stand_pockets",
     };
+
+    /// <summary>What hands do while somebody talks whom the talk asks for no gesture: each mood has its own.</summary>
+    private static string[] HandsOf(string face, bool asks) => face switch
+    {
+        "worry" or "sad" => asks ? ["ask", "ponder"] : ["ponder", "keep", "tell"],
+        "stern" or "cold" or "rage" => ["insist", "fold"],
+        "flat" => asks ? ["fold", "ask"] : ["fold", "tell"],
+        "soft" => ["tell", "keep"],
+        "proud" => ["insist", "akimbo", "tell"],
+        _ => asks ? ["ask", "ponder", "tell"] : ["tell", "insist", "akimbo"],
+    };
+
+    /// <summary>Whoever talks with free hands does it with them too, until the picture changes.</summary>
+    /// <param name="line">Another number for each line, so that the same words always have the same gesture.</param>
+    public void TalkWithHands(bool asks, int line)
+    {
+        if (_pose != null || _once != null || HoldsThing)
+        {
+            return;
+        }
+
+        string[] hands = HandsOf(Face, asks);
+        string gesture = hands[line % hands.Length];
+        _told = gesture == _told ? hands[(line + 1) % hands.Length] : gesture;
+        (TalksWithHands, LowersHands) = (true, false);
+        Play(Host.Animation.ClipOf(Gesture + _told)!);
+    }
+
+    /// <summary>His hands have told what he said with them.</summary>
+    public void RestHands()
+    {
+        LowersHands = TalksWithHands;
+        if (TalksWithHands)
+        {
+            TalksWithHands = false;
+            TakePose(GestureOut);
+        }
+    }
 
     private void KeepStance()
     {

@@ -65,7 +65,7 @@ internal sealed partial class StageActor : Component
     /// <summary>The part of his partner that he looks at.</summary>
     public string Part { get; set; } = "";
 
-    /// <summary>How far beside the other's eyes he looks, so that more of his face is seen.</summary>
+    /// <summary>How far beside the other's eyes his head turns, so that more of his face is seen. His own stay with the other.</summary>
     public Vector3 LookAside { get; set; }
 
     /// <summary>The name of the face he makes.</summary>
@@ -377,6 +377,7 @@ internal sealed partial class StageActor : Component
         if (_hasSpot)
         {
             goals.LookAt(_spot with { Y = MathF.Max(_spot.Y, Eyes.Y - Deepest * Maths.Level(_spot - Eyes).Length()) }, TrunkShare, HeadShare, 1f);
+            goals.Seen = Part.Length == 0 && Partner is { IsDestroyed: false } other && LookAside != Vector3.Zero ? other.Eyes : null;
         }
     }
 }

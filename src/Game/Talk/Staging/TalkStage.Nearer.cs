@@ -3,10 +3,10 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Talk.Staging;
 
-/// <content>A scene shows once where it is: its first picture begins a few steps farther back and comes nearer.</content>
+/// <content>A scene shows once where it is: its first picture begins two steps farther back and comes nearer.</content>
 public sealed partial class TalkStage
 {
-    private const float StepsBack = 4.2f, NearerSeconds = 2.8f;
+    private const float StepsBack = 1.8f, NearerSeconds = 2.8f;
 
     private bool _hasSeenPlace;
     private Vector3 _farther, _nearer;

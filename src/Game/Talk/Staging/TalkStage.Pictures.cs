@@ -49,8 +49,8 @@ public sealed partial class TalkStage
     /// <summary>For each metre to the free side, so much towards whoever listens: the speaker shows his face, and the other one not yet his back.</summary>
     private const float AroundToListener = 0.45f;
 
-    /// <summary>In pictures of several each looks so far beside the other's eyes, towards the camera: profiles become faces.</summary>
-    private const float OpenLook = 0.5f;
+    /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces.</summary>
+    private const float OpenLook = 0.7f;
 
     /// <summary>A single face that looks farther past the lens than this cosine does the same.</summary>
     private const float Profile = 0.6f;
@@ -87,6 +87,7 @@ public sealed partial class TalkStage
         }
 
         _speaker?.StopSpeaking();
+        _actors.ForEach(static actor => actor.RestHands());
         HideHelp();
         if (_set is { emptyWithin: > 0f })
         {
@@ -139,9 +140,10 @@ public sealed partial class TalkStage
         bool seesThing = looker is { HoldsThing: true } && row.Others.Any(mark => mark.Look == looker.Thing);
         bool isNear = _speaker == null || _listener == null || Maths.Level(_speaker.Eyes - _listener.Eyes).Length() <= InOnePicture;
         string shot = _rules.Choose(row, looksAtHand, seesThing, pair, isNear, _asker.Length > 0 && _asker != row.Who && row.Kind == TalkRowKind.Say);
+        bool asks = spoken.Text.EndsWith('?');
         if (row.Kind == TalkRowKind.Say)
         {
-            _asker = spoken.Text.EndsWith('?') ? row.Who : "";
+            _asker = asks ? row.Who : "";
         }
 
         if (shot == "behind" && row.Others.FirstOrDefault(mark => mark.Look.EndsWith(".back", StringComparison.Ordinal)) is { } seer)
@@ -155,14 +157,19 @@ public sealed partial class TalkStage
         {
             // A voice from outside, said over the face of one of them, would seem to be his.
             bool isOverFace = row is { Kind: TalkRowKind.Say, Speaker.Thing: "" } && speaker == null && _actors.Count > 1 && _view == null && _shown.Count == 1;
-            bool isReply = _view == null && speaker != _subject && (Picture is "two" or "both" or Widest || (speaker != null && !_shown.Contains(speaker)));
+            bool isReply = speaker != null && speaker != _subject && (_view == null ? Picture is "two" or "both" or Widest || !_shown.Contains(speaker) : Picture == Widest && IsFar(speaker));
             if (!isOverFace && (row.Kind != TalkRowKind.Say || speaker == null || _view is { Seconds: > LongGlide } || (!isReply && IsSeen(speaker, _view != null))))
             {
+                if (row.Kind == TalkRowKind.Say && _view == null && Picture is not ("close" or "near"))
+                {
+                    speaker?.TalkWithHands(asks, spoken.Text.Length);
+                }
+
                 return;
             }
 
-            // A reply belongs to both. Where both have been seen already, it is rather his face that one sees.
-            shot = Picture == "both" ? "two" : "both";
+            // A reply belongs to both. Where both have been seen already, it is rather his face that one sees, past the other's shoulder.
+            shot = Picture is "two" or "both" or "alone" or Widest ? "over" : "both";
         }
 
         foreach (StageActor actor in _actors)
@@ -179,6 +186,12 @@ public sealed partial class TalkStage
         {
             // A voice from outside belongs to nobody's face.
             shot = Widest;
+        }
+
+        if (row.Kind == TalkRowKind.Say && shot != "close" && !_talk!.Views.ContainsKey(shot))
+        {
+            // A face close up needs no hands, and who stands in a place chosen by hand was told what to do.
+            speaker?.TalkWithHands(asks, spoken.Text.Length);
         }
 
         Take(shot, looker ?? speaker ?? holder ?? _listener ?? _speaker);
@@ -238,6 +251,13 @@ public sealed partial class TalkStage
         float halfHigh = face.Z * HalfHigh;
         return face.Z > 0f && actor.Figure.Presence > 0f && MathF.Abs(face.X) < face.Z * HalfWide && face.Y < halfHigh && face.Y > AboveWords * halfHigh
             && (orTurnedAway || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens.Position - actor.Eyes))) > BackOfHead);
+    }
+
+    /// <summary>Whether his face is so small in the picture that it can't answer anybody.</summary>
+    private bool IsFar(StageActor actor)
+    {
+        const float Face = 0.24f, Least = 0.075f;
+        return Face < Least * 2f * HalfHigh * _camera.Transform.PointToLocal(actor.Eyes).Z;
     }
 
     /// <summary>His name stands on his side of the picture.</summary>
@@ -468,6 +488,7 @@ public sealed partial class TalkStage
             name = "close";
         }
 
+        string before = Picture;
         (Picture, _subject) = (name, who);
         PictureCount++;
         _actors.ForEach(actor => actor.Hide(_gone.Contains(actor)));
@@ -483,7 +504,7 @@ public sealed partial class TalkStage
         }
 
         // Nobody's face is seen twice in the same way.
-        string last = _last.GetValueOrDefault(who.Person).Picture ?? "", single = last is "single" or "answers" ? "alone" : "single";
+        string last = _last.GetValueOrDefault(who.Person).Picture ?? "", single = last is not ("single" or "answers") ? "single" : before == "alone" ? "close" : "alone";
         if (name is "over" or "single" && name != _row?.Shot && (name == last || name == "single"))
         {
             name = Picture = single;
@@ -629,7 +650,7 @@ public sealed partial class TalkStage
         Vector3 aside = Vector3.Cross(Vector3.UnitY, toPartner);
         aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
         float apart = partner == null ? StageGround.Apart : MathF.Max(0.5f, Maths.Level(partner.Eyes - eyes).Length());
-        bool showsHands = IsAboutHands(who);
+        bool showsHands = IsAboutHands(who), talksWithHands = who.TalksWithHands;
         if (name == "thing" && !(who.HoldsThing && who.Partner == who))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
@@ -651,12 +672,12 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 0.95f : 0.68f, 0.28f, 0.30f, MostOver);
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 0.95f : talksWithHands ? 0.8f : 0.68f, 0.28f, 0.30f, MostOver);
             case "answers":
             case "single":
                 _shown.Add(who);
                 Vector3 lens = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.9f;
-                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = partner, MostOfListener = MostBesideFace };
+                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
@@ -686,7 +707,7 @@ public sealed partial class TalkStage
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);
                 _shown.Add(partner!);
-                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f) with { MostTurn = 26f };
+                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f, toPartner) with { MostTurn = 8f };
             case "group":
                 foreach (StageActor actor in _actors)
                 {
