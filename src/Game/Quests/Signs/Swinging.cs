@@ -178,7 +178,9 @@ public sealed class Swinging : StepPart
             return;
         }
 
-        LookFrom(eye!.Position, pendulum!.Position, Lens, 0.5f);
+        // It hangs in the middle of the picture, wherever it swings just now.
+        Vector3 middle = pendulum!.Position - pendulum.Parent!.Right * pendulum.LocalPosition.X;
+        LookFrom(eye!.Position, middle, Lens, 0.5f);
         if (stand != null)
         {
             Player?.Teleport(stand.Position, stand.Rotation);
