@@ -56,6 +56,9 @@ public sealed class Lookout : StepPart
     public ClipTransition? work;
     public ClipTransition? look;
 
+    /// <summary>Who works round whoever keeps still goes once round him, so many metres away. 0 for all others.</summary>
+    public float goesRound;
+
     /// <summary>What is heard while he works, and when he stops.</summary>
     public string noise = "";
     public string stops = "";
@@ -179,12 +182,26 @@ public sealed class Lookout : StepPart
 
             bool isSeen = isHeard;
             float looks = stills.Count > 0 ? stills[_kept] : looksFor;
+            Vector3? start = goesRound > 0f && Player is { } still ? Maths.Level(Transform.Position - still.Transform.Position) : null;
+            ClipPlayer? feet = start == null ? null : GetBelow<QuestPerson>(true)?.clips;
+            if (feet != null)
+            {
+                feet.Play(Host.Animation.ClipOf("walk"), 0.2f);
+                Gesture(feet, look, looks);
+            }
+
             for (float time = 0f; (time < looks || IsBeingTold) && !isSeen && Step.IsOpen; time += Time.FrameTime)
             {
+                if (start is { } from)
+                {
+                    GoRound(from, time / looks);
+                }
+
                 isSeen = (stills.Count == 0 ? _inSight > SlowsDown : IsPlayerWithin(sees)) && Player is { Speed: > Moves };
                 yield return null;
             }
 
+            feet?.Play(work);
             IsLooking = false;
             if (isSeen)
             {
@@ -214,6 +231,18 @@ public sealed class Lookout : StepPart
         }
 
         Teach("");
+    }
+
+    /// <param name="from">Where he stood, as the player sees it.</param>
+    /// <param name="share">How much of the way round is behind him.</param>
+    private void GoRound(Vector3 from, float share)
+    {
+        const float Comes = 0.2f;
+        Vector3 aside = Vector3.Transform(Maths.Normalize(from), Maths.Turn(360f * share)) * float.Lerp(from.Length(), goesRound, Maths.Clamp01(share / Comes));
+        if (Player is { } player && Host.Navigation.Nearest(player.Transform.Position + aside, 0.5f, out Vector3 ground) && Maths.Level(ground - Transform.Position) is var way && way.Length() > 0.001f)
+        {
+            Transform.Place(ground, Maths.Look(way));
+        }
     }
 
     /// <summary>Nobody hides from somebody whom he hasn't seen yet.</summary>
