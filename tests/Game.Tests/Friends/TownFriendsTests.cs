@@ -648,8 +648,8 @@ public sealed class TownFriendsTests : IDisposable
 
         // She reads before the school, until the story has her at her counter.
         Get<QuestManager>().StartQuest("M07");
-        _game.Until(() => !Spawner.IsNPCSpawned("intan"));
         NPCDataSO intan = Everybody.Find(static friend => friend.npcId == "intan")!;
+        _game.Until(() => !Spawner.IsNPCSpawned("intan") && Spawner.WhereIs(intan) == null);
         Assert.Equal((Get<QuestPlaces>().Find("warung")!.Value.Scene, null), (Spawner.FindPlaceOf("intan")?.Scene, Spawner.WhereIs(intan)));
         Assert.Equal(_game.Host.Texts.Get("PHONE_WAITS_FOR_YOU"), Get<Whereabouts>().Of(intan));
 
