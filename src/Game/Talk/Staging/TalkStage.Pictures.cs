@@ -47,7 +47,7 @@ public sealed partial class TalkStage
     private const float FromTheGround = 4.2f;
 
     /// <summary>For each metre to the free side, so much towards whoever listens: the speaker shows his face, and the other one not yet his back.</summary>
-    private const float AroundToListener = 0.45f;
+    private const float AroundToListener = 0.28f;
 
     /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces.</summary>
     private const float OpenLook = 0.7f;
@@ -256,7 +256,7 @@ public sealed partial class TalkStage
     /// <summary>Whether his face is so small in the picture that it can't answer anybody.</summary>
     private bool IsFar(StageActor actor)
     {
-        const float Face = 0.24f, Least = 0.075f;
+        const float Face = 0.24f, Least = 0.1f;
         return Face < Least * 2f * HalfHigh * _camera.Transform.PointToLocal(actor.Eyes).Z;
     }
 
@@ -689,8 +689,8 @@ public sealed partial class TalkStage
             case "thing":
                 // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
                 Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                float sunk = Maths.Lerp(0.44f, 0.2f, Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f));
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, 0.35f, new Vector2(0f, -sunk), who.Transform.Forward);
+                float large = Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f);
+                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, Maths.Lerp(0.25f, 0.35f, large), new Vector2(0f, Maths.Lerp(-0.3f, -0.2f, large)), who.Transform.Forward);
             case "alone" when partner != null && apart <= WholeBeside:
                 _shown.Add(who);
                 _shown.Add(partner);
@@ -702,7 +702,7 @@ public sealed partial class TalkStage
             case "two":
                 _shown.Add(who);
                 _shown.Add(partner!);
-                return Wide(name, 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner);
+                return Wide(name, 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner) with { MostTurn = 16f };
             case "both":
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);

@@ -18,6 +18,9 @@ public sealed partial class TalkStage
 
     private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
 
+    /// <summary>Two by themselves stand nearer to each other: so there is less of nothing between their faces.</summary>
+    private const float PairApart = 1f;
+
     /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
     private const float Open = 24f;
 
@@ -132,6 +135,11 @@ public sealed partial class TalkStage
             along += isFirst ? 0f : StageGround.Apart;
             isFirst = false;
             roles.Add(new Role(person, BodyOf(tree, person), false, along, tree.Find(person)?.Transform));
+        }
+
+        if (roles is [_, { Along: StageGround.Apart } second])
+        {
+            roles[1] = second with { Along = PairApart };
         }
 
         return roles;
