@@ -12,10 +12,10 @@ internal sealed class FightLight(CombatModeRegistry fights)
     private const float ComesIn = 0.5f, Strength = 0.35f, Aside = 0.6f, Up = 0.6f;
 
     /// <summary>Behind the farther fighter darkness begins after so many metres, and is whole after so many.</summary>
-    private const float From = 1f, Whole = 7f, MostDarkness = 0.35f;
+    private const float From = 1f, Whole = 7f, MostDarkness = 0.14f;
 
     /// <summary>So much more the picture's corners darken.</summary>
-    private const float Corners = 0.30f;
+    private const float Corners = 0.18f;
 
     /// <summary>Another opponent may stand much nearer: the darkness follows him by so many metres a second.</summary>
     private const float Follows = 8f;
