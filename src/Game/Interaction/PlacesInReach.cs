@@ -16,7 +16,7 @@ namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// The places that would serve the player now. Where several share the ground, one shows its prompt and has the interact key
-/// to itself: whoever waits before him for what he carries, else what he looks at. A quest is looked at sooner than a bench, what the
+/// to itself: whoever waits for what he carries, unless that is behind his back and he has reached what the kite hangs over, else what he looks at. A quest is looked at sooner than a bench, what the
 /// kite hangs over sooner than its neighbours, and nobody is meant who isn't in the picture.
 /// </summary>
 public sealed class PlacesInReach
@@ -237,6 +237,22 @@ public sealed class PlacesInReach
         return false;
     }
 
+    private bool IsGoalOffered
+    {
+        get
+        {
+            for (int i = 0; i < _places.Count; i++)
+            {
+                if (IsUnderKite(_places[i]))
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
     private float AsideOf(Interactable place)
     {
         float aside = 0f, turn = 0f;
@@ -246,7 +262,7 @@ public sealed class PlacesInReach
             aside = turn + way.Length() * ForMetre;
         }
 
-        return aside - (!place.IsAcross && ((place.IsAwaited && turn < AtBack) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        return aside - (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 

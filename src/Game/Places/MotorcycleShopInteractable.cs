@@ -16,10 +16,16 @@ public sealed class MotorcycleShopInteractable : Interactable
 
     protected override void OnWake() => objName = "RIDE_SHOP";
 
-    protected override bool IsOpen() => (_quests.IsQuestCompleted(OpensAfter) || _switches.AreDoorsOpen) && !_screens.IsOpen(Screens.Motorcycles) && base.IsOpen();
+    protected override bool IsOpen() => !_screens.IsOpen(Screens.Motorcycles) && base.IsOpen();
 
     protected override bool Act()
     {
+        if (!_quests.IsQuestCompleted(OpensAfter) && !_switches.AreDoorsOpen)
+        {
+            Wonder("RIDE_SHOP_LATER");
+            return true;
+        }
+
         Leave();
         _screens.Open(Screens.Motorcycles);
         return true;

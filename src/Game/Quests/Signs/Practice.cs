@@ -250,6 +250,12 @@ public sealed class Practice : StepPart
                     {
                         Say("early");
                     }
+
+                    if (answer == SignAnswer.Fall && Player is { } fallen)
+                    {
+                        yield return Run(GetUp(fallen));
+                        since = Time.Now;
+                    }
                 }
             }
 
