@@ -74,7 +74,7 @@ public sealed class PlacesInReach
     /// that was only offered for want of anything else. And whoever has just asked somebody, or worked at something, asks his neighbour
     /// once he has turned or gone to him.
     /// </summary>
-    private const double Notices = 0.3, Listens = 3.0, PressesAgain = 8.0;
+    private const double Notices = 0.3, StillMeans = 1.2, Listens = 3.0, PressesAgain = 8.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
 
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
@@ -95,6 +95,7 @@ public sealed class PlacesInReach
     private readonly IPlayerService _players;
     private readonly QuestDirectionIndicatorService _waypoint;
     private readonly ICombatModeService _fights;
+    private readonly UserInterface _controls;
     private readonly List<Interactable> _places = [];
 
     private Interactable? _used, _talkedWith, _before, _waited;
@@ -109,7 +110,7 @@ public sealed class PlacesInReach
 
     public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks, ICombatModeService fights)
     {
-        (_host, _uiRegistry, _game, _players, _waypoint, _fights) = (host, screens, game, players, kite, fights);
+        (_host, _uiRegistry, _game, _players, _waypoint, _fights, _controls) = (host, screens, game, players, kite, fights, controls);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
@@ -315,6 +316,10 @@ public sealed class PlacesInReach
                 seen.Interact(null);
             }
         }
+        else if (Offered is { } next && IsForLast(next))
+        {
+            _game.TryClaimInteract();
+        }
         else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && IsAnswered(2f * FaceToFace))
         {
             // A bed across the room can wait, and so can the door behind his back: until he presses again.
@@ -363,6 +368,10 @@ public sealed class PlacesInReach
         }
     }
 
+    /// <summary>Whether he is still hammering the key for something that is over now.</summary>
+    private bool IsForLast(Interactable place) => _used is { IsPlayerInRange: false } && _used != place && _host.Time.Now - _usedAt < StillMeans && !place.DoesStep && !IsUnderKite(place)
+        && _controls.Actions.IsHammeredSince(_host.Time.RealNow - (_host.Time.Now - _usedAt));
+
     /// <summary>Whether he only stands beside somebody who is just answering, or beside work that one hammers the key for.</summary>
     private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used != null && _used != place
         && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
@@ -404,7 +413,7 @@ public sealed class PlacesInReach
         Talks? talks = _host.Services.Resolve<Talks>();
         string who = player.character?.characterId ?? "";
         Interactable? next = Nearest();
-        if (next is { interactionType: InteractionType.INTERACT, WayThere: not null } && IsUnderKite(next) && Vector3.Distance(next.MeantAt, player.Transform.Position) < Beyond && _game.TryClaimInteract())
+        if (next is { interactionType: InteractionType.INTERACT, WayThere: not null } && IsUnderKite(next) && IsInFullView(next) && Vector3.Distance(next.MeantAt, player.Transform.Position) < Beyond && _game.TryClaimInteract())
         {
             // The kite hangs over it, and he stands before it: then he goes.
             GoTo(next);

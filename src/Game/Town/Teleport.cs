@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Director;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
@@ -51,6 +52,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private TestSwitches _switches = null!;
     [Inject] private QuestManager _quests = null!;
+    [Inject] private EnemyAIManager _enemies = null!;
 
     /// <summary>Whoever stops beside a house gets off there first.</summary>
     protected override bool ServesRiders => IsNextOnWay;
@@ -110,7 +112,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
         }
     }
 
-    protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && base.IsOpen();
+    /// <summary>Nobody who still strikes at whoever has just fallen walks out on him.</summary>
+    protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && !_enemies.HasJustEnded && base.IsOpen();
 
     private bool IsLookedAt => Player is null || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong;
 

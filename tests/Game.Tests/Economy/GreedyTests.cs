@@ -19,8 +19,8 @@ public sealed class GreedyTests : IDisposable
     /// <summary>What an hour of nothing else may bring.</summary>
     private const double MostGold = 62_000.0, MostLevels = 0.8, Hour = 3600.0;
 
-    /// <summary>Nobody reads a question and three answers faster, or a mark and the way back to the desk.</summary>
-    private const double Reads = 3.5, Turns = 3.0;
+    /// <summary>Once the answers can be pressed: nobody reads a question and three of them faster, or a mark and the way back to the desk.</summary>
+    private const double Reads = 4.2, Turns = 3.0;
 
     private readonly OpenGame _game = new OpenGame().InTheStreet();
 

@@ -94,6 +94,29 @@ public sealed class PlaceTests : IDisposable
         }
     }
 
+    /// <summary>What he hammers the key for is over: the same burst doesn't open what lies beside it.</summary>
+    [Fact]
+    public void WhoeverHammersTheKeyStartsNothingElseWithIt()
+    {
+        (Bell work, Bell other) = (Hang("work", new Vector3(20f, 0f, 1.2f)), Hang("other", new Vector3(20.9f, 0f, 1.2f)));
+        _course.Player.Teleport(new Vector3(20f, 0f, 0f), Quaternion.Identity);
+        _course.Wait(1f);
+        for (int press = 0; press < 5; press++)
+        {
+            _course.Hold(Key.E, 0.05f);
+            _course.Wait(0.2f);
+            if (press == 1)
+            {
+                work.Object.SetActive(false);
+            }
+        }
+
+        Assert.Equal((2, 0), (work.Rung, other.Rung));
+        _course.Wait(0.6f);
+        _course.Hold(Key.E, 0.05f);
+        Assert.Equal(1, other.Rung);
+    }
+
     /// <summary>Nobody sees in no time that something else has the key now; whoever has asked one asks the next once he turns to him.</summary>
     [Fact]
     public void WhoeverStandsStillMeansWhatHeHasSeen()

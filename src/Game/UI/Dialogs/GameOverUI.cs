@@ -71,7 +71,10 @@ public sealed class GameOverUI : Component
     [Inject] private NPCSpawner _friends = null!;
     [Inject] private Whereabouts _whereabouts = null!;
 
+    [Inject] private UserInterface _interface = null!;
+
     private Action? _revive;
+    private double _shownAt;
     private int _defeats, _gotUp, _encouraged = -1;
     private RuntimeQuest? _quest;
 
@@ -87,6 +90,7 @@ public sealed class GameOverUI : Component
         Object.SetActive(true);
         if (!isSecond)
         {
+            _shownAt = Time.RealNow;
             _audio.PlaySFX("Lost");
         }
 
@@ -165,6 +169,12 @@ public sealed class GameOverUI : Component
 
     private void Restart()
     {
+        // The blows that he still struck when he fell press nothing.
+        if (_interface.Actions.IsHammeredSince(_shownAt, wasFighting: true))
+        {
+            return;
+        }
+
         Action? revive = _revive;
         _revive = null;
         Object.SetActive(false);
