@@ -212,6 +212,7 @@ public sealed class MapSlip : Component
             string? why = location != null ? IsKnown(location) ? null : "PHONE_MAP_LOCKED"
                 : sign is { Icon: QuestSign } ? LeftTo(sign.Transform.Position) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
             goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
+            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : why;
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
             if (goButton.GetBelow<Label>() is { } goText)
             {
