@@ -47,7 +47,7 @@ public sealed partial class TalkStage
     private const float FromTheGround = 4.2f;
 
     /// <summary>For each metre to the free side, so much towards whoever listens: the speaker shows his face, and the other one not yet his back.</summary>
-    private const float AroundToListener = 0.28f;
+    private const float AroundToListener = 0.28f, FartherAround = 0.45f;
 
     /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces.</summary>
     private const float OpenLook = 0.7f;
@@ -522,6 +522,13 @@ public sealed partial class TalkStage
             TakeFrom(Frame(name, who, partner));
         }
 
+        if (Fault > Hidden && name == "two")
+        {
+            // In a narrow room both are still seen from farther round.
+            _shown.Clear();
+            TakeFrom(Frame("round", who, partner));
+        }
+
         if (Fault > Hidden && name is not ("close" or "near" or "answers"))
         {
             // One face that can be seen is better than several that can't. Answers need the room beside it.
@@ -663,7 +670,7 @@ public sealed partial class TalkStage
             name = "close";
         }
 
-        if (partner == null && name is "over" or "two" or "both" or "behind")
+        if (partner == null && name is "over" or "two" or "round" or "both" or "behind")
         {
             name = "close";
         }
@@ -703,6 +710,10 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 _shown.Add(partner!);
                 return Wide(name, 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner) with { MostTurn = 16f };
+            case "round":
+                _shown.Add(who);
+                _shown.Add(partner!);
+                return Wide("two", 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner, FartherAround);
             case "both":
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);
@@ -782,7 +793,7 @@ public sealed partial class TalkStage
     }
 
     /// <param name="toListener">Towards whom the camera goes round, so that one sees the speaker's face and not his profile.</param>
-    private Shot Wide(string name, float width, float distance, Vector3 toListener = default)
+    private Shot Wide(string name, float width, float distance, Vector3 toListener = default, float around = AroundToListener)
     {
         // Between the outermost two, wherever the others stand: nobody is cut by the rim.
         Vector3 middle = Vector3.Zero;
@@ -807,7 +818,7 @@ public sealed partial class TalkStage
         // Nor does the rim cut the hair of whoever stands beside somebody who sits.
         const float Up = 0.24f, Rim = 0.86f, Hair = 0.18f;
         float high = width * 9f / 16f, up = MathF.Min(Up, Rim - (highest - height + Hair) / (high * 0.5f));
-        return new Shot(name, middle + Maths.Normalize(_freeSide + AroundToListener * toListener) * (width * distance), middle, high, new Vector2(0f, up));
+        return new Shot(name, middle + Maths.Normalize(_freeSide + around * toListener) * (width * distance), middle, high, new Vector2(0f, up));
     }
 
     /// <summary>How much farther aside the camera goes for somebody at the other's feet, who would vanish behind his jacket.</summary>
