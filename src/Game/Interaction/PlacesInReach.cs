@@ -16,8 +16,9 @@ namespace Corvane.Game.Interaction;
 
 /// <summary>
 /// The places that would serve the player now. Where several share the ground, one shows its prompt and has the interact key
-/// to itself: whoever waits for what he carries, unless that is behind his back and he has reached what the kite hangs over, else what he looks at. A quest is looked at sooner than a bench, what the
-/// kite hangs over sooner than its neighbours, and nobody is meant who isn't in the picture.
+/// to itself: whoever waits for what he carries, unless that is behind his back and he has reached what the kite hangs over, else
+/// what he looks at. A quest is looked at sooner than a bench, what the kite hangs over sooner than its neighbours, and nobody is
+/// meant who isn't in the picture.
 /// </summary>
 public sealed class PlacesInReach
 {

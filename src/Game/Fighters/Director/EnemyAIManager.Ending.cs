@@ -35,10 +35,7 @@ public sealed partial class EnemyAIManager
         Run(Report(enemy.enemyType, enemy.questSourceId));
     }
 
-    /// <summary>
-    /// Lets the player lower his fists when nobody is left, unless somebody holds him in the fight. Between two rounds, too: without
-    /// that breath those who come next beat him again and again.
-    /// </summary>
+    /// <summary>Lets the player lower his fists when nobody is left, unless somebody holds him in the fight: its next round, for one.</summary>
     public void EndFightIfOver()
     {
         if (_fights.IsCombatModeEnabled && !_fights.IsInCombatIntro && !_fights.IsCombatModeForced() && !IsFightOn)

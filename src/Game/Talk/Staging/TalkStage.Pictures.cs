@@ -706,14 +706,11 @@ public sealed partial class TalkStage
                 // From head to knee, with the place about him, and never quite from the side.
                 _shown.Add(who);
                 return new Shot(name, eyes + Maths.Normalize(_freeSide + 0.45f * who.Look) * 3.3f, eyes, 1.75f, new Vector2(RoomToLook(who, eyes + _freeSide * 3.3f, 0.3f), 0.42f));
-            case "two":
+            case "two" or "round":
                 _shown.Add(who);
                 _shown.Add(partner!);
-                return Wide(name, 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner) with { MostTurn = 16f };
-            case "round":
-                _shown.Add(who);
-                _shown.Add(partner!);
-                return Wide("two", 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f, 1.5f, toPartner, FartherAround);
+                float width = 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f;
+                return name == "two" ? Wide(name, width, 1.5f, toPartner) with { MostTurn = 16f } : Wide("two", width, 1.5f, toPartner, FartherAround);
             case "both":
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);

@@ -86,6 +86,7 @@ public sealed class QuestKite : Component
     /// <summary>The prompt of the key, which may speak of somebody else.</summary>
     public Rectangle? prompt;
 
+    private BrawlController? _clock;
     private readonly NavigationPath _path = new(), _otherPath = new();
 
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
@@ -363,7 +364,8 @@ public sealed class QuestKite : Component
             place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
         }
 
-        if (MathF.Abs(place.X) < ClockWidth && place.Y > window.Y * 0.5f - ClockHeight && World.Find<BrawlController>() is { IsClockShown: true })
+        _clock = _clock.IsAlive() ? _clock : World.Find<BrawlController>();
+        if (MathF.Abs(place.X) < ClockWidth && place.Y > window.Y * 0.5f - ClockHeight && _clock is { IsClockShown: true })
         {
             place.Y = window.Y * 0.5f - ClockHeight;
         }
