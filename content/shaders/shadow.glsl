@@ -9,14 +9,20 @@ uniform vec4 fineEdge;                // in metres: the middle of both squares, 
 uniform vec4 stillSize;               // texels of the whole still map, 1 / texels
 uniform vec4 movingSize;              // texels of a side, whether there are any, 1 / texels
 
-float stillSun(vec2 texel, float depth)
+// How much sun passes a spot of a map: texel and depth in it, and 1 / its texels.
+float passing(sampler2DShadow map, vec2 texel, vec2 one, float depth)
 {
 #ifdef CARD
-    // Four spots around instead of one: a shadow's edge is a line, not a saw.
-    return 0.25 * (texture(stillShadows, vec3((texel + vec2(-0.75, -0.25)) * stillSize.zw, depth)) + texture(stillShadows, vec3((texel + vec2(0.25, -0.75)) * stillSize.zw, depth))
-        + texture(stillShadows, vec3((texel + vec2(0.75, 0.25)) * stillSize.zw, depth)) + texture(stillShadows, vec3((texel + vec2(-0.25, 0.75)) * stillSize.zw, depth)));
+    // Eight spots around instead of one: a shadow's edge is a soft line, not a saw.
+    float sum = 0.0;
+    for (int i = 0; i < 8; i++)
+    {
+        float turn = float(i) * 2.39996;
+        sum += texture(map, vec3((texel + (0.35 + 0.2 * float(i)) * vec2(cos(turn), sin(turn))) * one, depth));
+    }
+    return sum * 0.125;
 #else
-    return texture(stillShadows, vec3(texel * stillSize.zw, depth));
+    return texture(map, vec3(texel * one, depth));
 #endif
 }
 
@@ -26,13 +32,13 @@ float sunAt(vec3 inSun)
     bool fine = max(off.x, off.y) < fineEdge.z;
     vec4 square = fine ? fineSquare : coarseSquare;
     vec2 texel = inSun.xy * square.xy + square.zw;
-    float s = stillSun(texel, inSun.z - (fine ? 0.00008 : 0.0008));
+    float s = passing(stillShadows, texel, stillSize.zw, inSun.z - (fine ? 0.00008 : 0.0008));
     s = max(s, smoothstep(fineEdge.w * 0.9, fineEdge.w, max(off.x, off.y)));
 #ifndef STILL
     {
         texel = inSun.xy * movingSquare.xy + movingSquare.zw;
         vec2 inside = step(vec2(1.0), texel) * step(texel, vec2(movingSize.x - 1.0));
-        s = min(s, max(texture(movingShadows, vec3(texel * movingSize.zw, inSun.z - 0.00008)), 1.0 - movingSize.y * inside.x * inside.y));
+        s = min(s, max(passing(movingShadows, texel, movingSize.zw, inSun.z - 0.00008), 1.0 - movingSize.y * inside.x * inside.y));
     }
 #endif
     return s;

@@ -1,3 +1,5 @@
+using Corvane.Desktop.Drawing;
+
 namespace Corvane.Desktop;
 
 internal static class Program
@@ -8,6 +10,7 @@ internal static class Program
         try
         {
             options = StartOptions.Read(arguments);
+            Card.IsPretended = options.IsFine;
         }
         catch (Exception problem) when (problem is ArgumentException or FormatException)
         {

@@ -8,6 +8,9 @@ public sealed class StartOptions
     /// <summary>Turns on everything that is only for makers.</summary>
     public bool IsDeveloper { get; private set; }
 
+    /// <summary>Draws as a graphics card does, also without one.</summary>
+    public bool IsFine { get; private set; }
+
     /// <summary>Where saved games lie; by default a folder of the player's own.</summary>
     public string SavesFolder { get; private set; } =
         Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Corvane Army");
@@ -36,6 +39,9 @@ public sealed class StartOptions
             {
                 case "--dev":
                     options.IsDeveloper = true;
+                    break;
+                case "--fine" when options.IsDeveloper:
+                    options.IsFine = true;
                     break;
                 case "--saves":
                     options.SavesFolder = Path.GetFullPath(Next());

@@ -1,4 +1,5 @@
 using System.Globalization;
+using Corvane.Desktop.Drawing;
 
 namespace Corvane.Play;
 
@@ -20,6 +21,9 @@ internal static class Program
                     case "--times":
                         options = options with { HasWindow = true, TimesPictures = true, FrameSeconds = 1.0 / 30.0 };
                         break;
+                    case "--fine":
+                        Card.IsPretended = true;
+                        break;
                     case "--pictures":
                         options = options with { PicturesFolder = arguments[++i] };
                         break;
@@ -40,7 +44,7 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE|- [--window] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE|- [--window] [--fine] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 

@@ -4,7 +4,7 @@ using Raylib_cs;
 namespace Corvane.Desktop.Drawing;
 
 /// <summary>The graphics card's drawing orders. They all go through here, so none is left out when they are counted.</summary>
-internal static unsafe class Card
+public static unsafe class Card
 {
     /// <summary>
     /// Some drivers build into the shader where in its buffer an array begins, if that is nearer to the start or to another
@@ -31,7 +31,10 @@ internal static unsafe class Card
     /// How many pictures need buffers of their own: while one is prepared, a graphics card still reads those before it. The
     /// driver that does a card's work has read everything when a picture is shown.
     /// </summary>
-    public static int Pictures => s_pictures != 0 ? s_pictures : s_pictures = IsProcessor() ? 1 : PicturesOfCard;
+    public static int Pictures => s_pictures != 0 ? s_pictures : s_pictures = IsProcessor() && !IsPretended ? 1 : PicturesOfCard;
+
+    /// <summary>Draws as a graphics card does also where there is none, however long that takes: for makers who want to see what most players see. To be set before anything is drawn.</summary>
+    public static bool IsPretended { get; set; }
 
     /// <summary>Orders since the program started.</summary>
     public static long Calls { get; private set; }

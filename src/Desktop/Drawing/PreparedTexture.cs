@@ -12,7 +12,10 @@ namespace Corvane.Desktop.Drawing;
 /// </summary>
 internal sealed unsafe class PreparedTexture : IDisposable
 {
-    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701;
+    private const int MinFilter = 0x2801, MagFilter = 0x2800, Linear = 0x2601, LinearOfNearestSize = 0x2701, LinearOfBoth = 0x2703;
+
+    /// <summary>So many readings along a slanting surface keep a street sharp up to its end; a graphics card does them at once.</summary>
+    private const int SlantedReadings = 8;
 
     /// <summary>Pixels of a picture that is worth saving at.</summary>
     private const int Large = 2048 * 2048;
@@ -159,7 +162,13 @@ internal sealed unsafe class PreparedTexture : IDisposable
         CardContents.Name(texture, name);
         Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);
-        Rlgl.TextureParameters(texture, MinFilter, _sizes - drop > 1 ? LinearOfNearestSize : Linear);
+        bool hasSizes = _sizes - drop > 1, isFine = hasSizes && Card.Pictures > 1;
+        Rlgl.TextureParameters(texture, MinFilter, isFine ? LinearOfBoth : hasSizes ? LinearOfNearestSize : Linear);
+        if (isFine)
+        {
+            Rlgl.TextureParameters(texture, Rlgl.TEXTURE_FILTER_ANISOTROPIC, SlantedReadings);
+        }
+
         Effort.End(begun, "handing over texture", name);
         return texture;
     }

@@ -78,7 +78,7 @@ public sealed partial class WorldRenderer
     /// <summary>The shadows of people and things, in the sun's space of the still ones, drawn anew for every picture.</summary>
     private void DrawMovingShadows(WorldScene scene, in Matrix4x4 toCube)
     {
-        int size = scene.IsComposed ? ComposedShadowSize : MovingShadowSize;
+        int size = scene.IsComposed || Card.Pictures > 1 ? ComposedShadowSize : MovingShadowSize;
         if (_movingShadows?.Width != size)
         {
             _movingShadows?.Dispose();

@@ -13,6 +13,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>The town never vanishes wholly.</summary>
     private const float TownHaze = 0.82f;
 
+    /// <summary>A graphics card draws fine shapes farther away.</summary>
+    private const float CoarsenessOfCard = 0.6f;
+
     /// <summary>The share of the whole ring that clouds travel in a second.</summary>
     private const float CloudDrift = 1f / 9000f;
 
@@ -35,6 +38,7 @@ public sealed partial class WorldRenderer : IDisposable
     private readonly SpotBatch _spots;
     private readonly EffectPainter _effects;
     private readonly ShaftPainter _shafts;
+    private readonly CornerPainter? _corners;
     private readonly EarlyStart _early = new();
     private readonly SeenTriangles _triangles = new();
     private readonly LightReach _reach = new();
@@ -67,6 +71,7 @@ public sealed partial class WorldRenderer : IDisposable
         _finishing = new FinishingPass(_shaders);
         _spots = new SpotBatch(_shaders);
         _shafts = new ShaftPainter(_shaders);
+        _corners = Card.Pictures > 1 ? new CornerPainter(_shaders) : null;
         _effects = new EffectPainter(_shaders, Textures);
         _nothing = Rlgl.LoadVertexArray();
         _clouds = Textures.LoadClouds(out _cloudHeight);
@@ -161,7 +166,7 @@ public sealed partial class WorldRenderer : IDisposable
             : scene.Scenery.Room == null ? new Vector4(person, OnlyVeils) : new Vector4(person + Vector3.UnitY * AtFace, 0f);
         _floor = scene.Floor;
         _isQuick = scene.Opponent != null && (IsHurried || Settings.Graphic <= 0);
-        _coarseness = _isQuick ? PictureSettings.CoarsenessInQuickFight : Settings.Coarseness;
+        _coarseness = _isQuick ? PictureSettings.CoarsenessInQuickFight : Card.Pictures > 1 ? Settings.Coarseness * CoarsenessOfCard : Settings.Coarseness;
         _veils = scene.Scenery.Veils;
         _room = scene.Scenery.Room;
         _people.Sample = _roomPeople.Sample = _shadowPeople.Sample = IsRehearsal ? PersonShape.FindSample() : 0;
@@ -276,6 +281,7 @@ public sealed partial class WorldRenderer : IDisposable
             }
 
             DrawSky(_frame.Light.Stars > 0f);
+            DrawCorners();
             if (Settings.Graphic > 0 && !_isQuick)
             {
                 _shafts.DrawInStreet(_world, _frame.Camera, _frame.Light, _frame.Aspect, _setShadows, _nothing);
@@ -289,6 +295,7 @@ public sealed partial class WorldRenderer : IDisposable
                 TryShaders(scene.Scenery);
             }
 
+            DrawCorners();
             if (Settings.Graphic > 0)
             {
                 _shafts.DrawInRoom(_world, _room, _frame.Camera, _frame.Light, _frame.Aspect, _nothing);
@@ -334,6 +341,14 @@ public sealed partial class WorldRenderer : IDisposable
         Rlgl.DisableTexture();
         Rlgl.DisableDepthTest();
         Rlgl.EnableColorBlend();
+    }
+
+    private void DrawCorners()
+    {
+        if (Settings is { AmbientOcclusion: true, Graphic: >= 2 })
+        {
+            _corners?.Draw(_world!, _frame.Camera, _frame.Aspect, _frame.Lens, _nothing);
+        }
     }
 
     /// <summary>Holds on to nothing of the last picture: its meshes may belong to a place that is gone.</summary>
@@ -388,6 +403,7 @@ public sealed partial class WorldRenderer : IDisposable
         _spots.Dispose();
         _effects.Dispose();
         _shafts.Dispose();
+        _corners?.Dispose();
         _triangles.Dispose();
         _sample?.Dispose();
         _changingSample?.Dispose();

@@ -44,6 +44,7 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Theory]
+    [InlineData(4.0, 2, 1f)]
     [InlineData(9.0, 2, 0.7f)]
     [InlineData(18.0, 2, 0.5f)]
     [InlineData(21.0, 1, 0.5f)]

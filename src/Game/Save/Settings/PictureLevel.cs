@@ -1,7 +1,7 @@
 namespace Corvane.Game.Save.Settings;
 
 /// <summary>Settings of the picture that go well together, for a computer of some strength.</summary>
-/// <param name="Cost">How long a picture takes, beside one with the best of them. "--speed" measures it.</param>
+/// <param name="Cost">How long a picture takes, beside one that draws exactly the window's pixels with everything on. "--speed" measures it.</param>
 public readonly record struct PictureLevel(int Graphic, float RenderScale, double Cost)
 {
     /// <summary>A street corner full of people may take so many milliseconds: then sixty pictures a second are shown.</summary>
@@ -10,6 +10,7 @@ public readonly record struct PictureLevel(int Graphic, float RenderScale, doubl
     /// <summary>The best first. Fewer pixels are seen least, and save most; glow and colours save little, and the town lives by them.</summary>
     public static readonly IReadOnlyList<PictureLevel> All =
     [
+        new(2, 1f, 2.0),
         new(2, 0.7f, 1.0),
         new(2, 0.5f, 0.87),
         new(1, 0.5f, 0.75),
@@ -17,7 +18,7 @@ public readonly record struct PictureLevel(int Graphic, float RenderScale, doubl
     ];
 
     /// <summary>The best with which a busy corner comes in time, or else the quickest.</summary>
-    /// <param name="milliseconds">What it takes with the best of all.</param>
+    /// <param name="milliseconds">What it takes with the window's pixels and everything on.</param>
     public static int For(double milliseconds)
     {
         for (int i = 0; i < All.Count; i++)

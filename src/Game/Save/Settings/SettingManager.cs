@@ -19,7 +19,7 @@ public sealed class SettingManager : Component
     /// <summary>The switch that lets the game choose the picture's settings for this computer.</summary>
     public const string Chosen = "CHOSEN_PICTURE";
 
-    private const string Level = "PICTURE_LEVEL", Quality = "TextureSampler";
+    private const string Level = "PICTURE_CHOICE", Quality = "TextureSampler";
 
     private const string Keys = "KEYS", Overall = "OVERALL_VOLUME", Shaking = "SHAKE";
 
@@ -327,11 +327,11 @@ public sealed class SettingManager : Component
     }
 
     /// <summary>Chooses the picture's settings for this computer, unless the player has done so himself.</summary>
-    /// <param name="milliseconds">What a busy street corner takes here with the best of them.</param>
+    /// <param name="milliseconds">What a busy street corner takes here with the window's pixels and everything on.</param>
     public void ChooseFor(double milliseconds)
     {
         Host.Preferences.SetInt(Level, PictureLevel.For(milliseconds));
-        Log.Info($"[SettingManager] A busy corner takes {milliseconds:0} ms here at its best: level {Host.Preferences.GetInt(Level)} of the picture.");
+        Log.Info($"[SettingManager] A busy corner takes {milliseconds:0} ms here: level {Host.Preferences.GetInt(Level)} of the picture.");
         UseLevel();
         PictureChosen?.Invoke();
     }
