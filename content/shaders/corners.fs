@@ -35,13 +35,16 @@ uniform vec2 half1;              // half the picture's width and height a metre 
 uniform vec2 one;                // size of a pixel, as a share of the picture
 uniform vec2 drawn;              // how much of the picture's sides is drawn into
 
-const float reach = 0.62, farthest = 60.0;
+const float farthest = 60.0;
 const int spots = 14;
 
+// The middle of the pixel that is read there, as seen from the lens: anything less exact would rib a slanting floor.
 vec3 spot(vec2 at)
 {
-    float far = lens.y / (texture(depth, at * drawn).r * 2.0 - 1.0 - lens.x);
-    return vec3((at * 2.0 - 1.0) * half1 * far, far);
+    vec2 size = vec2(textureSize(depth, 0)) * drawn;
+    ivec2 pixel = ivec2(clamp(at, 0.0, 0.9999) * size);
+    float far = lens.y / (texelFetch(depth, pixel, 0).r * 2.0 - 1.0 - lens.x);
+    return vec3(((vec2(pixel) + 0.5) / size * 2.0 - 1.0) * half1 * far, far);
 }
 
 void main()
@@ -55,16 +58,19 @@ void main()
         vec3 above = spot(place + vec2(0.0, one.y)) - here, below = here - spot(place - vec2(0.0, one.y));
         vec3 normal = normalize(cross(abs(above.z) < abs(below.z) ? above : below, abs(right.z) < abs(left.z) ? right : left));
         float turn = 6.2832 * fract(52.9829 * fract(dot(gl_FragCoord.xy, vec2(0.06711, 0.00584)))), sum = 0.0;
-        vec2 wide = min(reach / (2.0 * half1 * here.z), vec2(0.2));
+
+        // Close to a face only folds and collars throw some.
+        float reach = min(0.62, 0.16 * half1.x * here.z);
+        vec2 wide = reach / (2.0 * half1 * here.z);
         for (int i = 0; i < spots; i++)
         {
             float out1 = (float(i) + 0.5) / float(spots), angle = turn + float(i) * 2.39996;
             vec3 way = spot(place + wide * out1 * vec2(cos(angle), sin(angle))) - here;
             float far2 = dot(way, way), near = max(reach * reach - far2, 0.0);
-            sum += near * near * near * max(dot(way, normal) - 0.006 - 0.003 * here.z, 0.0) / (far2 + 0.01);
+            sum += near * near * near * max(dot(way, normal) - 0.01 * reach - 0.003 * here.z, 0.0) / (far2 + 0.026 * reach * reach);
         }
 
-        open = max(1.0 - sum * 2.2 / (pow(reach, 6.0) * float(spots)), 0.0);
+        open = max(1.0 - sum * 3.5 * reach / (pow(reach, 6.0) * float(spots)), 0.0);
         open = mix(open, 1.0, smoothstep(farthest * 0.4, farthest, here.z));
     }
 
