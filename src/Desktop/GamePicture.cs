@@ -15,6 +15,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Things;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Desktop;
 
@@ -196,6 +197,7 @@ internal sealed class GamePicture : IDisposable
         (_drawnAt, _drawnAtUnscaled) = (_host.Time.Now, _host.Time.UnscaledNow);
         // In a room a talk is filmed from where nothing is in the way.
         _towardsOpponent = TowardsOpponent(_scene, view.Position);
+        _scene.Scenery.Veils.IsRiding = _host.Services.Resolve<MotorcycleManager>() is { IsMounted: true };
         _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, _towardsOpponent, _scene.Opened > 0.5f);
         _fight.Update(view, _scene.Followed, _scene.Opponent, _scene.Effects.RealTime);
         _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;

@@ -68,6 +68,9 @@ public sealed class Veils
     /// <summary>In a room all of a thing goes, down to the floor; but what stands beside the eye stays, since everything does there.</summary>
     public bool IsIndoors { get; set; }
 
+    /// <summary>A rider is looked at from higher up than a walker, and what he passes stays until he is past it: he could still turn into it.</summary>
+    public bool IsRiding { get; set; }
+
     /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it, and its post.</summary>
     public ReadOnlySpan<Vector4> Boxes => _boxes;
 
@@ -239,7 +242,7 @@ public sealed class Veils
     }
 
     /// <summary>Whether it begins before the border up to which everything has vanished, and ends behind it, where one sees it.</summary>
-    private static bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person)
+    private bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person)
     {
         const float Border = 0.86f, Seen = 3.2f;
         Vector3 sight = person - eye, along = Turned(box, box.Center + sight), at = Vector3.Abs(Turned(box, eye + sight * Border));
@@ -252,12 +255,12 @@ public sealed class Veils
         (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
 
     /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>
-    private static bool IsBeforeHim(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
+    private bool IsBeforeHim(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        const float Farther = 0.2f, High = 1.3f;
+        const float High = 1.3f, HighRiding = 2.6f, Farther = 0.2f, FartherRiding = -0.5f;
         Vector3 inside = Vector3.Abs(Turned(box, person)), way = Maths.Level(person - eye);
-        return inside.X < box.HalfSize.X && inside.Z < box.HalfSize.Z && eye.Y < person.Y + High - slack
-            && Vector3.Dot(Maths.Level(box.Center - person), way) > (Farther + slack) * way.Length();
+        return inside.X < box.HalfSize.X && inside.Z < box.HalfSize.Z && eye.Y < person.Y + (IsRiding ? HighRiding : High) - slack
+            && Vector3.Dot(Maths.Level(box.Center - person), way) > ((IsRiding ? FartherRiding : Farther) + slack) * way.Length();
     }
 
     /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>

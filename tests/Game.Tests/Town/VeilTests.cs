@@ -127,12 +127,14 @@ public sealed class VeilTests
 
     /// <summary>A food cart reaches as far as its parasol and its stools.</summary>
     [Theory]
-    [InlineData(0.8f, 2.2f, false)] // he stands at its counter
-    [InlineData(0.8f, 4f, true)] // and is looked at from above the parasol
-    [InlineData(-0.8f, 2.2f, true)] // he stands behind it
-    public void What_somebody_has_come_up_to_stays_before_him(float z, float eye, bool isGone)
+    [InlineData(0.8f, 2.2f, false, false)] // he stands at its counter
+    [InlineData(0.8f, 4f, false, true)] // and is looked at from above the parasol
+    [InlineData(-0.8f, 2.2f, false, true)] // he stands behind it
+    [InlineData(0.8f, 3.2f, true, false)] // he rides against it
+    [InlineData(-0.8f, 3.2f, true, true)] // and has ridden past it
+    public void What_somebody_has_come_up_to_stays_before_him(float z, float eye, bool isRiding, bool isGone)
     {
-        var veils = new Veils();
+        var veils = new Veils { IsRiding = isRiding };
         var shapes = new CollisionData();
         var cart = new CollisionBox(new Vector3(0f, 1.4f, z), new Vector3(1.5f, 1.4f, 1.5f), 0f, GroundKind.Wood);
         shapes.Boxes.AddRange([cart, cart]);
