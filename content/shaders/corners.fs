@@ -67,7 +67,7 @@ void main()
             float out1 = (float(i) + 0.5) / float(spots), angle = turn + float(i) * 2.39996;
             vec3 way = spot(place + wide * out1 * vec2(cos(angle), sin(angle))) - here;
             float far2 = dot(way, way), near = max(reach * reach - far2, 0.0);
-            sum += near * near * near * max(dot(way, normal) - 0.01 * reach - 0.003 * here.z, 0.0) / (far2 + 0.026 * reach * reach);
+            sum += near * near * near * max(dot(way, normal) - 0.05 * reach - 0.003 * here.z, 0.0) / (far2 + 0.026 * reach * reach);
         }
 
         open = max(1.0 - sum * 3.5 * reach / (pow(reach, 6.0) * float(spots)), 0.0);

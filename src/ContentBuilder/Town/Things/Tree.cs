@@ -133,8 +133,23 @@ public static class Tree
             Foliage.Clump(mesh, at, new Vector3(radius, radius * 0.74f, radius), crown - Vector3.UnitY, mesh.Near ? 300 : 30, mesh.Near ? 0.42f : 1.1f, Color.Lerp(Leaves, Deep, random.NextSingle()), random);
             if (mesh.Near && i > 2)
             {
-                mesh.Wire(at - Vector3.UnitY * radius * 0.5f, new(at.X * 1.04f, 1.6f + 2.4f * random.NextSingle(), at.Z * 1.04f), 0f, 0.025f);
+                HangRoots(mesh, at - Vector3.UnitY * radius * 0.4f, 2.9f + 1.3f * random.NextSingle(), random);
             }
+        }
+    }
+
+    /// <summary>A beard of roots that grow down from a bough and end above people's heads.</summary>
+    private static void HangRoots(MeshBuilder mesh, Vector3 bough, float end, Random random)
+    {
+        const int Roots = 4;
+        Paint bark = Paint.Plain(Bark * 1.25f);
+        for (int i = 0; i < Roots; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * 2.1f + bough.X);
+            Vector3 top = bough + new Vector3(sin, 0f, cos) * 0.22f, tip = new(bough.X + sin * 0.09f, end + 0.7f * random.NextSingle(), bough.Z + cos * 0.09f);
+            Vector3 middle = Vector3.Lerp(top, tip, 0.55f) + new Vector3(cos, 0f, sin) * 0.06f;
+            mesh.Tube(bark, top, middle, 0.045f, 0.03f, 4);
+            mesh.Tube(bark, middle, tip, 0.03f, 0.006f, 4);
         }
     }
 }
