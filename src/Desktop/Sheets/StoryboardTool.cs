@@ -8,6 +8,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
 using Corvane.Game.Start;
 using Corvane.Game.Steps;
 using Corvane.Game.Talk;
@@ -84,12 +85,17 @@ internal sealed class StoryboardTool : IDisposable
     {
         GameManager game = Service<GameManager>();
         Service<QuestActionHandler>().PlaysOpenings = false;
+
+        // Each scene brings its own people.
+        Service<QuestWorldSpawner>().Dispose();
+        Service<TestSwitches>().Config?.disableTutorial = true;
         Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
         Until(() => game.GetPlayer() != null && !game.IsLoading);
         bool isFine = true;
         foreach (TalkScript talk in Service<Talks>().All.Where(talk => talk.Kind != TalkKind.Calls && Array.Exists(wanted, word => talk.Id == word || talk.Quest == word)))
         {
+            Remember(talk);
             Travel(talk);
             Dress(talk);
             isFine &= Draw(talk, Path.Combine(folder, talk.Id + ".png"));
@@ -97,6 +103,44 @@ internal sealed class StoryboardTool : IDisposable
 
         return isFine;
     }
+
+    /// <summary>Lets the story have come to this talk: its quest runs, with the darkness that belongs to it, and every question before it was given its first answer.</summary>
+    private void Remember(TalkScript talk)
+    {
+        QuestManager quests = Service<QuestManager>();
+        QuestSO[] story = [.. quests.questDatabase!.AllQuests.OfType<QuestSO>()];
+        int now = Array.FindIndex(story, quest => quest.questId == talk.Quest);
+        if (now < 0)
+        {
+            return;
+        }
+
+        quests.ClearAllQuests();
+        foreach (QuestSO earlier in story.Take(now))
+        {
+            quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(earlier, _host.Texts), QuestStatus.Completed);
+        }
+
+        RuntimeQuest running = RuntimeQuest.FromDefinition(story[now], _host.Texts);
+        string step = StepOf(talk);
+        foreach (QuestObjective done in running.objectives.TakeWhile(objective => step.Length > 0 && objective.objectiveId != step))
+        {
+            done.Complete();
+        }
+
+        quests.RegisterQuestFromSave(running, QuestStatus.Active);
+        foreach (TalkEffect effect in Service<Talks>().All.TakeWhile(before => before != talk).Where(before => Array.Exists(story, quest => quest.questId == before.Quest))
+            .SelectMany(static before => before.Rows).Where(static row => row is { Kind: TalkRowKind.Answer, Only: 1 }).SelectMany(static row => row.Effects))
+        {
+            if (effect.Flag.Length > 0)
+            {
+                Service<SaveSystemManager>().SetGameFlag(effect.Flag, true);
+            }
+        }
+    }
+
+    /// <summary>The step of its quest to which a talk belongs; empty for none.</summary>
+    private string StepOf(TalkScript talk) => Service<QuestManager>().FindDefinition(talk.Quest)?.additionalSpawns.Find(spawn => spawn.talk == talk.Id)?.tiedToObjectiveId ?? "";
 
     private void Travel(TalkScript talk)
     {
@@ -144,14 +188,15 @@ internal sealed class StoryboardTool : IDisposable
         _window.Draw();
     }
 
-    /// <summary>Puts there what the quest has at that step only to be seen, like the stalls of the night market.</summary>
+    /// <summary>Puts there what the quest has at that step only to be seen, like the stalls of the night market, and what earlier ones have left behind.</summary>
     private void Furnish(TalkScript talk)
     {
         _scenery.ForEach(static thing => thing.Destroy());
         _scenery.Clear();
         List<AdditionalQuestSpawn> there = Service<QuestManager>().FindDefinition(talk.Quest)?.additionalSpawns ?? [];
-        string step = there.Find(spawn => spawn.talk == talk.Id)?.tiedToObjectiveId ?? "";
-        foreach (AdditionalQuestSpawn spawn in there.Where(spawn => spawn.person.Length == 0 && (spawn.tiedToObjectiveId.Length == 0 || spawn.tiedToObjectiveId == step)))
+        string step = StepOf(talk);
+        IEnumerable<AdditionalQuestSpawn> left = Service<QuestManager>().GetCompletedQuests().SelectMany(static quest => quest.leavesBehind).Where(spawn => spawn.needs.Length == 0 || Service<Talks>().Holds(spawn.needs));
+        foreach (AdditionalQuestSpawn spawn in there.Concat(left).Where(spawn => spawn.person.Length == 0 && (spawn.tiedToObjectiveId.Length == 0 || spawn.tiedToObjectiveId == step)))
         {
             if (_host.Assets.Get(spawn.questObject) is { } template && Service<QuestPlaces>().Find(spawn.near, spawn.at, spawn.yaw) is { } spot && _host.World.GetScene(spot.Scene) is { } scene)
             {
