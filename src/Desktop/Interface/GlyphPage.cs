@@ -40,7 +40,7 @@ internal sealed unsafe class GlyphPage : IDisposable
 
     public uint Texture { get; }
 
-    /// <summary>Whether a letter had no room: the page begins anew with the next picture.</summary>
+    /// <summary>Whether a letter had no room: the page has to begin anew.</summary>
     public bool IsFull { get; private set; }
 
     /// <summary>Finds a letter, and paints it the first time. The place is in pixels; <paramref name="pixel"/> is the whole one it stands on.</summary>

@@ -102,13 +102,11 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _pictures.Fit(UserInterface.PixelsForUnit(width, height));
         int covered = FindCovered(list, out int coveredPictures);
         TakePictures(list.Pictures, coveredPictures, width, height);
-        Begin(width, height);
-        foreach (CanvasRange canvas in list.Canvases)
+        AddScreen(list, covered, width, height);
+        if (_glyphs.IsFull)
         {
-            if (!canvas.IsInWorld)
-            {
-                Add(list, canvas, covered);
-            }
+            // Letters that found no room would be missing from this picture.
+            AddScreen(list, covered, width, height);
         }
 
         var toClip = new Matrix4x4(
@@ -149,6 +147,18 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         }
 
         DrawWandering(toClip);
+    }
+
+    private void AddScreen(DrawList list, int covered, int width, int height)
+    {
+        Begin(width, height);
+        foreach (CanvasRange canvas in list.Canvases)
+        {
+            if (!canvas.IsInWorld)
+            {
+                Add(list, canvas, covered);
+            }
+        }
     }
 
     /// <summary>How many shapes, and how many pictures among them, lie beneath a plain one that covers the window.</summary>
