@@ -34,8 +34,8 @@ internal sealed class GamePicture : IDisposable
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
     private const float PasserDissolvesFrom = 3f, PasserDissolvesOver = 0.15f;
 
-    /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to.</summary>
-    private const float BeforeFollowed = 1.5f;
+    /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to. In a fight nobody stands as near as that who takes no part in it, or only waits.</summary>
+    private const float BeforeFollowed = 1.5f, BeforeFighter = 0.8f;
 
     /// <summary>What hangs, falls or glows never moves by more seconds at once.</summary>
     private const double LongestStep = 0.1;
@@ -609,7 +609,7 @@ internal sealed class GamePicture : IDisposable
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
 
-        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - BeforeFollowed && person.Object.Layer != Layers.Enemy;
+        bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
         float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         // Whom the player fights is there to be seen: the camera goes round him.

@@ -41,6 +41,9 @@ public sealed partial class Actions
     /// <summary>A press so long after the one before it is made by somebody who looks; and nobody notices sooner that something has changed.</summary>
     private const double Calm = 0.5, Noticed = 0.25;
 
+    /// <summary>Whoever was in the middle of a fight strikes on until he has stopped for so long, but not for ever.</summary>
+    private const double Stops = 1.0, LongestStorm = 6.0;
+
     /// <summary>What the mouse has to move before it counts as the device in use.</summary>
     private const float NoticedMovement = 4f;
 
@@ -49,7 +52,7 @@ public sealed partial class Actions
     private readonly Dictionary<string, ActionMap> _maps = [];
     private readonly HashSet<string> _situations = [];
     private float _cameraSensitivity = 5f;
-    private bool _dropsMovement, _hadFocus, _isCalm, _isAnswer;
+    private bool _dropsMovement, _hadFocus, _isCalm, _hasStopped, _isAnswer;
     private InputScheme _scheme;
     private int _pads;
     private double _endedAt = double.NegativeInfinity, _pressedAt = double.NegativeInfinity, _enteredAt = double.NegativeInfinity, _hurriesSince = double.PositiveInfinity, _hammersSince = double.PositiveInfinity, _strikesSince = double.PositiveInfinity;
@@ -124,6 +127,10 @@ public sealed partial class Actions
     public bool IsHammeredSince(double then, bool wasFighting = false) =>
         _pressedAt > then && (_hammersSince <= then || (wasFighting && _strikesSince <= then && _host.Time.RealNow - then < LongestFight));
 
+    /// <summary>Whether the last press is still one of the blows that he struck when he was knocked out: he hasn't stopped since to see what is shown.</summary>
+    public bool IsBlowSince(double knockedOut) => _pressedAt > knockedOut && !IsAnswerTo(knockedOut)
+        && (IsHammeredSince(knockedOut) || (_host.Time.RealNow - knockedOut < LongestStorm && !(_hasStopped && _pressedAt - knockedOut > FirstLook)));
+
     /// <summary>Whether the last press came by itself, after a moment without any, and after there was time to notice what was shown then.</summary>
     public bool IsCalmSince(double shown) => _isCalm && _pressedAt - shown > Noticed;
 
@@ -185,6 +192,7 @@ public sealed partial class Actions
             _hammersSince = now - _pressedAt < Hammered ? _hammersSince : now;
             _strikesSince = now - _pressedAt < InBlows ? _strikesSince : now;
             _isCalm = now - _pressedAt >= Calm;
+            _hasStopped = now - _pressedAt >= Stops;
             _pressedAt = now;
             _isAnswer = _devices.WasRawPressed(Key.Enter) && now - _enteredAt > LongestGo;
             _enteredAt = _devices.WasRawPressed(Key.Enter) ? now : _enteredAt;

@@ -9,6 +9,7 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.Animals;
 using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Voices;
 
@@ -401,6 +402,11 @@ public sealed class PlacesInReach
     private void Wonder()
     {
         Sought?.Invoke();
+        if (BeginsFight())
+        {
+            return;
+        }
+
         CallsUI? calls = _host.World.Find<CallsUI>();
         if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
         {
@@ -432,6 +438,14 @@ public sealed class PlacesInReach
         {
             talks?.CallOut(who, "REACH_NOTHING");
         }
+    }
+
+    /// <summary>Whoever presses the key before those whom he is to fight begins it.</summary>
+    private bool BeginsFight()
+    {
+        List<QuestObject> fights = [];
+        _host.World.FindAll(fights);
+        return fights.Exists(static fight => fight.BeginAtOnce());
     }
 
     private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Input;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -160,7 +161,7 @@ public sealed class AttackTests
         fight.Wait(1.3f);
         Assert.True(fight.Partner.IsKnockedDown);
         float before = fight.Partner.CurrentHealth;
-        fight.Attack();
+        fight.Attack(MouseButton.Right);
         fight.Wait(0.1f);
         Assert.Equal("street/stomp", fight.Combat.CurrentAttackId);
         fight.Wait(0.8f);
@@ -181,9 +182,9 @@ public sealed class AttackTests
         fight.Wait(1.3f);
         var blows = new List<(string, bool)>();
         fight.Combat.OnAttackResolved += (_, attack, contact) => blows.Add((attack.Key, contact));
-        fight.Attack();
+        fight.Attack(MouseButton.Right);
         fight.Wait(between);
-        fight.Attack();
+        fight.Attack(MouseButton.Right);
         fight.Wait(3f);
         Assert.Equal(("street/stomp", true), blows[0]);
         Assert.True(blows.Count(static blow => blow.Item2) == 2, string.Join(", ", blows));

@@ -72,11 +72,11 @@ internal sealed class FightCourse : IDisposable
         mastery.LoadFromSave([new() { styleId = style, unlockedNodeIds = [.. mastery.TreeFor(style)!.Nodes.Select(node => node.NodeId)] }], style);
     }
 
-    public void Attack()
+    public void Attack(MouseButton button = MouseButton.Left)
     {
-        Host.Devices.Set(MouseButton.Left, true);
+        Host.Devices.Set(button, true);
         _course.Frame();
-        Host.Devices.Set(MouseButton.Left, false);
+        Host.Devices.Set(button, false);
     }
 
     public void Tap(Key key)

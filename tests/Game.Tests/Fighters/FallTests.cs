@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Fighters.Enemies;
@@ -89,6 +90,25 @@ public sealed class FallTests
         enemy.TakeDamage(field.Blow(1e6f));
         field.Wait(1.8f);
         Assert.Equal((FighterState.Dead, true), (enemy.Body.State, body.HasBody));
+    }
+
+    /// <summary>Whoever hammers on the quick button waits for him to get up; only the slow one is meant for somebody who lies there.</summary>
+    [Theory]
+    [InlineData(MouseButton.Left, false), InlineData(MouseButton.Right, true)]
+    public void Only_whoever_means_it_strikes_somebody_who_lies_there(MouseButton button, bool strikes)
+    {
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet("gembul", 1.5f);
+        enemy.ApplyKnockdown(field.Blow(1f), true, 60f);
+        field.Wait(2.5f);
+        int health = enemy.CurrentHealth;
+        for (int i = 0; i < 12; i++)
+        {
+            field.Host.Devices.Set(button, i % 2 == 0);
+            field.Wait(0.25f);
+        }
+
+        Assert.Equal(strikes, enemy.CurrentHealth < health);
     }
 
     [Theory]

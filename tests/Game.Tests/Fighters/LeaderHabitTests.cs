@@ -207,6 +207,26 @@ public sealed class LeaderHabitTests
         Assert.InRange(struck - warned, 0.9, 2.2);
     }
 
+    /// <summary>Whoever turns and leaves once he has seen the ring gets away, also from right beside the one who lies there.</summary>
+    [Theory]
+    [InlineData("rafael", false), InlineData("galih", false), InlineData("galih", true)]
+    public void Whoever_leaves_the_ring_at_once_is_out_of_it_in_time(string name, bool rolls)
+    {
+        const float Sees = 0.4f;
+        using var field = new EnemyCourse();
+        var leader = (BossAI)field.Meet(name, 1.2f);
+        leader.ApplyKnockdown(field.Blow(5f, HitPower.Strong), true, 0.5f);
+        Assert.True(WaitFor(field, () => IsSeen(field, "ShockwaveWarn"), 5f));
+        Vector3 away = Maths.Normalize(Maths.Level(field.Player.Position - leader.Transform.Position));
+        field.Player.Position = leader.Transform.Position + away;
+        field.Wait(Sees);
+        field.Stats.Heal(9999f, false);
+        field.Host.Devices.Set(Key.S, true);
+        field.Host.Devices.Set(Key.LeftShift, rolls);
+        Assert.True(WaitFor(field, () => IsSeen(field, "ShockwaveRing"), 3f));
+        Assert.False(field.Stats.IsKnockedDown, $"{Vector3.Distance(field.Player.Position, leader.Transform.Position):0.0} m away");
+    }
+
     [Fact]
     public void Kevin_keeps_his_clearance_for_customers_whom_it_can_reach()
     {

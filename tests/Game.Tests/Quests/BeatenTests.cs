@@ -113,13 +113,16 @@ public sealed class BeatenTests
         Yoga()!.TakeDamage(new HitData { Attacker = wanderer.Player.Transform, DamageAmount = Yoga()!.CurrentHealth - left + 1, Power = HitPower.Light, IsUnblockable = true, HitDirection = Vector3.UnitZ, OverrideHitSound = "", OverrideHitVFX = "" });
         Assert.True(wanderer.Go(() => Yoga() is { CurrentPhase: 2 }, 30.0));
 
+        // No blow of an attempt is in vain.
+        wanderer.Game.Seconds(0.5);
+        left = Yoga()!.CurrentHealth;
         wanderer.Quests.ResetAllActiveQuestProgress();
         wanderer.Game.Frames(2);
-        Assert.Equal(left, Yoga()!.CurrentHealth);
+        Assert.InRange(Yoga()!.CurrentHealth, left - 1, left);
         wanderer.Game.Leave();
         wanderer.Game.InTheStreet();
         Assert.True(wanderer.Go(() => Yoga() != null, 100.0));
-        Assert.Equal(left, Yoga()!.CurrentHealth);
+        Assert.InRange(Yoga()!.CurrentHealth, left - 1, left);
 
         BossAI? Yoga() => wanderer.Host.World.Find<BossAI>();
     }

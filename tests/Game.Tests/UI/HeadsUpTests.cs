@@ -362,6 +362,7 @@ public sealed class HeadsUpTests : IDisposable
     [InlineData(0.9, true)]
     [InlineData(0.2, false)]
     [InlineData(0.6, false)]
+    [InlineData(0.9, false)]
     public void Nobody_who_strikes_on_loses_the_page_after_a_fight(double between, bool isWon)
     {
         Component page = isWon ? _game.The<VictoryScreenUI>() : _game.The<GameOverUI>();
@@ -376,7 +377,7 @@ public sealed class HeadsUpTests : IDisposable
         }
 
         Assert.True(page.IsActiveAndEnabled);
-        Strike(1.3);
+        Strike(isWon ? 1.3 : 4.0);
         Assert.True(page.IsActiveAndEnabled);
         _game.Seconds(1.2);
         _game.Press(Key.Enter);

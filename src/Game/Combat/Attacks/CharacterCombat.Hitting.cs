@@ -88,9 +88,18 @@ public abstract partial class CharacterCombat
             }
         }
 
-        if (!_isLingering && _currentAttack != null && attack is { HitLingerDuration: > 0f, HasSeveralHits: false })
+        if (_isLingering || _currentAttack == null || attack.HasSeveralHits)
+        {
+            return;
+        }
+
+        if (attack.HitLingerDuration > 0f)
         {
             (_lingering ??= new RepeatedRoutine(this, Linger)).Start();
+        }
+        else
+        {
+            TellIfTooFar();
         }
     }
 
@@ -163,7 +172,7 @@ public abstract partial class CharacterCombat
     /// </summary>
     private bool IsBeforeHim(Attack attack, Collider struck)
     {
-        if (!(IsFair || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Stunned }) || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
+        if (!(_isPlayer || IsFair || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Stunned }) || attack.ContactDistance <= 0f || _currentTarget == null || struck.Transform.Root != _currentTarget.Root)
         {
             return false;
         }
@@ -285,9 +294,16 @@ public abstract partial class CharacterCombat
                 _fights.RegisterHit();
             }
         }
-        else if (_isPlayer && !isGuarding && gap > SeenGap && GetCachedCombatState(struck.Transform) is not { IsDead: true })
+        else if (_isPlayer && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            _missed = new Missed(part, hitbox, struck, surface, Time.Now);
+            if (isGuarding || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Dodging })
+            {
+                TellWhy(isGuarding ? "FIGHT_BLOCKED" : "FIGHT_DODGED", struck);
+            }
+            else if (gap > SeenGap)
+            {
+                _missed = new Missed(part, hitbox, struck, surface, Time.Now);
+            }
         }
 
         if (GetCachedCombatState(struck.Transform) is { } state && (state.IsDead || state.IsKnockedDown))
@@ -354,6 +370,10 @@ public abstract partial class CharacterCombat
         }
 
         _isLingering = false;
+        if (_currentAttack == attack)
+        {
+            TellIfTooFar();
+        }
     }
 }
 

@@ -4,7 +4,7 @@ using Corvane.Engine.Physics;
 
 namespace Corvane.Game.Combat.Attacks;
 
-/// <content>A blow that met nobody is only called one where everybody sees the air between the two.</content>
+/// <content>A blow of the player that does nothing says why. One that met nobody is only called a miss where everybody sees the air between the two.</content>
 public abstract partial class CharacterCombat
 {
     private const float SeenGap = 0.08f;
@@ -15,7 +15,12 @@ public abstract partial class CharacterCombat
     /// <summary>The word stands over a head, and hides nobody.</summary>
     private const float OverHead = 0.3f, WordSize = 0.65f;
 
+    /// <summary>Whoever stands farther away than this was hardly meant, and nobody says the same at each of a hail of blows.</summary>
+    private const float MeantWithin = 3.2f;
+    private const double BetweenWords = 0.6;
+
     private Missed? _missed;
+    private double _toldWhyAt = double.NegativeInfinity;
 
     private readonly record struct Missed(BlowTouch Part, Hitbox Hitbox, Collider Other, Vector3 Place, double At);
 
@@ -35,7 +40,28 @@ public abstract partial class CharacterCombat
         else if (Time.Now - miss.At > GoesOn)
         {
             _missed = null;
-            _feel.ShowText(Host.Texts.Get("FIGHT_MISS"), miss.Place with { Y = miss.Other.Bounds.Max.Y + OverHead }, new Color(1f, 0.2f, 0.2f, 1f), WordSize);
+            ShowWord("FIGHT_MISS", miss.Place with { Y = miss.Other.Bounds.Max.Y + OverHead });
         }
     }
+
+    /// <summary>The player has struck and nobody was there: if he meant somebody near, that one was too far away.</summary>
+    private void TellIfTooFar()
+    {
+        if (_isPlayer && _hitEnemiesThisAttack.Count == 0 && _currentTarget?.Object.Get<Collider>() is { } meant && GetCachedCombatState(_currentTarget) is { IsDead: false, IsKnockedDown: false }
+            && Maths.Level(_currentTarget.Position - Transform.Position).Length() < MeantWithin)
+        {
+            TellWhy("FIGHT_TOO_FAR", meant);
+        }
+    }
+
+    private void TellWhy(string key, Collider other)
+    {
+        if (Time.Now - _toldWhyAt >= BetweenWords)
+        {
+            _toldWhyAt = Time.Now;
+            ShowWord(key, other.Transform.Position with { Y = other.Bounds.Max.Y + OverHead });
+        }
+    }
+
+    private void ShowWord(string key, Vector3 place) => _feel.ShowText(Host.Texts.Get(key), place, new Color(1f, 0.2f, 0.2f, 1f), WordSize);
 }

@@ -43,9 +43,8 @@ public sealed partial class PlayerCombat
         }
     }
 
-    private void PrepareAndExecuteAttack(ComboTiming timing)
+    private void PrepareAndExecuteAttack(ComboTiming timing, Transform? target)
     {
-        Transform? target = Opponent;
         CombatStance? stance = CurrentStance;
         Attack? attack = stance?.GetStartingAttack(timing);
         if (target != null && stance != null)
@@ -61,7 +60,7 @@ public sealed partial class PlayerCombat
             {
                 attack = finisher;
             }
-            else if (lies && distance <= FarthestFallen)
+            else if (lies && timing == ComboTiming.Delayed && distance <= FarthestFallen)
             {
                 if (stance.KnockDownAttack == null)
                 {
@@ -116,6 +115,28 @@ public sealed partial class PlayerCombat
         return body.IsAboutToStandWithin(way / RunningPace);
     }
 
+    /// <summary>The nearest who is on his feet, for a press while the one who was meant lies there.</summary>
+    private Transform? NextStanding()
+    {
+        Transform? next = null;
+        float least = TargetingRadius;
+        int count = Host.Physics.OverlapSphere(Transform.Position, TargetingRadius, HittableLayers, _found);
+        for (int i = 0; i < count; i++)
+        {
+            Transform other = _found[i].Transform;
+            float distance = Maths.Level(other.Position - Transform.Position).Length();
+            if (other.Object.Tag == "Enemy" && distance < least && GetCachedCombatState(other) is { IsDead: false, IsKnockedDown: false } && IsTargetReachable(other))
+            {
+                (next, least) = (other, distance);
+            }
+        }
+
+        return next;
+    }
+
+    /// <summary>Quick blows are for those who stand: whoever lies there is only struck by somebody who means it.</summary>
+    private bool LetsHimStand(Transform? target, ComboTiming timing) => StandsBeforeBlow(target) || (timing == ComboTiming.Quick && target != null && Lies(target));
+
     /// <summary>Somebody who is getting up is met by an ordinary blow when he stands.</summary>
     private static bool Lies(Transform target) =>
         GetCachedCombatState(target) is { IsKnockedDown: true } && target.Object.GetAbove<FighterBody>() is not { State: FighterState.Rising };
@@ -134,8 +155,14 @@ public sealed partial class PlayerCombat
             return false;
         }
 
-        if (_currentTarget.IsHere() && Lies(_currentTarget) && !IsTargetDeadOrKnockedDown(_currentTarget) && CurrentStance?.KnockDownAttack is { } onLying
-            && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= FarthestFallen && !StandsBeforeBlow(_currentTarget))
+        bool lies = _currentTarget.IsHere() && Lies(_currentTarget) && !IsTargetDeadOrKnockedDown(_currentTarget);
+        if (lies && timing == ComboTiming.Quick)
+        {
+            // He lets him get up.
+            return false;
+        }
+
+        if (lies && CurrentStance?.KnockDownAttack is { } onLying && Maths.Level(GetTargetPosition(_currentTarget) - Transform.Position).Length() <= FarthestFallen && !StandsBeforeBlow(_currentTarget))
         {
             _nextAttack = onLying;
             return true;

@@ -278,15 +278,18 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
                 _bufferTimer = inputBufferTime;
             }
         }
-        else if (Body.IsFree && _recoveryTimer <= 0f && StandsBeforeBlow(Opponent) && Time.Now - _pressedAt < LongestWait)
-        {
-            // He is met when he stands.
-            _bufferTimer = inputBufferTime;
-        }
         else if (Body.IsFree && _recoveryTimer <= 0f)
         {
+            Transform? target = Opponent;
+            if (LetsHimStand(target, _bufferedTiming) && (target = NextStanding()) == null)
+            {
+                // He is met when he stands, unless that takes too long.
+                _bufferTimer = Time.Now - _pressedAt < LongestWait ? inputBufferTime : 0f;
+                return;
+            }
+
             (_bufferTimer, _meant) = (0f, _bufferedTiming);
-            PrepareAndExecuteAttack(_bufferedTiming);
+            PrepareAndExecuteAttack(_bufferedTiming, target);
         }
     }
 

@@ -42,6 +42,8 @@ public sealed partial class BossAI
     private double _lastKnockdownTime = -999.0;
     private double _untouchableUntil;
     private double _warnedAt = -999.0;
+    private Vector3 _ringAt;
+    private bool _hasToldRing;
     private int _consecutiveHitsReceived;
     private bool _isSwaying;
     private bool _hasRolled, _hasToldString;
@@ -146,7 +148,7 @@ public sealed partial class BossAI
 
         _lastKnockdownTime = Time.Now;
         float lying = Host.Chance.Between(0.3f, 0.6f) * (_phase switch { 1 => 1f, 2 => 0.8f, _ => 0.5f });
-        base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration : 0f));
+        base.ApplyKnockdown(hit, true, lying + (_enableShockwaveAttacks ? Rules.shockwaveWarningDuration - HalfUpSeconds : 0f));
     }
 
     /// <summary>A blow into his wind-up does little: the time to strike is after it.</summary>
@@ -364,13 +366,19 @@ public sealed partial class BossAI
     {
         if (_enableShockwaveAttacks)
         {
-            _warnedAt = Time.Now;
+            (_warnedAt, _ringAt) = (Time.Now, Transform.Position);
             Tell("ring");
-            _effects.Spawn("ShockwaveWarn", Transform.Position, Quaternion.Identity, _audio);
+            _effects.Spawn("ShockwaveWarn", _ringAt, Quaternion.Identity, _audio);
+            if (!_hasToldRing)
+            {
+                // Nobody has to lose first to learn what it means.
+                _hasToldRing = true;
+                Note("FIGHT_RING", _ringAt);
+            }
         }
     }
 
-    /// <summary>Whoever stands in the ring falls, once, on whichever side he is.</summary>
+    /// <summary>Whoever still stands where the ring was drawn falls, once, on whichever side he is.</summary>
     private void ReleaseShockwave()
     {
         if (!_enableShockwaveAttacks || CurrentHealth <= 0)
@@ -378,7 +386,7 @@ public sealed partial class BossAI
             return;
         }
 
-        _effects.Spawn("ShockwaveRing", Transform.Position, Quaternion.Identity, _audio);
+        _effects.Spawn("ShockwaveRing", _ringAt, Quaternion.Identity, _audio);
         Strike(PlayerTarget);
         foreach (BaseCharacterAI ally in _enemies.GetActiveAllies())
         {
@@ -393,7 +401,7 @@ public sealed partial class BossAI
 
     private void Strike(Transform? other)
     {
-        if (other == null || other == Transform || Maths.Level(other.Position - Transform.Position) is var way && way.Length() > Rules.shockwaveKnockbackRadius || other.Object.Get<IDamageable>() is not { } fighter)
+        if (other == null || other == Transform || Maths.Level(other.Position - _ringAt) is var way && way.Length() > Rules.shockwaveKnockbackRadius || other.Object.Get<IDamageable>() is not { } fighter)
         {
             return;
         }

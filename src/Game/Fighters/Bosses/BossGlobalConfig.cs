@@ -43,8 +43,9 @@ public sealed class BossGlobalConfig : Asset
     public int guardPressureRequiredHits = 2;
     public float guardPressureCooldown = 4f;
 
-    public float shockwaveWarningDuration = 1f;
-    public float shockwaveKnockbackRadius = 3f;
+    /// <summary>Long enough for whoever leaves the ring once he has seen it, on foot or with a roll; the effect ShockwaveWarn shows both numbers.</summary>
+    public float shockwaveWarningDuration = 1.6f;
+    public float shockwaveKnockbackRadius = 2.6f;
     public float shockwaveDamage = 20f;
     public float shockwaveKnockbackForce = 10f;
     public float postKnockdownInvulnerabilityDuration = 1f;

@@ -50,7 +50,7 @@ public partial class EnemyAI
     /// <summary>Whoever has rolled before there was anything to roll away from is told why that doesn't count.</summary>
     internal void SayTooEarly() => Note("FIGHT_TOO_EARLY", Transform.Position);
 
-    private void Note(string key, Vector3 place)
+    private protected void Note(string key, Vector3 place)
     {
         if (Time.Now >= _saysAgainAt)
         {

@@ -22,10 +22,11 @@ public partial class EnemyAI
 
     private bool IsMarked => Player?.Marked == this;
 
+    /// <summary>One alone needs no line, but where he lies in the dark he is looked for.</summary>
     private void ShowMarks()
     {
         bool isCrowd = _enemies.Standing > 1 && (!IsDead || IsMarked);
-        Draw(!isCrowd ? Color.Clear : !IsDead && IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? BeyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
+        Draw(!isCrowd ? (IsMarked && !IsDead && Body.IsDown ? s_meant : Color.Clear) : !IsDead && IsComing && (SecondsToContact > 0f || _enemies.Next == this) ? IsBeyondGuard ? BeyondGuard : s_coming : IsMarked ? s_meant : Color.Clear);
         healthBar?.StandFor(isCrowd, IsMarked);
     }
 }

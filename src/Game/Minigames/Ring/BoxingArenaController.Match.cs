@@ -11,8 +11,7 @@ namespace Corvane.Game.Minigames.Ring;
 public sealed partial class BoxingArenaController
 {
     private const string Champion = "BOXING_CHAMPION", Music = "RingBGM";
-    private const float LongestWalk = 3f, AtMiddle = 0.17f;
-    private const int NextRoundSeconds = 3;
+    private const float LongestWalk = 3f, AtMiddle = 0.17f, SecondsToNext = 3f;
 
     /// <summary>How many of the boxers of a gym have been beaten, from the first.</summary>
     public const string BeatenKey = "boxing_beaten";
@@ -94,12 +93,8 @@ public sealed partial class BoxingArenaController
                 yield break;
             }
 
-            for (int left = NextRoundSeconds; left > 0; left--)
-            {
-                _hud.Announce("BOXING_NEXT_ROUND", left);
-                yield return Wait.Seconds(1f);
-            }
-
+            _hud.Announce("BOXING_NEXT_ROUND");
+            yield return Wait.Seconds(SecondsToNext);
             cameraRig!.IsClose = false;
             SpawnOpponent();
         }

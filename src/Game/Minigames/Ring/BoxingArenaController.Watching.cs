@@ -13,7 +13,7 @@ public sealed partial class BoxingArenaController
 {
     private const string Corner = "ring_corner", Talk = "ring_";
     private const float FaceHeight = 1.45f, BeforeFace = 0.3f, MostGuard = 12f;
-    private const int MostBlocked = 6, MostDodged = 4;
+    private const int MostBlocked = 6, SomeBlocked = 2, MostDodged = 4;
 
     /// <summary>Between two shouts from the corner, and how long before the bell the last one comes.</summary>
     private const float BetweenShouts = 11f, BeforeBell = 10f;
@@ -108,6 +108,7 @@ public sealed partial class BoxingArenaController
             : Enemy!.Hp < Enemy.maxHp * 0.35f ? "nearly"
             : PlayerFighter.Hp < PlayerFighter.maxHp * 0.4f ? "hurt"
             : _seen.Guarded > MostGuard * 0.5f ? "out"
+            : _seen.Blocked > SomeBlocked && !_shouted.Contains("into") ? "into"
             : "feet";
         if (_shouted.Add(moment) && _talks.Say(Corner, moment))
         {

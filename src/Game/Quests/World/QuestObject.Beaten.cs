@@ -10,6 +10,10 @@ public sealed partial class QuestObject
 {
     /// <summary>Those who had paid before this attempt. In one attempt somebody may come several times.</summary>
     private readonly HashSet<int> _paid = [];
+
+    /// <summary>Nobody comes to a fight that is over with one blow.</summary>
+    private const float LeastAtFirst = 0.2f;
+
     private bool _goesOn;
 
     private List<BeatenOpponent> Beaten => _saves.GetSaveData()?.Quests.beatenOpponents ?? [];
@@ -58,7 +62,7 @@ public sealed partial class QuestObject
         return one;
     }
 
-    /// <summary>Where the last attempt has brought a leader, he begins.</summary>
+    /// <summary>Where the last attempt has brought a leader, he begins: no blow of it was in vain.</summary>
     private void GoOn(BossAI leader, QuestEnemySpawnEntry entry, int number)
     {
         if (!entry.goesOn || _paid.Contains(number))
@@ -68,15 +72,24 @@ public sealed partial class QuestObject
 
         if (Find(number) is { phase: > 0 } before)
         {
-            leader.BeginWith(leader.ShareInPhase(before.phase));
+            float left = before.health > 0f ? MathF.Max(before.health, LeastAtFirst) : 1f;
+            leader.BeginWith(MathF.Min(left, leader.ShareInPhase(before.phase)));
             leader.Spent = before.spent;
             _goesOn = before.phase > 1 || before.spent > 0;
         }
+    }
 
-        leader.OnMoment += _ =>
+    /// <summary>Remembers how far he is with a leader, for the next attempt.</summary>
+    private void NoteLeaders()
+    {
+        foreach (EnemyAI enemy in _spawnedEnemies)
         {
-            BeatenOpponent now = Note(number);
-            (now.phase, now.spent) = (leader.CurrentPhase, leader.Spent);
-        };
+            if (enemy is BossAI leader && IsStanding(leader) && leader.CanPerformCombatActions() && _entries.GetValueOrDefault(leader) is { goesOn: true } entry
+                && Enemies.IndexOf(entry) is var number && !_paid.Contains(number))
+            {
+                BeatenOpponent now = Note(number);
+                (now.phase, now.spent, now.health) = (leader.CurrentPhase, leader.Spent, leader.CurrentHpFraction);
+            }
+        }
     }
 }

@@ -38,6 +38,15 @@ public sealed partial class QuestObject
         }
     }
 
+    /// <summary>The same people may fall in two fights of one story, and nobody says the same to both.</summary>
+    private void CallOnceADay(string moment)
+    {
+        if (Step.Moment.Length == 0)
+        {
+            _talks.SayFresh(Calls, moment, days: 1);
+        }
+    }
+
     /// <summary>Somebody remarks on what the player has to take, each line once.</summary>
     private void RemarkOnBlows()
     {

@@ -158,11 +158,12 @@ public sealed partial class QuestObject : StepPart
         {
             if (standing < _standing)
             {
-                Call(standing == 1 && _standing > 1 && Has("last_one") ? "last_one" : "guard_down");
+                CallOnceADay(standing == 1 && _standing > 1 && Has("last_one") ? "last_one" : "guard_down");
             }
 
             _standing = standing;
             WatchRounds();
+            NoteLeaders();
             RemarkOnBlows();
         }
 
@@ -246,6 +247,15 @@ public sealed partial class QuestObject : StepPart
 
     /// <summary>Whether the fight is won and nobody has said so yet, nor caught his breath.</summary>
     private bool IsJustWon => _standing > 0 && Step.IsDone;
+
+    /// <summary>He needn't wait until he has read everything, nor come nearer: whoever presses the key before those who are to be fought means it.</summary>
+    /// <returns>Whether there is a fight here to begin.</returns>
+    internal bool BeginAtOnce()
+    {
+        bool begins = Step is { IsOpen: true, Progress.IsFight: true, Spawn.patrols: false } && !IsOn && !IsUnnoticed && !LetsPass && CountExistingSpawnedEnemies() > 0 && IsPlayerNear(BeginsWithin);
+        _hasReadEnough |= begins;
+        return begins;
+    }
 
     private bool IsPlayerNear(float distance) => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
 

@@ -15,6 +15,9 @@ public sealed class BeatenOpponent
     /// <summary>Where a leader goes on who hasn't fallen yet, and with whom the player doesn't have to begin anew.</summary>
     public int phase;
 
+    /// <summary>What was left of his health then; 0 if nobody has noted it.</summary>
+    public float health;
+
     /// <summary>How much he has used up by now.</summary>
     public int spent;
 }

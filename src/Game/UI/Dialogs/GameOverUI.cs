@@ -31,6 +31,9 @@ public sealed class GameOverUI : Component
     /// <summary>Seconds until he has got his bearings.</summary>
     private const float BeforeWord = 1.5f;
 
+    /// <summary>Whoever has kept so many points fights with the strength of somebody far younger.</summary>
+    private const int ManyPoints = 3;
+
     public Label? titleText;
     public Label? reasonText;
 
@@ -103,6 +106,10 @@ public sealed class GameOverUI : Component
         {
             reasonText?.Bind("ADVICE_COMPANY", values: [friend.npcName, _whereabouts.Of(friend)]);
         }
+        else if (isKnockedOut && _gotUp % 2 == 1 && _players.GetComponent<PlayerStats>() is { AvailableStatPoints: >= ManyPoints and var points })
+        {
+            reasonText?.Bind("ADVICE_POINTS", values: points);
+        }
         else if (isKnockedOut && _players.GetComponent<PlayerStats>()?.LastAttacker is { } by && by.IsHere() && by.Object.Get<EnemyAI>() is { } winner)
         {
             reasonText?.Bind(AdviceAgainst(winner), values: winner.characterData?.characterName);
@@ -170,7 +177,7 @@ public sealed class GameOverUI : Component
     private void Restart()
     {
         // The blows that he still struck when he fell press nothing.
-        if (_interface.Actions.IsHammeredSince(_shownAt, wasFighting: true))
+        if (_interface.Actions.IsBlowSince(_shownAt))
         {
             return;
         }
