@@ -13,6 +13,9 @@ public sealed partial class MotorcycleManager
     private const float BeforeSomebody = 1.75f, BesideSomebody = 0.8f;
     private const float BesideCar = 1.25f, CreepOfCar = 2f;
 
+    /// <summary>Whom he passes as near as that isn't in his way, and so near before him people hear that he wants to get past.</summary>
+    private const float InTheWay = 0.7f, HeardAt = 3.6f;
+
     /// <summary>Below this pace he is riding off, and has no room yet to pass beside anybody.</summary>
     private const float RidesOff = 2f, StepsAside = 2f;
     private const float Creep = 0.9f, HardFrom = 4f, HalfMotorcycle = 0.98f;
@@ -30,7 +33,7 @@ public sealed partial class MotorcycleManager
 
         Vector3 from = FrontOf(place, bike), way = place.Forward;
         _people ??= World.Find<FigurantPool>();
-        _people?.StepOutOf(from, way, BesideSomebody, HalfMotorcycle, BeforeSomebody);
+        _people?.StepOutOf(from, way, BesideSomebody, HalfMotorcycle, HeardAt);
         int found = Host.Physics.OverlapCapsule(from + Vector3.UnitY * 0.9f, from + way * BeforeSomebody + Vector3.UnitY * 0.9f, BesideSomebody, Layers.Fighters & ~(1 << Layers.Player), _inTheWay);
         for (int i = 0; i < found; i++)
         {
@@ -60,7 +63,7 @@ public sealed partial class MotorcycleManager
             _people?.StepOutOf(from, way, BesideCar, StandingVehicle.HalfOf(bike).Length * 2f, far);
         }
 
-        float room = _people?.RoomAhead(from, way, BesideSomebody, far) ?? far;
+        float room = _people?.RoomAhead(from, way, InTheWay, far) ?? far;
         if (Host.Physics.SweepSphere(from + Vector3.UnitY * 0.9f, 0.4f, way, far, Layers.Fighters & ~(1 << Layers.Player), out Hit somebody))
         {
             room = MathF.Min(room, somebody.Distance + 0.4f);

@@ -51,6 +51,9 @@ public sealed partial class MotorcycleManager
     private float _pushLeft, _turnLeft, _heldFor;
     private double _bounceAt, _settledAt;
 
+    /// <summary>Where the street led him when he touched something first: with no hand on the keys he goes on there.</summary>
+    private float? _course;
+
     /// <summary>Metres a second, below 0 backwards.</summary>
     public float Speed => IsMounted ? _currentSpeed : 0f;
 
@@ -226,6 +229,11 @@ public sealed partial class MotorcycleManager
         }
 
         float square = Squareness(place), speed = MathF.Abs(_currentSpeed), farthest = Time.Now < _bounceAt + SoonAgain ? 180f : FirstTurn;
+        if (key != 0f || farthest == FirstTurn)
+        {
+            _course = key == 0f && FindStreet(place.Position, place.Forward, Along, BesideStreet, isForCars: false, out Spot street) ? Maths.Yaw(street.Way) : null;
+        }
+
         _bounceAt = Time.Now + BounceAgain;
         _heldFor = 0f;
         _push = _wall * (2f * MathF.Min(0.8f + 0.3f * speed * square, 4f) * bike.bounce);
@@ -234,9 +242,21 @@ public sealed partial class MotorcycleManager
         _turnLeft = FindWayPast(place, bike, MathF.Sign(key), float.Lerp(FreeWhenSlow, FreeAhead, Maths.Clamp01(speed / FastEnough)), farthest);
     }
 
-    /// <summary>By how many degrees he has to turn, rather to the side to which he steers. Before a stall that is little, at the end of a street all the way round.</summary>
+    /// <summary>By how many degrees he has to turn, rather to the side to which he steers, or along the street. Before a stall that is little, at the end of a street all the way round.</summary>
     private float FindWayPast(Transform place, MotorcycleDataSO bike, int key, float ahead, float farthest)
     {
+        for (float aside = 0f; _course is { } course && aside <= ToHisSide; aside += TurnStep)
+        {
+            foreach (float to in (ReadOnlySpan<float>)[course + aside, course - aside])
+            {
+                if (Maths.DeltaAngle(place.Yaw, to) is var turn && IsFree(place, bike, turn, ahead))
+                {
+                    _hands!.GoOn(course);
+                    return turn;
+                }
+            }
+        }
+
         for (float turn = TurnStep; key != 0 && turn <= (farthest > FirstTurn ? farthest : ToHisSide); turn += TurnStep)
         {
             if (IsFree(place, bike, turn * key, ahead))

@@ -32,6 +32,9 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
 
     public void Rest() => (Steering, _free, _returnLeft) = (0f, FarthestSeen, 0f);
 
+    /// <summary>Once past what he has just touched, he turns back to where he was going.</summary>
+    public void GoOn(float yaw) => (_course, _returnLeft) = (yaw, ReturnSeconds);
+
     /// <summary>Diagonal keys mean both to the full.</summary>
     public static Vector2 Unfold(Vector2 stick) =>
         MathF.Max(MathF.Abs(stick.X), MathF.Abs(stick.Y)) is > 0.01f and var longer ? stick * (stick.Length() / longer) : Vector2.Zero;

@@ -132,6 +132,49 @@ public sealed class LentVehicleTests : IDisposable
         Assert.InRange(Maths.Level(rider.Position - from).Length(), 5f, 60f);
     }
 
+    /// <summary>Two who talk in the street don't hold up a rider: they make room.</summary>
+    [Fact]
+    public void WhoeverStandsAboutLetsARiderPast()
+    {
+        MotorcycleManager ride = Drive("embah", "merdeka", 40f, 0f, 0f);
+        ride.Dismount();
+        var people = new List<AmbientNPC>();
+        (AmbientNPC? One, Vector3 Way) found = default;
+        _game.Until(() =>
+        {
+            people.Clear();
+            _game.Host.World.FindAll(people);
+            found = people.Where(static one => one.CurrentState == AmbientNPCState.Chat)
+                .SelectMany(static one => Enumerable.Range(0, 12).Select(turn => (one, Vector3.Transform(Vector3.UnitZ, Maths.Turn(turn * 30f)))))
+                .FirstOrDefault(pair => !_game.Host.Physics.SweepSphere(pair.one.Transform.Position - pair.Item2 * 4f + Vector3.UnitY, 0.5f, pair.Item2, 8f, Layers.Closed | (1 << Layers.Prop), out _));
+            return found.One != null;
+        });
+        (Vector3 stood, Vector3 way) = (found.One!.Transform.Position, found.Way);
+        Player.Teleport(stood - way * 3f, Maths.Turn(Maths.Yaw(way)));
+        _game.Seconds(0.2);
+        Assert.True(ride.TryMount(_game.Host.Assets.Get<MotorcycleDataSO>("embah")!));
+        _game.Seconds(1.0);
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(2.5);
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.InRange(Vector3.Dot(Player.Transform.Position - stood, way), 2f, 40f);
+    }
+
+    /// <summary>Cars are parked beside the street, and stalls stand there: whoever only gives gas goes round them and on, not back.</summary>
+    [Theory]
+    [InlineData("merdeka", 27.6f, 2.9f, 15f)]
+    [InlineData("merdeka", 135.5f, 4.9f, 25f)]
+    public void WithGasAloneAMotorcycleGoesOnAlongItsStreet(string name, float along, float aside, float askew)
+    {
+        MotorcycleManager ride = Drive("embah", name, along, aside, askew);
+        Vector3 from = Player.Transform.Position, way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(Player.Transform.Yaw - askew));
+        _game.Host.Devices.Set(Key.W, true);
+        _game.Seconds(6.0);
+        _game.Host.Devices.Set(Key.W, false);
+        Assert.True(ride.IsMounted);
+        Assert.InRange(Vector3.Dot(Player.Transform.Position - from, way), 15f, 90f);
+    }
+
     /// <summary>Somebody who turns the wheel too late, too far and to the wrong side gets on all the same, and is never held up for long.</summary>
     [Theory]
     [InlineData("harapan", 1)]

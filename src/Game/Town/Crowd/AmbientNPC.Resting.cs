@@ -8,7 +8,13 @@ public sealed partial class AmbientNPC
 {
     private const float RoomForPlayer = 0.7f;
 
+    /// <summary>So long he leaves room for a vehicle that he has let past.</summary>
+    private const double SecondsAside = 1.0;
+
     private bool _hasEntered;
+    private double _backAt;
+
+    private bool StandsAbout => CurrentState is AmbientNPCState.Chat or AmbientNPCState.Shop or AmbientNPCState.Pose && !_isLeaving && _seat == null && ClaimedPlace != null && _claimed is not PoseAnchor { isStall: true };
 
     private void EnterAnchor(AmbientAnchorBase anchor)
     {
@@ -36,7 +42,7 @@ public sealed partial class AmbientNPC
     /// <summary>Who stands about makes room for a player who wants past, and comes back.</summary>
     private void StepAside()
     {
-        if (CurrentState == AmbientNPCState.Sit || _isLeaving || _seat != null || ClaimedPlace is not { } home || _players.PlayerTransform is not { } player || _claimed is PoseAnchor { isStall: true })
+        if (!StandsAbout || Time.Now < _backAt || ClaimedPlace is not { } home || _players.PlayerTransform is not { } player)
         {
             return;
         }

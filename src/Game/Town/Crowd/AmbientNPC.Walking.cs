@@ -62,7 +62,7 @@ public sealed partial class AmbientNPC
     public bool IsUnderWay => _agent is { IsStopped: false, HasPath: true } && _agent.Velocity.LengthSquared() > SlowestStep * SlowestStep;
 
     /// <summary>Whether nothing keeps him where he is.</summary>
-    internal bool CanStepAside => CurrentState is AmbientNPCState.Walking or AmbientNPCState.Idle && !_isBarring;
+    internal bool CanStepAside => (CurrentState is AmbientNPCState.Walking or AmbientNPCState.Idle && !_isBarring) || StandsAbout;
 
     /// <summary>How fast he walks now, and when nobody is in his way.</summary>
     internal float Pace => _agent?.Velocity.Length() ?? 0f;
@@ -74,7 +74,7 @@ public sealed partial class AmbientNPC
     /// <summary>Lets a vehicle past, on whatever ground there is.</summary>
     internal void StepAside(Vector3 speed)
     {
-        _aside = speed.Length();
+        (_aside, _backAt) = (speed.Length(), Time.Now + SecondsAside);
         Vector3 wanted = Transform.Position + speed * Time.FrameTime;
         Transform.Position = Host.Navigation.Nearest(wanted, Elbowroom, out Vector3 ground) ? ground : wanted;
     }
