@@ -123,7 +123,8 @@ internal sealed class StoryboardTool : IDisposable
 
         RuntimeQuest running = RuntimeQuest.FromDefinition(story[now], _host.Texts);
         string step = StepOf(talk);
-        foreach (QuestObjective done in running.objectives.TakeWhile(objective => step.Length > 0 && objective.objectiveId != step))
+        bool endsIt = story[now].cutsceneEndingName == talk.Id;
+        foreach (QuestObjective done in running.objectives.TakeWhile(objective => endsIt || (step.Length > 0 && objective.objectiveId != step)))
         {
             done.Complete();
         }
