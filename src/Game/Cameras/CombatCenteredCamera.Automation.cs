@@ -123,7 +123,7 @@ public sealed partial class CombatCenteredCamera
     /// <summary>The player turns the view himself, so the camera stops doing it for a while.</summary>
     public void NotifyManualCameraInput() => _manualInputAutoRotateCooldownTimer = manualInputAutoRotateCooldown;
 
-    /// <summary>After a fight the view goes back to where it was, unless the player takes it into his own hand.</summary>
+    /// <summary>After a fight the view goes back to its height, unless the player takes it into his own hand.</summary>
     public void LeaveView() => _restore?.Stop();
 
     public bool WouldYawBeObstructed(float yaw) => _obstacles?.WouldYawBeObstructed(yaw) ?? false;

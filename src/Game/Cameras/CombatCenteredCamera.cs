@@ -76,7 +76,6 @@ public sealed partial class CombatCenteredCamera : Component
     private Routine? _restore;
     private Vector3 _lastAppliedDamping = -Vector3.One;
     private float _savedExplorationPitch;
-    private float _savedExplorationYaw;
     private bool _hasSavedExplorationCamera;
     private CameraMode _currentMode;
     private float _fieldOfView;
@@ -213,7 +212,6 @@ public sealed partial class CombatCenteredCamera : Component
         if (mode == CameraMode.CombatCentric && _currentMode == CameraMode.ThirdPerson && _restore is not { IsRunning: true } && _look != null)
         {
             _savedExplorationPitch = _look.GetPitch();
-            _savedExplorationYaw = _look.GetYaw();
             _hasSavedExplorationCamera = true;
         }
 
@@ -242,11 +240,10 @@ public sealed partial class CombatCenteredCamera : Component
 
     private IEnumerator RestoreExploration(PlayerCameraController look)
     {
-        float startYaw = look.GetYaw(), startPitch = look.GetPitch();
+        // Its height alone: where he looked before he has fought his way from, and nobody likes to be turned round.
+        float startPitch = look.GetPitch();
         float pitch = _hasSavedExplorationCamera ? _savedExplorationPitch : exitRestoreFallbackPitch;
-        float turn = Maths.DeltaAngle(startYaw, _hasSavedExplorationCamera ? _savedExplorationYaw : startYaw);
         float duration = MathF.Max(exitRestoreDuration, 1e-4f);
-        bool isTurning = true;
         for (float elapsed = 0f; elapsed < duration;)
         {
             elapsed += Time.FrameTime;
@@ -255,14 +252,7 @@ public sealed partial class CombatCenteredCamera : Component
                 yield break;
             }
 
-            // Whoever walks on already has his way, and it stays where it is.
-            isTurning &= !PlayerLocomotion.HasInput(_player!.Input.move);
             float share = Maths.SmoothStep(0f, duration, elapsed);
-            if (isTurning)
-            {
-                look.SetYaw(startYaw + share * turn);
-            }
-
             look.SetPitch(startPitch + share * (pitch - startPitch));
             yield return null;
         }

@@ -62,7 +62,7 @@ public sealed class Greetings(FriendTalks talks, SaidLately said, TalkDays days,
 
     private IEnumerable<string> Moments(NPCDataSO friend)
     {
-        if (days.DaysSince(friend.npcId) >= LongAbsence)
+        if (days.DaysSince(friend.npcId) >= LongAbsence && said.HasBeenSilent(friend.npcId, LongAbsence))
         {
             yield return "long_absence";
         }

@@ -60,13 +60,13 @@ public sealed partial class Meetings : IDisposable
     /// <summary>Where and when a talk is had; nothing for those that fit everywhere.</summary>
     public NPCScheduleEntry? PlaceOf(string talk) => Places.GetValueOrDefault(talk);
 
-    /// <summary>In which hours he waits with it: "Evening", or "tomorrow evening".</summary>
+    /// <summary>In which hours he waits with it: "evening", or "tomorrow evening".</summary>
     public string HoursOf(string talk)
     {
         NPCScheduleEntry place = PlaceOf(talk)!;
-        string hours = PhoneFormat.Time(place.timeOfDay, _host.Texts);
+        string hours = PhoneFormat.Time(place.timeOfDay, _host.Texts).ToLowerInvariant();
         MeetingRecord? agreed = _saves.GetSaveData()?.Friends.meetings.Find(meeting => meeting.talk == talk);
-        return (agreed?.day ?? DayFor(place)) > _time.CurrentDay ? _host.Texts.Get("TIME_TOMORROW", values: [hours.ToLowerInvariant()]) : hours;
+        return (agreed?.day ?? DayFor(place)) > _time.CurrentDay ? _host.Texts.Get("TIME_TOMORROW", values: [hours]) : hours;
     }
 
     /// <summary>

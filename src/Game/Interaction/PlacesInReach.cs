@@ -269,10 +269,10 @@ public sealed class PlacesInReach
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
-    /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest.</summary>
+    /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door.</summary>
     private bool CanWait(Interactable place) => place is { IsAwaited: false, DoesStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
-        && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way));
+        && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || (IsSeen(place, PastRim)

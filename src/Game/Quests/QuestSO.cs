@@ -342,6 +342,9 @@ public sealed class AdditionalQuestSpawn : IChecked
     /// </summary>
     public bool isOneOfMany;
 
+    /// <summary>Where finding it is what there is to do: from so many metres on one looks for it oneself, and the kite hangs over it only after a while.</summary>
+    public float searchWithin;
+
     /// <summary>What is only said while somebody walks on is never what a step is done with.</summary>
     private const string Remarks = "quests/world/ontheway";
 

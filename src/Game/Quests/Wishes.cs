@@ -27,11 +27,12 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
     /// <param name="isWaiting">Whether nothing of it can be done at this hour.</param>
     /// <param name="most">For so many there is room.</param>
     public List<string> Tell(RuntimeQuest? shown, bool isWaiting, int most) =>
-        [.. Friends(shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Letters()).Concat(Corners())).Take(most)];
+        [.. Friends(isWaiting ? null : shown, shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Letters()).Concat(Corners())).Take(most)];
 
-    private IEnumerable<string> Friends(RuntimeQuest? shown)
+    /// <summary>Whoever takes part in what the player is doing now isn't said to wait for him elsewhere.</summary>
+    private IEnumerable<string> Friends(RuntimeQuest? now, RuntimeQuest? shown)
     {
-        foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId))
+        foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId && now?.additionalSpawns.Exists(spawn => spawn.person == meeting.characterId && now.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false }) != true))
         {
             NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
             yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), meetings.HoursOf(meeting.talk));

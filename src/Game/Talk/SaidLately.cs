@@ -14,6 +14,7 @@ public sealed class SaidLately(SaveSystemManager saves, TimeManager time)
     /// <summary>Whoever has something else to say lets it rest for so long.</summary>
     public const int LongRest = 7;
 
+    private const string Anything = "anything";
     private const uint Basis = 2166136261, Prime = 16777619;
 
     private readonly Dictionary<uint, SaidLine> _lines = [];
@@ -41,7 +42,14 @@ public sealed class SaidLately(SaveSystemManager saves, TimeManager time)
 
     internal void Note(string talk, string when = "") => Note(IdOf(talk, when));
 
-    internal void Note(TalkRow line) => Note(IdOf(line));
+    internal void Note(TalkRow line)
+    {
+        Note(IdOf(line));
+        Note(line.Who, Anything);
+    }
+
+    /// <summary>Whether somebody hasn't had a word for the player for so many days.</summary>
+    public bool HasBeenSilent(string who, int days) => IsFresh(who, days, Anything);
 
     /// <summary>By its words: whoever rewrites a line has a new one.</summary>
     private static uint IdOf(TalkRow line) => IdOf(line.Who, line.Texts.Length > 0 ? line.Texts[0].Text : "");

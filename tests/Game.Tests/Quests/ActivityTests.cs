@@ -61,6 +61,26 @@ public sealed partial class ActivityTests : IDisposable
         Assert.Equal(volunteers, said.Contains("scratch_wrong"));
     }
 
+    /// <summary>The headmaster's bow lasts as long as the key is held: a tap is a nod.</summary>
+    [Theory]
+    [InlineData(0.1, "deep_wrong")]
+    [InlineData(0.8, "won")]
+    public void A_deep_bow_is_held(double seconds, string answer)
+    {
+        Practice game = Place("quests/world/bowing", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "bagas", call = "bow14" }, 2f).Get<Practice>()!;
+        game.rounds = ["deep"];
+        var said = new List<string>();
+        Host.Services.Resolve<Talks>()!.Said += line => said.Add(line.When);
+        double bowsAt = double.PositiveInfinity;
+        Until(() => said.Contains(answer), 20f, () =>
+        {
+            bowsAt = game.IsCalling && bowsAt == double.PositiveInfinity ? Host.Time.Now + 0.4 : bowsAt;
+            Host.Devices.Set(Key.Q, Host.Time.Now >= bowsAt && Host.Time.Now < bowsAt + seconds);
+            Assert.True(!game.IsCalling || Vector3.Dot(Player.Transform.Forward, Vector3.UnitZ) > 0.9f);
+        });
+        Assert.Equal(1, game.Signs);
+    }
+
     /// <summary>Whoever fidgets hears about it, and is let go in the end.</summary>
     [Theory]
     [InlineData(false, 0)]

@@ -252,6 +252,39 @@ public sealed class MeantTests : IDisposable
         Vector3 Before(float aside) => door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw));
     }
 
+    /// <summary>Two men wait beside the bread for whoever carries it, and have nothing to say to anybody else.</summary>
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(90f)]
+    [InlineData(180f)]
+    [InlineData(270f)]
+    public void The_tray_is_taken_before_anybody_can_have_it(float from)
+    {
+        Begin("M15", "City_Central", "load", 14f);
+        Vector3 away = Vector3.Transform(Vector3.UnitZ, Maths.Turn(from)) * 1.3f;
+        Look((Goal + away) with { Y = Goal.Y - 0.84f }, from + 180f);
+        Assert.Equal("TAKE_BREADTRAY", Reach.Offered?.objName);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(1.0);
+        Assert.Equal("breadtray", _wanderer.Game.Service<Hands>().Thing);
+        Assert.True(Reach.Offered is { IsHandedTo: true });
+    }
+
+    /// <summary>The kite leads to the shop; the book in it he finds by the prices, for a while, and no door throws him out of his search.</summary>
+    [Fact]
+    public void What_is_to_be_found_is_not_pointed_at()
+    {
+        Begin("M15", "Money_Maker_Hq", "book", 14f);
+        QuestDirectionIndicatorService kite = _wanderer.Game.Service<QuestDirectionIndicatorService>();
+        Assert.False(kite.TryGetTarget(out _));
+        Vector3 book = Goal;
+        Look(book + new Vector3(-1.7f, 0f, 2.2f), 190f);
+        Assert.NotEqual(InteractionType.TELEPORT, Reach.Offered?.interactionType);
+        _wanderer.Game.Seconds(32.0);
+        Assert.True(kite.TryGetTarget(out Vector3 shown));
+        Assert.InRange(Vector3.Distance(shown, book), 0f, 1f);
+    }
+
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();
 
     private Vector3 Goal => _wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveGoal ?? throw new InvalidOperationException("the kite leads nowhere here");

@@ -28,7 +28,15 @@ internal sealed class SignsKnack(Wanderer player) : Knack<Practice>(player)
         else if (now - _signAt >= _answersAfter)
         {
             _answersAfter = double.PositiveInfinity;
-            Player.Tap(game.answer switch { SignAnswer.Use or SignAnswer.Fall => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift });
+            Key key = game.answer switch { SignAnswer.Use or SignAnswer.Fall => Key.E, SignAnswer.Guard => Key.Q, SignAnswer.Jump => Key.Space, _ => Key.LeftShift };
+            if (game.Holds > 0f)
+            {
+                Player.Hold(key, game.Holds + 0.2);
+            }
+            else
+            {
+                Player.Tap(key);
+            }
         }
 
         return true;

@@ -167,8 +167,6 @@ public sealed class PhoneMessageService : Component
         if (HasPhone
             && (mayRepeat ? !IsAwaited(id, MessageType.Invite) && !_messages.Exists(message => message.locKey == locKey && Today - message.dayReceived < DaysToForget) : !WasWritten(locKey)))
         {
-            // Word for word it stands there only once.
-            _messages.RemoveAll(message => message.locKey == locKey);
             Send(friend, id, MessageType.Meeting, [locKey]);
             Store();
         }
@@ -354,6 +352,9 @@ public sealed class PhoneMessageService : Component
         // Nobody repeats himself while he has something else to say.
         List<string> fresh = keys.FindAll(key => !WasWritten(key));
         string key = fresh.Count > 0 ? Host.Chance.Pick(fresh) : keys.MinBy(key => _messages.FindLastIndex(message => message.locKey == key))!;
+
+        // Word for word it stands there only once, unless an answer stands below it.
+        _messages.RemoveAll(message => message.locKey == key && message.state != MessageState.Replied);
         var message = new InboxMessage { id = _nextMessageId++, characterId = id, characterName = friend.npcName, type = type, locKey = key, dayReceived = Today };
         _messages.Add(message);
         OnMessageReceived?.Invoke(message);
@@ -386,7 +387,7 @@ public sealed class PhoneMessageService : Component
 
         TakeOverText(record);
         PhoneMessagesSaveData saved = record.Friends.phone;
-        _messages.AddRange(saved.messages);
+        _messages.AddRange(saved.messages.Where(message => message.state == MessageState.Replied || saved.messages.FindLast(other => other.locKey == message.locKey) == message));
         _nextMessageId = Math.Max(1, saved.nextMessageId);
         _lastProcessedDay = saved.lastProcessedDay > 0 ? saved.lastProcessedDay : _lastProcessedDay;
         saved.lastTalkedDay.ForEach(entry => _lastTalkedDay[entry.characterId] = entry.day);

@@ -44,8 +44,12 @@ public sealed class AskedSpot : Interactable
     {
         if (prompt != _prompt)
         {
-            objName = _prompt = prompt;
-            ShowPrompt();
+            _prompt = prompt;
+            if (prompt.Length > 0)
+            {
+                objName = prompt;
+                ShowPrompt();
+            }
         }
     }
 

@@ -23,7 +23,10 @@ public sealed class Practice : StepPart
     private const float Field = 10f, FieldOfRolls = 28f;
 
     private const float FriendsWithin = 7f;
-    private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.6f;
+    private const float RulesFor = 3.5f, BeforeNext = 1.3f, Reply = 0.9f, LongReply = 1.5f;
+
+    /// <summary>Whoever holds the key for so long means more than a tap.</summary>
+    private const float DoesMore = 0.22f;
 
     /// <summary>Whoever has rolled away from a round's last sign hears so while he gets up.</summary>
     private const double Rolled = 0.6;
@@ -47,6 +50,9 @@ public sealed class Practice : StepPart
     /// <summary>What the player does about a sign, and how that looks where it isn't a roll or a jump.</summary>
     public SignAnswer answer = SignAnswer.Roll;
     public ClipTransition? reply;
+
+    /// <summary>The same for whoever holds the key.</summary>
+    public ClipTransition? longReply;
 
     /// <summary>What the interact key says meanwhile, if it is the answer.</summary>
     public string prompt = "";
@@ -94,7 +100,7 @@ public sealed class Practice : StepPart
     private readonly List<QuestPerson> _friends = [];
     private Routine? _game;
     private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
-    private float _latest;
+    private float _latest, _held, _longest;
     private string _explained = "";
     private bool _watches, _wasAnswering, _hasWon, _wantsNothing;
 
@@ -122,6 +128,9 @@ public sealed class Practice : StepPart
 
     public bool IsPlaying => _game is { IsRunning: true };
 
+    /// <summary>For how long the answer to his last sign is held, where a short one isn't enough.</summary>
+    public float Holds { get; private set; }
+
     private bool IsInTime => _answeredAt - _signAt > soonest && _answeredAt - _signAt < _latest;
 
     /// <summary>Whether the lesson is there only while its key counts: where some signs want nothing, it would be wrong in between.</summary>
@@ -138,6 +147,9 @@ public sealed class Practice : StepPart
 
     /// <summary>Whoever plays means the game, and no ring behind him.</summary>
     internal override bool IsAwaited => HasKey;
+
+    /// <summary>Who stands still for it does it with his whole body.</summary>
+    private BodyParts Moves => answer == SignAnswer.Guard ? BodyParts.All : BodyParts.UpperBody;
 
     private bool IsLying => Player is { Stats.IsKnockedDown: true };
 
@@ -173,6 +185,12 @@ public sealed class Practice : StepPart
             {
                 Answer();
             }
+            else if (isAnswering)
+            {
+                Hold();
+            }
+
+            FaceHim();
         }
         else if (!_hasWon && !Step.IsToCome && IsPlayerWithin(playsWithin))
         {
@@ -269,13 +287,13 @@ public sealed class Practice : StepPart
                 (string name, bool isLast) = (names[i], i == names.Length - 1);
                 PracticeSign? known = signs.Find(one => one.name == name);
                 Give(known, name);
-                if (TeachesInTime && !hasLearnt && !_wantsNothing)
+                if (TeachesInTime && !_wantsNothing)
                 {
-                    Explain(teaches);
+                    Explain(known is { teaches.Length: > 0 } ? known.teaches : teaches);
                 }
 
-                yield return Wait.Until(() => Time.Now - _signAt >= _latest || (isLast && answer == SignAnswer.Roll && !_wantsNothing && IsInTime && Time.Now - _answeredAt > Rolled));
-                bool isAnswered = IsInTime;
+                yield return Wait.Until(() => (Time.Now - _signAt >= _latest && !(_wasAnswering && IsInTime && _longest < Holds)) || (isLast && answer == SignAnswer.Roll && !_wantsNothing && IsInTime && Time.Now - _answeredAt > Rolled));
+                bool isAnswered = IsInTime && _longest >= Holds;
                 hasLearnt |= isAnswered && !_wantsNothing;
                 if (hasLearnt || TeachesInTime)
                 {
@@ -326,6 +344,7 @@ public sealed class Practice : StepPart
 
         _hasWon = true;
         Watch(false);
+        FreePlayer();
         Explain("");
         Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
         Thing.GoOn();
@@ -345,7 +364,7 @@ public sealed class Practice : StepPart
     private void Give(PracticeSign? known, string name)
     {
         _signAt = Time.Now;
-        _wantsNothing = known is { wantsNothing: true };
+        (_wantsNothing, Holds, _longest) = (known is { wantsNothing: true }, known?.holds ?? 0f, 0f);
         Signs++;
         if (known is not { sound: "" })
         {
@@ -376,16 +395,47 @@ public sealed class Practice : StepPart
         _ => false,
     };
 
+    /// <summary>Whoever keeps the key down does it longer, and more of it.</summary>
+    private void Hold()
+    {
+        float before = _held;
+        _held = (float)(Time.Now - _answeredAt);
+        _longest = MathF.Max(_longest, _held);
+        if (before < DoesMore && _held >= DoesMore && Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, longReply, LongReply, Moves);
+        }
+    }
+
+    /// <summary>Whoever stands before him with his hands on the guard's key raises no fists, and looks at him. Who walks may go.</summary>
+    private void FaceHim()
+    {
+        if (answer != SignAnswer.Guard || Player is not { } player)
+        {
+            return;
+        }
+
+        if (_watches && player.Input.move == Vector2.Zero)
+        {
+            HoldPlayer(player);
+            player.Transform.Rotation = Maths.Look(Maths.Level(Transform.Position - player.Transform.Position));
+        }
+        else
+        {
+            FreePlayer();
+        }
+    }
+
     private void Answer()
     {
-        _answeredAt = Time.Now;
+        (_answeredAt, _held) = (Time.Now, 0f);
         if (answer == SignAnswer.Fall)
         {
             Player?.Get<IDamageable>()?.ApplyKnockdown(new HitData { HitDirection = Maths.Normalize(Maths.Level(Transform.Position - Player.Transform.Position)), OverrideHitSound = "", OverrideHitVFX = "" }, true, Lies);
         }
         else if (Player?.Animator?.Playback is { } body)
         {
-            Gesture(body, reply, Reply);
+            Gesture(body, reply, Reply, Moves);
         }
     }
 }
@@ -412,6 +462,10 @@ public sealed class PracticeSign
 
     /// <summary>Whether it only looks like a sign.</summary>
     public bool wantsNothing;
+
+    /// <summary>For so many seconds its answer has to be held, and the lesson that says so instead of the game's own.</summary>
+    public float holds;
+    public string teaches = "";
 
     /// <summary>The flag for whoever has answered it wrongly.</summary>
     public string flag = "";

@@ -50,6 +50,12 @@ public sealed class Rally : StepPart
     /// <summary>What the interact key says meanwhile.</summary>
     public string prompt = "WORK_HIT";
 
+    /// <summary>What it says until the moment has come; nothing where it always says the same.</summary>
+    public string waits = "";
+
+    /// <summary>How many times as large it flies as it lies in a hand.</summary>
+    public float shuttleSize = 1f;
+
     /// <summary>How far apart they play.</summary>
     public float apart = 3.8f;
 
@@ -67,6 +73,7 @@ public sealed class Rally : StepPart
 
     private Routine? _game;
     private float _left;
+    private int _hits;
     private double _readyAt, _stoodAt;
     private bool _isHit, _isOver;
 
@@ -109,6 +116,11 @@ public sealed class Rally : StepPart
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (IsPlaying && waits.Length > 0 && IsLookedAt)
+        {
+            Offer();
+        }
+
         _stoodAt = IsPlaying && IsLookedAt && Player is { } player && player.Input.move != Vector2.Zero ? _stoodAt : Time.Now;
         if (Time.Now - _stoodAt > WalksOff)
         {
@@ -139,6 +151,7 @@ public sealed class Rally : StepPart
         HeldThing? his = HeldThing.Give(other, racket), mine = !isThrown && player.Animator?.Playback is { } body ? HeldThing.Give(body, racket) : null;
         SceneObject ball = World.Create("Shuttle", scene: Object.Scene);
         ball.Add<MeshRenderer>().Meshes = [shuttle];
+        ball.Transform.LocalScale = new Vector3(shuttleSize);
         ball.SetActive(false);
         try
         {
@@ -200,8 +213,14 @@ public sealed class Rally : StepPart
         Thing.GoOn();
     }
 
+    private void Count(int hits)
+    {
+        _hits = hits;
+        Offer();
+    }
+
     /// <summary>Beside what the key does stands how often it still has to.</summary>
-    private void Count(int hits) => Thing.Offer($"{Host.Texts.Get(prompt)}  {Math.Min(hits + 1, needed)}/{needed}");
+    private void Offer() => Thing.Offer($"{Host.Texts.Get(waits.Length > 0 && !IsDue ? waits : prompt)}  {Math.Min(_hits + 1, needed)}/{needed}");
 
     /// <summary>From beside him, so that one sees both, and what flies between them; an open mouth is only seen from the side.</summary>
     private void Watch(Transform player, Transform other)

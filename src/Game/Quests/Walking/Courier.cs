@@ -34,7 +34,7 @@ public sealed class Courier : StepPart
     /// <summary>How near one has to come before he sets off, and after how many seconds an owner comes for his letter.</summary>
     public float waitsFor = 11f;
     public float comesAfter = 6f;
-    public string prompt = "READ_LETTER";
+    public string prompt = "PICK_LETTER";
 
     /// <summary>The same once somebody else has read it.</summary>
     public string promptLate = "TAKE_LETTER";

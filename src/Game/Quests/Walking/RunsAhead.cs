@@ -35,6 +35,10 @@ public sealed class RunsAhead : StepPart
     /// <summary>Whether he races the player to his last stop.</summary>
     public bool races;
 
+    /// <summary>So many seconds after the first call the race begins, and what there is to do from that call on.</summary>
+    public float getsReady;
+    public string task = "";
+
     /// <summary>Whether he goes on by what is done in the step, instead of waiting for the player.</summary>
     public bool goesWithStep;
 
@@ -47,7 +51,7 @@ public sealed class RunsAhead : StepPart
     private Footpath _way = null!;
     private Transform? _goal;
     private Vector3 _home;
-    private double _waitsSince;
+    private double _waitsSince, _setsOutAt = double.PositiveInfinity;
     private float _left, _right;
     private bool _isMoving, _isThere, _isBeaten;
 
@@ -74,7 +78,9 @@ public sealed class RunsAhead : StepPart
     public override bool IsUnderWay => Step.IsOpen;
 
     /// <summary>In a race one runs to where it ends, not after the other.</summary>
-    public override Transform? Target => races && _isMoving ? _goal : null;
+    public override Transform? Target => races && Stop > 0 && !_isThere ? _goal : null;
+
+    public override string Task => races && Stop > 0 && !_isThere ? task : "";
 
     internal override bool IsOffered => _isThere;
 
@@ -112,6 +118,17 @@ public sealed class RunsAhead : StepPart
             return;
         }
 
+        if (Time.Now >= _setsOutAt)
+        {
+            _setsOutAt = double.PositiveInfinity;
+            SetOut();
+        }
+
+        if (_setsOutAt < double.PositiveInfinity)
+        {
+            return;
+        }
+
         if (_isMoving)
         {
             _way.Go(IsOvertaken ? MathF.Max(speed, CatchesUp) : speed);
@@ -146,7 +163,7 @@ public sealed class RunsAhead : StepPart
     {
         _way.Clear();
         Transform.Position = _home;
-        (Stop, _isMoving, _isThere, _isBeaten) = (0, false, false, false);
+        (Stop, _isMoving, _isThere, _isBeaten, _setsOutAt) = (0, false, false, false, double.PositiveInfinity);
         Show(waits);
     }
 
@@ -161,8 +178,20 @@ public sealed class RunsAhead : StepPart
         }
 
         Say(++Stop);
-        _isMoving = true;
         _goal ??= races ? MarkTarget(_home + stops[Stop - 1]) : null;
+        if (races && getsReady > 0f)
+        {
+            _setsOutAt = Time.Now + getsReady;
+        }
+        else
+        {
+            SetOut();
+        }
+    }
+
+    private void SetOut()
+    {
+        _isMoving = true;
         Show(moves, speed > RunsFrom ? "run" : "walk");
     }
 

@@ -23,6 +23,7 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
         public Transform? Target;
         public Vector3 Position;
         public int Priority;
+        public bool IsSecret;
     }
 
     public int ClaimCount => _claims.Count;
@@ -48,6 +49,10 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
 
     public void ClaimPosition(object owner, string questId, string? objectiveId, Vector3 position, int priority) =>
         Set(owner, questId, objectiveId, null, position, priority);
+
+    /// <summary>He is where it is, and finds it himself: what else there is to do there waits, and nothing is shown.</summary>
+    public void ClaimSecret(object owner, string questId, string? objectiveId, Vector3 position) =>
+        Set(owner, questId, objectiveId, null, position, Local, true);
 
     public void Release(object owner)
     {
@@ -80,14 +85,14 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
             }
         }
 
-        (ActiveOwner, ActiveTarget, ActivePosition) = (best?.Owner, best?.Target, best is { Target: null } ? best.Position : null);
+        (ActiveOwner, ActiveTarget, ActivePosition) = (best?.Owner, best?.Target, best is { Target: null, IsSecret: false } ? best.Position : null);
         ActiveStep = best == null ? ActiveStep : (best.QuestId, best.ObjectiveId);
         ActiveGoal = best is { Priority: Local } ? best.Target?.Position ?? best.Position : null;
         target = best?.Target?.Position ?? best?.Position ?? Vector3.Zero;
-        return best != null;
+        return best is { IsSecret: false };
     }
 
-    private void Set(object owner, string questId, string? objectiveId, Transform? target, Vector3 position, int priority)
+    private void Set(object owner, string questId, string? objectiveId, Transform? target, Vector3 position, int priority, bool isSecret = false)
     {
         Claimed? claim = null;
         foreach (Claimed other in _claims)
@@ -100,7 +105,7 @@ public sealed class QuestDirectionIndicatorService(QuestManager quests, TimeMana
             _claims.Add(claim = new Claimed(owner));
         }
 
-        (claim.QuestId, claim.ObjectiveId, claim.Target, claim.Position, claim.Priority) = (questId, objectiveId ?? "", target, position, priority);
+        (claim.QuestId, claim.ObjectiveId, claim.Target, claim.Position, claim.Priority, claim.IsSecret) = (questId, objectiveId ?? "", target, position, priority, isSecret);
     }
 
     private bool IsValid(Claimed claim) => claim.Owner.IsAlive() && (claim.Target == null || claim.Target.IsAlive())

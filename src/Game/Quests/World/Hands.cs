@@ -119,8 +119,8 @@ public sealed partial class Hands : IDisposable
 
     private static bool IsTaker(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake;
 
-    /// <summary>Whether one still has to hear what he wants, or is just hearing it.</summary>
-    private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn.person.Length > 0 && !(_heard.TryGetValue(spawn.person, out double since) && _host.Time.Now - since >= Speaks);
+    /// <summary>Whether one still has to hear what he wants, or is just hearing it. Who speaks only to those who carry something waits for them.</summary>
+    private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn is { person.Length: > 0, needs.Length: 0 } && !(_heard.TryGetValue(spawn.person, out double since) && _host.Time.Now - since >= Speaks);
 
     /// <summary>
     /// Where a step of carrying goes on. What is to be fetched is always shown; first whoever hasn't said yet what he wants, where

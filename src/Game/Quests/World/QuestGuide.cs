@@ -19,10 +19,14 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>So long the kite leaves somebody alone who has heard everything that helps him to find a thing himself; halfway, somebody calls from there.</summary>
     private const double Thinks = 20.0, CallsAfter = 10.0;
 
+    /// <summary>The same for whoever looks for something where it lies, each time he has found one of them.</summary>
+    private const double Searches = 30.0;
+
     private (TownPlaces.Door Door, QuestPlaces.Spot Bed)[]? _beds;
     private QuestObjective? _thinksAbout;
     private double _thinksSince;
     private bool _hasCalled;
+    private int _found;
     private RuntimeQuest? _earlier;
 
     private Talks? Talks => host.Services.Resolve<Talks>();
@@ -75,6 +79,10 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         else if (world.Things.Exists(static placed => placed.IsInHand) || (quest != null && world.IsSomebodyGettingUp(quest.questId)))
         {
             waypoint.Release(this);
+        }
+        else if (quest != null && step != null && GoalOf(quest, step) is { searchWithin: > 0f } hidden && IsSearching(quest, step))
+        {
+            waypoint.ClaimSecret(this, quest.questId, step.objectiveId, places.Find(hidden.near, hidden.at)!.Value.Position);
         }
         else if (quest != null && TargetOf(quest, step) is { } target)
         {
@@ -183,6 +191,22 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         }
 
         return ClueOf(quest, step) == null && host.Time.Now - _thinksSince < Thinks;
+    }
+
+    /// <summary>Whether he has come where it lies, and hasn't looked for it long.</summary>
+    private bool IsSearching(RuntimeQuest quest, QuestObjective step)
+    {
+        if (!quest.additionalSpawns.Exists(spawn => spawn.tiedToObjectiveId == step.objectiveId && AwayFrom(spawn) < spawn.searchWithin))
+        {
+            return false;
+        }
+
+        if (_thinksAbout != step || _found != step.current)
+        {
+            (_thinksAbout, _found, _thinksSince) = (step, step.current, host.Time.Now);
+        }
+
+        return host.Time.Now - _thinksSince < Searches;
     }
 
     /// <summary>Lets the player hear where something is that he looks for, and turns his view there.</summary>

@@ -88,7 +88,7 @@ public partial class QuestThing
 
         foreach (QuestThing other in _hands.Offered)
         {
-            if (other != this && other.IsThere && Away(other) < Away(this))
+            if (other != this && other.IsThere && !other.Step.IsToCome && Away(other) < Away(this))
             {
                 return false;
             }
@@ -100,8 +100,8 @@ public partial class QuestThing
         float Away(QuestThing thing) => Maths.Level(thing._stands!.Transform.Position - player.Transform.Position).LengthSquared() + (thing.Step.QuestId == _waypoint.ActiveStep.QuestId ? 0f : Elsewhere);
     }
 
-    /// <summary>A table asks for nothing: it is there for whoever has something to put on it.</summary>
-    private bool IsOfUse => Spawn is not { wants.Length: > 0, person.Length: 0, talk.Length: 0 } || _hands.Has(Step.QuestId, Spawn.wants);
+    /// <summary>A table asks for nothing: it is there for whoever has something to put on it. So is somebody who speaks only to those who carry something.</summary>
+    private bool IsOfUse => Spawn is not { wants.Length: > 0, talk.Length: 0 } || Spawn is { person.Length: > 0, needs.Length: 0 } || _hands.Has(Step.QuestId, Spawn.wants);
 
     private void OfferInHand(bool isOffered)
     {

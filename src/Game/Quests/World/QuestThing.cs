@@ -29,6 +29,9 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
     public float beside = 2.5f;
 
+    /// <summary>So many degrees aside somebody looks who reads.</summary>
+    private const float Reads = 50f;
+
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private Screens _screens = null!;
@@ -56,12 +59,14 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool KeepsToRim => _part is { NeedsPicture: true } || (isEverywhere && IsFighting && _part?.SignPlace == null);
 
-    internal override bool ComesFirst => !isEverywhere || BesideIt != null;
+    internal override bool ComesFirst => !IsNotice && (!isEverywhere || BesideIt != null);
+
+    internal override bool WantsLook => IsNotice;
 
     internal override bool IsToBeNoticed => _sign == null && interactionType == InteractionType.INTERACT && _stands == null && Step.Progress is { type: ObjectiveType.FindHiddenObject };
 
     /// <summary>For what is played with the key one stands where it is played.</summary>
-    protected override bool ServesFromStep => _part == null && !isEverywhere;
+    protected override bool ServesFromStep => _part == null && !isEverywhere && !IsNotice;
 
     protected override bool ServesFighters => _part is { ServesFighters: true };
 
@@ -161,8 +166,11 @@ public partial class QuestThing : Interactable, IQuestThing
         }
     }
 
-    /// <summary>Who has come early waits for his step, and nobody reads a notice with his hands full, or behind his back.</summary>
-    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsBeforePlayer)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && IsOfUse && base.IsOpen();
+    /// <summary>Nobody reads a notice in passing.</summary>
+    private bool IsLookedAt => Player is not { } player || Maths.Angle(PlayerLook, Maths.Level(LookedAt - player.Transform.Position)) < Reads;
+
+    /// <summary>Who has come early waits for his step, and nobody reads a notice with his hands full.</summary>
+    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsLookedAt)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && IsOfUse && base.IsOpen();
 
     protected override bool Act()
     {

@@ -33,6 +33,7 @@ public abstract class StepPart : Component, IQuestThing
     private QuestThing? _thing;
     private VirtualCamera? _view;
     private PlayerManager? _held;
+    private Routine? _gesture;
     private bool _isRestored, _hasBegun;
 
     public virtual bool MayLeave => true;
@@ -198,13 +199,14 @@ public abstract class StepPart : Component, IQuestThing
     }
 
     /// <summary>Lets somebody do something with his arms, whatever his legs do.</summary>
-    private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds)
+    private protected void Gesture(ClipPlayer body, ClipTransition? gesture, float seconds, BodyParts parts = BodyParts.UpperBody)
     {
         if (gesture is { Clip: { } clip })
         {
-            body.Layers[ClipPlayer.StoryLayer].Parts = BodyParts.UpperBody;
+            body.Layers[ClipPlayer.StoryLayer].Parts = parts;
             body.Play(clip, 0.08f, ClipPlayer.StoryLayer, true);
-            Run(End(body, seconds));
+            _gesture?.Stop();
+            _gesture = Run(End(body, seconds));
         }
 
         static IEnumerator End(ClipPlayer body, float seconds)

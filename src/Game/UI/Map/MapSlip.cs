@@ -210,7 +210,7 @@ public sealed class MapSlip : Component
         if (goButton != null)
         {
             string? why = location != null ? IsKnown(location) ? null : "PHONE_MAP_LOCKED"
-                : sign is { Icon: QuestSign } ? LeftTo(sign.Transform.Position) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
+                : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
             goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
             why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : why;
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
@@ -286,9 +286,12 @@ public sealed class MapSlip : Component
 
     /// <summary>The place that the phone leads to, if it is this one. For a quest far away it is the nearest to that.</summary>
     private PhoneMapLocation? LocationOf(MiniMapObject sign) => sign.Icon == FriendSign || sign.Object.Get<GangMark>() != null ? null
-        : sign.Icon == QuestSign ? NearestTo(sign.Transform.Position)
+        : sign.Icon == QuestSign ? NearestTo(GoalOf(sign))
         : places?.locations.Where(location => ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, sign.Transform.Position) < SamePlaceMetres)
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
+
+    /// <summary>Where the quest itself goes on: its sign may only mark the next street or gate on the way there.</summary>
+    private Vector3 GoalOf(MiniMapObject sign) => _waypoint is { ActivePosition: not null, ActiveGoal: null } && _route.Goal is { } goal && _town.IsInTown(goal.Position) ? goal.Position : sign.Transform.Position;
 
     /// <summary>Whoever is hardly any nearer afterwards has only lost his way.</summary>
     private PhoneMapLocation? NearestTo(Vector3 goal)
