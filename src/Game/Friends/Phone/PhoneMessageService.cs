@@ -387,7 +387,7 @@ public sealed class PhoneMessageService : Component
 
         TakeOverText(record);
         PhoneMessagesSaveData saved = record.Friends.phone;
-        _messages.AddRange(saved.messages.Where(message => message.state == MessageState.Replied || saved.messages.FindLast(other => other.locKey == message.locKey) == message));
+        _messages.AddRange(saved.messages);
         _nextMessageId = Math.Max(1, saved.nextMessageId);
         _lastProcessedDay = saved.lastProcessedDay > 0 ? saved.lastProcessedDay : _lastProcessedDay;
         saved.lastTalkedDay.ForEach(entry => _lastTalkedDay[entry.characterId] = entry.day);
