@@ -58,7 +58,7 @@ public sealed class TimeOfDayLightingApplier : Component
         TimeOfDayLightingSettings nearer = share < 0.5f ? previous : next;
         SkyLight light = _weather.Under(day.Blend(previous, next));
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
-        _gloom = Maths.MoveToward(_gloom, Gloom + (1f - Gloom) * (_lamps.Power - (_lamps.IsBlackout ? 1f : 0f)), GloomRate * Time.FrameTime);
+        _gloom = Maths.MoveToward(_gloom, MathF.Max(0f, Gloom + (1f - Gloom) * (_lamps.Power - (_lamps.IsBlackout ? 1f : 0f))), GloomRate * Time.FrameTime);
         _tint = Color.Lerp(_tint, _lamps.Tint, TintRate * Time.FrameTime);
         Host.Picture.AmbientTint = Color.Lerp(previous.todAmbientTint, next.todAmbientTint, share) * _tint * (_gloom * (1f - _lamps.Blindness));
         Host.Picture.ShadowShift = Maths.Lerp(previous.todShadowShift, next.todShadowShift, share);
