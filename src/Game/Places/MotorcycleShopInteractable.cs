@@ -16,7 +16,8 @@ public sealed class MotorcycleShopInteractable : Interactable
 
     protected override void OnWake() => objName = "RIDE_SHOP";
 
-    protected override bool IsOpen() => !_screens.IsOpen(Screens.Motorcycles) && base.IsOpen();
+    /// <summary>While his first one is being built and tried, nothing here speaks of buying another.</summary>
+    protected override bool IsOpen() => !_screens.IsOpen(Screens.Motorcycles) && !_quests.IsQuestActive(OpensAfter) && base.IsOpen();
 
     protected override bool Act()
     {

@@ -86,19 +86,19 @@ public sealed partial class MotorcycleManager
         return false;
     }
 
-    /// <summary>Free ground a few steps away and beside all doors, out of sight if there is any.</summary>
+    /// <summary>Free ground a few steps away and beside all doors, out of sight if there is any: but not behind a fence or a counter, where he wouldn't find it when he turns round.</summary>
     private Vector3? FindRoomNear(Vector3 player)
     {
-        const float Room = 1f, Search = 0.6f;
-        Vector3? seen = null, atDoor = null;
+        const float Room = 1f, Search = 0.6f, Behind = 90f;
+        Vector3? seen = null, aside = null, atDoor = null;
         float behind = (Host.Cameras.Main?.Transform.Yaw ?? 0f) + 180f;
         foreach (float far in (ReadOnlySpan<float>)[4f, 6f, 8f, 3f])
         {
-            for (float aside = 0f; aside < 180f; aside += 20f)
+            for (float turn = 0f; turn < 180f; turn += 20f)
             {
                 foreach (int side in (ReadOnlySpan<int>)[1, -1])
                 {
-                    Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(behind + aside * side));
+                    Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(behind + turn * side));
                     if (!Host.Navigation.Nearest(wanted, Search, out Vector3 ground) || !Host.Navigation.CanReach(player, ground)
                         || Host.Physics.TouchesSphere(ground + Vector3.UnitY * (Room + 0.35f), Room, Layers.Walkable))
                     {
@@ -111,7 +111,13 @@ public sealed partial class MotorcycleManager
                         continue;
                     }
 
-                    if (!_sight.Sees(ground))
+                    if (!Host.Navigation.IsStraight(player, ground, out _))
+                    {
+                        aside ??= ground;
+                        continue;
+                    }
+
+                    if (turn < Behind && !_sight.Sees(ground))
                     {
                         return ground;
                     }
@@ -121,7 +127,7 @@ public sealed partial class MotorcycleManager
             }
         }
 
-        return seen ?? atDoor;
+        return seen ?? aside ?? atDoor;
     }
 
     private void Leave(Vector3 place, float yaw)

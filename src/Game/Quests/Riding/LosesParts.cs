@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
@@ -26,14 +27,14 @@ public sealed class LosesParts : StepPart
     private const float LeastSpeed = 4f, ThereWithinMetres = 15f;
 
     /// <summary>Nobody picks up what is still flying past him.</summary>
-    private const double SecondsToFall = 0.9;
+    private const double SecondsToFall = 1.4;
 
     /// <summary>What falls off, things for hands, and how many metres after the one before.</summary>
     public List<string> parts = [];
     public List<float> after = [];
 
     /// <summary>How much larger than life they are, so that one sees them in the road.</summary>
-    public float size = 1.8f;
+    public float size = 2.6f;
 
     /// <summary>How near one has to come.</summary>
     public float within = 3.4f;
@@ -41,7 +42,7 @@ public sealed class LosesParts : StepPart
     /// <summary>Where he is sent meanwhile, in metres from here; and back again.</summary>
     public Vector3 towards;
 
-    public string falls = "", found = "";
+    public string falls = "", found = "", trail = "ThrownTrail";
 
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private AudioManager _audio = null!;
@@ -76,8 +77,6 @@ public sealed class LosesParts : StepPart
 
     private protected override void OnInterrupted() => PickUp();
 
-    private protected override void OnEnded() => Say("home");
-
     protected override void OnDisable()
     {
         base.OnDisable();
@@ -102,6 +101,10 @@ public sealed class LosesParts : StepPart
                 _audio.PlaySFXAtPosition(found, here);
                 _ridden = 0f;
                 Step.Count();
+                if (Step.IsDone)
+                {
+                    Say("home");
+                }
             }
         }
         else if (_ride.IsMounted && Found < parts.Count)
@@ -131,11 +134,12 @@ public sealed class LosesParts : StepPart
         _part.Add<MeshRenderer>().Meshes = [_things.MeshOf(name)];
         _part.Transform.Position = rider.Position + rider.Forward * 1.2f + Vector3.UnitY * FallsFromHeight;
         _part.Transform.LocalScale = new Vector3(size);
+        _part.Add<EffectEmitter>().Effect = trail;
         _part.SetActive(true);
         _speed = rider.Forward * (_ride.Speed + QuickerBy) + rider.Right * ((Found % 2 == 0 ? 1f : -1f) * AsideSpeed) + Vector3.UnitY * JumpSpeed;
         (_fellAt, _turned) = (Time.Now, 0f);
         _audio.PlaySFXAtPosition(falls, _part.Transform.Position);
-        Say(Found + 1);
+        SayAll(Found + 1);
     }
 
     /// <summary>It jumps along the road, lower each time, until it lies there.</summary>

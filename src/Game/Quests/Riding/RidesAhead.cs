@@ -11,8 +11,8 @@ namespace Corvane.Game.Quests.Riding;
 /// <summary>
 /// Somebody on a motorcycle who wants to be followed, whether he knows it or not: he rides his way, is never so far ahead that
 /// nobody could keep up, and waits at each of his stops until the player comes. Whoever has overtaken him needn't turn back: he
-/// hurries past. The step is done when the player has caught up with
-/// him at the last one, or when he has got away for good. Calls: when=start, a number, or its word, at each stop, and when=wait.
+/// hurries past. The step is done when the player has caught up with him at the last one, or when he has got away for good.
+/// Calls: when=start, a number, or its word, at each stop, when=wait, and when=gone once he has got away.
 /// </summary>
 public sealed class RidesAhead : StepPart
 {
@@ -28,7 +28,7 @@ public sealed class RidesAhead : StepPart
     private const float Overtakes = 1.7f, Spares = 0.7f;
 
     /// <summary>How far behind the player he comes from, and how far beside his way one may be for it.</summary>
-    private const float ComesFrom = 24f, BesideWay = 45f;
+    private const float ComesFrom = 16f, BesideWay = 45f;
 
     private const float WeaveLength = 34f, Gone = 42f;
 
@@ -194,6 +194,7 @@ public sealed class RidesAhead : StepPart
         {
             _at = MathF.Max(0f, MathF.Min(_player, End - ComesFrom) - ComesFrom);
             Stop = 0;
+            _pace = MathF.Max(0f, _ride.Speed);
             _passed = _halts.Count(halt => halt <= _player);
             Place();
         }
@@ -222,7 +223,7 @@ public sealed class RidesAhead : StepPart
             IsWaiting = false;
             if (Stop++ == 0)
             {
-                Say("start");
+                SayAll("start");
             }
 
             if (horn.Length > 0)
@@ -276,7 +277,7 @@ public sealed class RidesAhead : StepPart
         else
         {
             (IsWaiting, _waitsSince, _stoppedAt) = (true, Time.Now, Time.Now);
-            Say(Stop + _passed);
+            SayAll(Stop + _passed);
         }
     }
 
@@ -285,6 +286,11 @@ public sealed class RidesAhead : StepPart
         if (!_isThere && (getsAway || away < waitsFor))
         {
             _isThere = true;
+            if (getsAway)
+            {
+                Say("gone");
+            }
+
             Finish();
         }
     }

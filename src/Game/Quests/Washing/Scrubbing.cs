@@ -7,7 +7,6 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
-using Corvane.Game.Talk.Files;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.Washing;
@@ -317,14 +316,6 @@ public sealed partial class Scrubbing : StepPart
         if (visits.Find(visit => Share >= visit.after && !_talks.WasHeard(visit.talk)) is { } next && _worker is { } player)
         {
             Receive(next, player);
-        }
-    }
-
-    private void SayAll(string moment)
-    {
-        foreach (TalkRow line in _talks.LinesOf(Calls, moment))
-        {
-            _talks.Say(line);
         }
     }
 

@@ -6,6 +6,7 @@ using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 
 namespace Corvane.Game.Quests.World;
 
@@ -96,6 +97,21 @@ public abstract class StepPart : Component, IQuestThing
     private protected virtual void OnEnded() { }
 
     private protected bool Say(string moment) => _talks.Say(Calls, moment);
+
+    /// <summary>The same for a short exchange: every line of the moment, one after the other.</summary>
+    private protected bool SayAll(string moment)
+    {
+        bool isAny = false;
+        foreach (TalkRow line in _talks.LinesOf(Calls, moment))
+        {
+            _talks.Say(line);
+            isAny = true;
+        }
+
+        return isAny;
+    }
+
+    private protected bool SayAll(int count) => SayAll($"{count}") || (count < s_numbers.Length && SayAll(s_numbers[count]));
 
     /// <summary>The same for what happens again and again: each line is said once in a fight.</summary>
     private protected bool SayEachOnce(string moment)

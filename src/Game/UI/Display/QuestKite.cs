@@ -48,6 +48,9 @@ public sealed class QuestKite : Component
     /// <summary>The way is looked for again so often; the kite glides there.</summary>
     private const float SecondsBetween = 0.4f, GlideSeconds = 0.25f;
 
+    /// <summary>A goal that moves no farther than this from one picture to the next is still the same one.</summary>
+    private const float FollowedMetres = 1.5f;
+
     /// <summary>In interface units: how far it keeps from the rim.</summary>
     private const float RimSide = 90f, RimTop = 110f, RimBottom = 150f;
 
@@ -96,7 +99,7 @@ public sealed class QuestKite : Component
     [Inject] private PlacesInReach _placesInReach = null!;
 
     private SceneObject? _onMap;
-    private Vector3 _goal, _next, _hangs, _shown, _speed;
+    private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal, _isToRight;
@@ -166,6 +169,13 @@ public sealed class QuestKite : Component
         _goal = goal;
         _hangs = _isOverGoal && _waypoint.ActiveTarget != null ? goal : _hangs;
         Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : HeightOverWay);
+        if (_isOverGoal && Vector3.Distance(over, _over) < FollowedMetres)
+        {
+            // It glides from one corner to the next, but keeps up with whoever rides away under it.
+            _shown += over - _over;
+        }
+
+        _over = over;
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
         Fly(camera.View, body.Position);
