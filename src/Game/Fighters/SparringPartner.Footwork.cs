@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Navigation;
 
 namespace Corvane.Game.Fighters;
 
@@ -24,7 +25,12 @@ public sealed partial class SparringPartner
     /// <summary>Out of an opponent's face.</summary>
     public ClipTransition? retreat;
 
-    private Vector3 _home;
+    private const double SecondsBetweenLooks = 0.5;
+    private const float NearMetres = 1.5f, AtCornerMetres = 0.35f;
+
+    private readonly NavigationPath _wayHome = new();
+    private double _looksAgainAt;
+    private Vector3 _home, _nextHome;
     private float _homeYaw;
     private float _blockedFor;
     private bool _isAdvancing;
@@ -68,7 +74,7 @@ public sealed partial class SparringPartner
         Vector3 way = Maths.Level(_home - Transform.Position);
         if (way.Length() > AtHomeMetres)
         {
-            TurnTo(Maths.Yaw(way));
+            TurnTo(Maths.Yaw(Maths.Level(NextOnWayHome() - Transform.Position)));
             if (Walk(walk))
             {
                 return;
@@ -88,6 +94,21 @@ public sealed partial class SparringPartner
         {
             _animationPlayer?.Play(calm, 0.3f);
         }
+    }
+
+    /// <summary>The next corner on his way round what stands before his place.</summary>
+    private Vector3 NextOnWayHome()
+    {
+        if (Time.Now >= _looksAgainAt)
+        {
+            (_looksAgainAt, _nextHome) = (Time.Now + SecondsBetweenLooks, _home);
+            if (Host.Navigation.Nearest(Transform.Position, NearMetres, out Vector3 start) && Host.Navigation.FindPath(start, _home, _wayHome))
+            {
+                _nextHome = _wayHome.Corners.FirstOrDefault(corner => Maths.Level(corner - Transform.Position).Length() > AtCornerMetres, _home);
+            }
+        }
+
+        return _nextHome;
     }
 
     /// <summary>Walks ahead as the clip does. Whoever finds something in his way waits a little before he tries again.</summary>

@@ -226,7 +226,7 @@ public sealed partial class Meetings : IDisposable
                 continue;
             }
 
-            meeting.day = place.timeOfDay < now.Period ? day + 1 : day;
+            (meeting.day, meeting.wasMissed) = (place.timeOfDay < now.Period ? day + 1 : day, true);
             if (IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _messages.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);

@@ -43,6 +43,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whoever hands something over stands before whom it is for.</summary>
     private const float AtArmsLength = 0.3f, HandsOver = 1.5f, BeforeHim = 1.1f, Knee = 0.45f;
+    private const float OneFoot = 0.3f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
 
     public InteractionType interactionType = InteractionType.INTERACT;
@@ -162,8 +163,32 @@ public abstract class Interactable : Component, IInteractable, IVisited
     public bool Interact(Interactor? interactor) => IsActiveAndEnabled && IsServing && Act();
 
     /// <summary>Where he has to go first: people hear him across a table, but nobody takes a thing from across the street, or gives one. Nothing if he is there.</summary>
-    internal Vector3? WayThere => WayToHandOver ?? (_isInside || _left < (IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere }) || Player is not { IsRiding: false } player || _ground == null
-        ? null : _ground.NearestPoint(player.Transform.Position + Vector3.UnitY * Chest) with { Y = player.Transform.Position.Y } is var rim && Host.Navigation.CanReach(player.Transform.Position, rim) ? rim : Transform.Position);
+    internal Vector3? WayThere
+    {
+        get
+        {
+            if (WayToHandOver is { } before)
+            {
+                return before;
+            }
+
+            if (_isInside || Player is not { IsRiding: false } player || (_ground ??= Get<Collider>()) is not { } ground)
+            {
+                return null;
+            }
+
+            float near = !ServesFromStep ? 0f : IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere };
+            Vector3 stands = player.Transform.Position, way = Maths.Level(ground.NearestPoint(stands + Vector3.UnitY * Chest) - stands);
+            if (way.Length() < near)
+            {
+                return null;
+            }
+
+            // One foot inside: at the rim itself he wouldn't be there yet.
+            Vector3 rim = stands + way + Maths.Normalize(Maths.Level(Transform.Position - stands - way)) * OneFoot;
+            return Host.Navigation.CanReach(stands, rim) ? rim : Transform.Position;
+        }
+    }
 
     /// <summary>Nobody throws a glass to a guest: he brings it, unless a table is in between.</summary>
     private Vector3? WayToHandOver => interactionType == InteractionType.DIALOGUE && IsAwaited && Player is { IsRiding: false } player && Maths.Level(LookedAt - player.Transform.Position) is var way
@@ -251,9 +276,13 @@ public abstract class Interactable : Component, IInteractable, IVisited
         Vector3 chest = player.Transform.Position + Vector3.UnitY * Chest, way = Maths.Level(ground.NearestPoint(chest) - chest);
         _left = way.Length();
         bool isLookedAt = _left < (isNext || !IsPastime && interactionType != InteractionType.TELEPORT ? AlmostThere : Step) && Maths.Angle(_placesInReach.Look, Maths.Level(MeantAt - chest)) < (isNext ? Ahead : StraightAhead);
-        return (isLookedAt || (_left < (isNext ? StepWithin : isPerson ? InView : 0f) && _placesInReach.IsInFullView(this)))
-            && (IsFree(chest, way) || (interactionType != InteractionType.TELEPORT && IsFree(chest + Vector3.UnitY * (Eyes - Chest), way)));
+        return (isLookedAt || (_left < (isNext ? StepWithin : isPerson ? InView : 0f) && _placesInReach.IsInFullView(this))) && IsSeen(chest, way);
     }
+
+    /// <summary>Whether no wall stands before the ground on which one uses it.</summary>
+    internal bool IsInSight => Player is { } player && (_ground ??= Get<Collider>()) is { } ground && player.Transform.Position + Vector3.UnitY * Chest is var chest && IsSeen(chest, Maths.Level(ground.NearestPoint(chest) - chest));
+
+    private bool IsSeen(Vector3 chest, Vector3 way) => IsFree(chest, way) || (interactionType != InteractionType.TELEPORT && IsFree(chest + Vector3.UnitY * (Eyes - Chest), way));
 
     private bool IsFree(Vector3 from, Vector3 way) => way.Length() is var length && (length < 0.01f || !Host.Physics.Ray(from, way / length, length, Solid, out _));
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -67,9 +68,19 @@ public sealed class PlacesInReach
     private const double AfterTalk = 0.6, Lingers = 1.4, Idles = 5.0;
     private const float WalksOn = 0.7f;
 
-    /// <summary>Whoever presses the key so many metres before what a quest wants has meant that; and for so long he has answered himself.</summary>
-    private const float FewSteps = 12f, Beyond = 6f;
+    /// <summary>
+    /// Whoever presses the key so many metres before something that he sees goes there and does it, to benches, shops and doors from
+    /// nearer, where the way on foot is at most so much longer. What the kite hangs over he speaks of from farther away, and for so long
+    /// he has answered himself.
+    /// </summary>
+    private const float GoesThere = 7f, Strolls = 5f, WayRound = 4f, FewSteps = 12f;
     private const double BetweenWords = 2.5;
+
+    /// <summary>Whoever runs past somebody so many degrees aside doesn't mean him.</summary>
+    private const float RunsPast = 60f;
+
+    /// <summary>Whoever runs up to something and presses the key so many seconds before its sign means it.</summary>
+    private const double TooEarly = 0.6;
 
     /// <summary>
     /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it, unless
@@ -99,13 +110,14 @@ public sealed class PlacesInReach
     private readonly ICombatModeService _fights;
     private readonly UserInterface _controls;
     private readonly List<Interactable> _places = [];
+    private readonly NavigationPath _way = new();
 
     private Interactable? _used, _talkedWith, _before, _waited;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked;
-    private double _talkedAt = double.NegativeInfinity, _wondersAt;
-    private Vector3 _talkedFrom;
+    private double _talkedAt = double.NegativeInfinity, _wondersAt, _soughtAt = double.NegativeInfinity;
+    private Vector3 _talkedFrom, _soughtFrom;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
     private Vector3 _stood, _saw;
@@ -193,7 +205,7 @@ public sealed class PlacesInReach
         bool isAtGoal = IsAtGoal, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
-            if ((isAtGoal && IsBesideGoal(_places[i])) || CanWait(_places[i]) || GivesWay(_places[i]) || IsNeighbour(_places[i]) || (isBusy && !_places[i].ComesFirst) || !IsInPicture(_places[i]))
+            if ((isBusy && !_places[i].ComesFirst) || IsPassedOver(_places[i], isAtGoal))
             {
                 continue;
             }
@@ -211,7 +223,16 @@ public sealed class PlacesInReach
             Offered = meant;
             Show();
         }
+
+        if (Offered is { } seen && _host.Time.Now - _soughtAt < TooEarly && Vector3.Distance(_soughtFrom, _stillAt) > WalksOn && (IsUnderKite(seen) || (seen.interactionType != InteractionType.TELEPORT && !seen.IsPastime)))
+        {
+            _soughtAt = double.NegativeInfinity;
+            Use();
+        }
     }
+
+    /// <summary>Whether somebody wouldn't mean it here, near as it is.</summary>
+    private bool IsPassedOver(Interactable place, bool isAtGoal) => (isAtGoal && IsBesideGoal(place)) || CanWait(place) || GivesWay(place) || IsNeighbour(place) || !IsInPicture(place);
 
     private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerManager is { } player && Maths.Level(goal - player.Transform.Position).Length() < (player.Speed > Runs ? RunningToGoal : AtGoal);
 
@@ -274,9 +295,22 @@ public sealed class PlacesInReach
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
         && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
 
-    /// <summary>Nobody speaks to somebody whom he doesn't see, or on whom he turns his back without wanting anything from him.</summary>
-    private bool IsInPicture(Interactable place) => place.interactionType != InteractionType.DIALOGUE || (IsSeen(place, PastRim)
-        && (place.IsAwaited || IsUnderKite(place) || _players.PlayerTransform is not { } player || Maths.Level(place.LookedAt - player.Position) is var way && (Maths.Angle(Look, way) < AtBack || way.Length() < AtElbow)));
+    /// <summary>Nobody speaks to somebody whom he doesn't see, whom he runs past, or on whom he turns his back without wanting anything from him.</summary>
+    private bool IsInPicture(Interactable place)
+    {
+        if (place.interactionType != InteractionType.DIALOGUE || _players.PlayerManager is not { } player)
+        {
+            return true;
+        }
+
+        Vector3 way = Maths.Level(place.LookedAt - player.Transform.Position);
+        if (IsUnderKite(place) || way.Length() < AtElbow)
+        {
+            return IsSeen(place, PastRim);
+        }
+
+        return IsInFullView(place) && Maths.Angle(Look, way) is var aside && (place.IsAwaited || aside < AtBack) && (player.Speed < Runs || aside < RunsPast);
+    }
 
     /// <summary>Whether the player has it before his eyes, wherever his feet point.</summary>
     internal bool IsInFullView(Interactable place) => IsSeen(place, -WithinRim);
@@ -398,15 +432,29 @@ public sealed class PlacesInReach
     private bool CanLookRound => !AreClosed && !_hasTalked && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
-    /// <summary>Without a sign the key starts nothing and turns no view: whoever stands before him answers, else the player says what is next.</summary>
+    /// <summary>
+    /// Without a sign he goes to what he sees before him and does it there. Where there is nothing that he could go to, whoever stands
+    /// before him answers, else he says what is next.
+    /// </summary>
     private void Wonder()
     {
-        Sought?.Invoke();
         if (BeginsFight())
         {
             return;
         }
 
+        if (Aimed() is { } aimed)
+        {
+            if ((IsUnderKite(aimed) || Neighbour(2f * FaceToFace) is not { } before || before == aimed || !IsAnswered(2f * FaceToFace)) && _game.TryClaimInteract())
+            {
+                GoTo(aimed);
+            }
+
+            return;
+        }
+
+        Sought?.Invoke();
+        (_soughtAt, _soughtFrom) = (_host.Time.Now, _players.PlayerTransform!.Position);
         CallsUI? calls = _host.World.Find<CallsUI>();
         if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
         {
@@ -419,13 +467,7 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         Talks? talks = _host.Services.Resolve<Talks>();
         string who = player.character?.characterId ?? "";
-        Interactable? next = Nearest();
-        if (next is { interactionType: InteractionType.INTERACT, WayThere: not null } && IsUnderKite(next) && IsInFullView(next) && Vector3.Distance(next.MeantAt, player.Transform.Position) < Beyond && _game.TryClaimInteract())
-        {
-            // The kite hangs over it, and he stands before it: then he goes.
-            GoTo(next);
-        }
-        else if (next != null)
+        if (Nearest() is { } next)
         {
             string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
             talks?.CallOut(who, "REACH_STEPS", name);
@@ -460,14 +502,41 @@ public sealed class PlacesInReach
         return Neighbour(within)?.Reply() == true || dogs.Exists(dog => dog.Answer(stands)) || _host.World.Find<TownVoices>()?.Answer(stands + Look * FaceToFace, FaceToFace) == true;
     }
 
+    /// <summary>What he sees before him and can go to: what he looks straight at, and what the kite hangs over first.</summary>
+    private Interactable? Aimed()
+    {
+        Vector3 from = _players.PlayerTransform!.Position;
+        return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, false) && (IsUnderKite(place) || IsAhead(place)))
+            .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsPastime ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
+            .FirstOrDefault(place => place.IsInSight && IsOnFoot(from, place));
+
+        float AngleTo(Interactable place) => Maths.Angle(Look, Maths.Level(place.MeantAt - from));
+
+        // Nobody runs into a fight because of one press.
+        bool IsAhead(Interactable place) => AngleTo(place) < Facing && place.interactionType != InteractionType.COMBAT
+            && Maths.Level(place.MeantAt - from).Length() < (place.IsPastime || place.interactionType == InteractionType.TELEPORT ? Strolls : GoesThere);
+    }
+
+    private bool IsOnFoot(Vector3 from, Interactable place)
+    {
+        Vector3 there = place.WayThere ?? from;
+        return there == from || (_host.Navigation.FindPath(from, there, _way) && _way.Status == PathStatus.Complete && _way.Length < Vector3.Distance(from, there) + WayRound);
+    }
+
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
     private Interactable? Nearest()
     {
         Vector3 from = _players.PlayerTransform!.Position;
+        return AllWithin(FewSteps).Where(place => !place.IsPastime && (IsUnderKite(place) || (Maths.Level(place.MeantAt - from).Length() < GoesThere && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack)))
+            .OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
+    }
+
+    private IEnumerable<Interactable> AllWithin(float metres)
+    {
+        Vector3 from = _players.PlayerTransform!.Position;
         List<Interactable> all = [];
         _host.World.FindAll(all);
-        return all.Where(place => place is { IsActiveAndEnabled: true, IsPastime: false, objName.Length: > 0 } && place.IsReady && Maths.Level(place.MeantAt - from).Length() is var away
-            && (IsUnderKite(place) ? away < FewSteps : away < Beyond && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack)).OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
+        return all.Where(place => place is { IsActiveAndEnabled: true, objName.Length: > 0 } && Maths.Level(place.MeantAt - from).Length() < metres && place.IsReady);
     }
 
     /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>

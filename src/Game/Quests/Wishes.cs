@@ -35,7 +35,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
         foreach (MeetingRecord meeting in meetings.Agreed.Where(meeting => meeting.talk != shown?.questId && now?.additionalSpawns.Exists(spawn => spawn.person == meeting.characterId && now.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false }) != true))
         {
             NPCScheduleEntry place = meetings.PlaceOf(meeting.talk)!;
-            yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), meetings.HoursOf(meeting.talk));
+            yield return Line("comment", companions.Has(meeting.characterId) ? "WISH_TOGETHER" : meeting.wasMissed ? "WISH_MISSED" : "WISH_FRIEND", talks.NameOf(meeting.characterId), PhoneFormat.PlaceOf(place, town.Places, host.Texts), meetings.HoursOf(meeting.talk));
         }
     }
 

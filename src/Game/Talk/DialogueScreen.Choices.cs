@@ -68,6 +68,9 @@ public sealed partial class DialogueScreen
     private IEnumerator Offer(MultipleChoiceRequest request)
     {
         (IsWaitingChoice, _isSkipping, _hasLooked) = (true, false, false);
+
+        // What follows the answer is new: whoever holds the key still hasn't asked to skip that.
+        _held = float.NegativeInfinity;
         _askedAt = _answersSeenAt = Time.RealNow;
         ShowSkipped();
         subtitlesGroup?.Object.SetActive(request.ShowLastStatement && _currentSpeaker.Length > 0);

@@ -90,6 +90,51 @@ public sealed class MeantTests : IDisposable
         }
     }
 
+    /// <summary>One rule for people and things: he goes to what he sees four metres before him, and does it there, whether he stands or runs.</summary>
+    [Theory]
+    [InlineData("M01", "City", "bench", "SEAT_SIT", "", false)]
+    [InlineData("M01", "City", "fifty", "TAKE_DOGBOWL", "", true)]
+    [InlineData("M01", "City", "fifty", "Noodle Seller", "dogbowl", true)]
+    [InlineData("M02", "Front_School", "cashbox", "QUEST_OPEN", "", true)]
+    [InlineData("M03", "Front_School", "clapper", "SEAT_SIT", "", true)]
+    [InlineData("M03", "Front_School", "ring", "BELL_CLAPPER", "clapper", false)]
+    public void He_goes_to_what_lies_ahead_and_does_it(string quest, string scene, string step, string thing, string hand, bool runs)
+    {
+        const float Away = 4f, RunUp = 1.5f;
+        Begin(quest, scene, step, 9f);
+        Hands hands = _wanderer.Game.Service<Hands>();
+        if (hand.Length > 0)
+        {
+            hands.Take(quest, hand);
+            _wanderer.Game.Seconds(0.5);
+        }
+
+        List<Interactable> all = [];
+        _wanderer.Host.World.FindAll(all);
+        Interactable place = all.Where(place => place.IsActiveAndEnabled && place.objName == thing).MinBy(place => Vector3.Distance(place.Transform.Position, _wanderer.Player.Transform.Position))!;
+        Vector3 goal = place.MeantAt with { Y = place.Transform.Position.Y };
+        float from = runs ? Away + RunUp : Away;
+        bool stands = false;
+        for (int side = 0; side < 360 && !stands; side += 15)
+        {
+            if (IsFree(goal, side, from) && _wanderer.Host.Navigation.Nearest(goal - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * from, 0.5f, out Vector3 foot))
+            {
+                Look(foot, Maths.Yaw(goal - foot));
+                stands = Reach.Offered is not { } other || other == place;
+            }
+        }
+
+        Assert.True(stands);
+
+        bool isAnswered = false;
+        _wanderer.Game.Service<Talks>().Said += line => isAnswered |= line.Who == place.Get<QuestPerson>()?.Who;
+        _wanderer.Host.Devices.Set(Key.W, runs);
+        _wanderer.Game.Until(() => Maths.Level(goal - _wanderer.Player.Transform.Position).Length() < Away + 0.6f);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Host.Devices.Set(Key.W, false);
+        _wanderer.Game.Until(() => isAnswered || _wanderer.Player.IsSitting || hands.Thing != hand || _wanderer.Game.Service<DialogueNotices>().Running != null, 6.0);
+    }
+
     private bool IsFree(Vector3 goal, float side, float away)
     {
         Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(side));

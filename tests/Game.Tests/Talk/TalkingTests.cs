@@ -324,6 +324,22 @@ public sealed class TalkingTests : IDisposable
         Assert.Empty(_ends);
     }
 
+    /// <summary>What follows an answer is new, though the key that hurried there was held a moment longer.</summary>
+    [Fact]
+    public void Whoever_skips_to_the_answers_hears_what_they_say_to_his()
+    {
+        Talks.Start("sinta_step1", _ends.Add);
+        _game.Seconds(1.5);
+        _game.Host.Devices.Set(Key.Enter, true);
+        _game.Until(() => Screen.IsWaitingChoice);
+        _game.Seconds(1.5);
+        _game.Host.Devices.Set(Key.Enter, false);
+        _game.Seconds(0.3);
+        Screen.optionButtons[1].Click();
+        _game.Seconds(2.0);
+        Assert.StartsWith("Nought point four.", Screen.actorSpeech!.Text);
+    }
+
     [Fact]
     public void Whoever_has_clicked_beside_the_answers_still_chooses_one_with_the_keys()
     {

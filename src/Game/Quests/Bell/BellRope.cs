@@ -39,7 +39,7 @@ public sealed class BellRope : StepPart
     /// <summary>What his hands do at the rope, how long a pull takes them, and how far he may step aside before he has let go.</summary>
     private const string Holds = "bell_hold", PullsIt = "bell_pull";
     private const double PullSeconds = 1.0;
-    private const float LetsGoFromMetres = 0.5f, AtRopeWithinMetres = 0.1f;
+    private const float LetsGoFromMetres = 0.5f, AtRopeWithinMetres = 0.1f, WalksAway = 0.1f, Hurry = 3f;
 
     /// <summary>How high the kite's ground lies over the yard, so that it flies over the bell's roof, and the sign, below what hangs there.</summary>
     private const float OverRoof = 1.1f, BelowBell = 0.7f;
@@ -82,7 +82,15 @@ public sealed class BellRope : StepPart
     {
         if (!_hangs)
         {
-            Hang();
+            if (Player is { } player && !IsAtRope(player))
+            {
+                player.MoveToPosition(Frame!.PointToWorld(s_atRope) with { Y = player.Transform.Position.Y }, Hang, Hurry);
+            }
+            else
+            {
+                Hang();
+            }
+
             return true;
         }
 
@@ -146,6 +154,11 @@ public sealed class BellRope : StepPart
             {
                 TakeRope(Holds);
             }
+            else if (holder.Input.move.Length() < WalksAway && !IsAtRope(holder))
+            {
+                // Whoever came running would slide on, and hold the air beside it.
+                Stand(s_atRope);
+            }
         }
 
         if (_hasBegun && !_isFree && Thing is { IsDone: true, IsTalking: false })
@@ -179,8 +192,15 @@ public sealed class BellRope : StepPart
         }
     }
 
+    private bool IsAtRope(PlayerManager player) => Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() < AtRopeWithinMetres;
+
     private void Hang()
     {
+        if (!this.IsAlive() || _hangs || Striker == null || !_bell.IsAlive())
+        {
+            return;
+        }
+
         _hangs = true;
         _bell!.Hang(Striker!.thing);
         if (_hands.Thing == Striker.thing)
@@ -202,7 +222,7 @@ public sealed class BellRope : StepPart
             return;
         }
 
-        if (Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() > AtRopeWithinMetres)
+        if (!IsAtRope(player))
         {
             Stand(s_atRope);
         }

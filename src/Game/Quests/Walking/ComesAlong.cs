@@ -17,7 +17,7 @@ public sealed class ComesAlong : StepPart
 {
     private const float TurnsDegrees = 420f, StepLength = 0.4f, HeelMetres = 1.1f, AsksWithinMetres = 6f;
     private const float WalkSpeed = 1.4f, RunSpeed = 7.8f, RunsFromSpeed = 2.6f;
-    private const double SecondsBetweenTalks = 13.0;
+    private const double SecondsBetweenTalks = 18.0;
 
     /// <summary>The room that somebody needs who walks beside another, and how high above the ground.</summary>
     private const float Room = 0.4f, Waist = 0.85f;
@@ -138,7 +138,7 @@ public sealed class ComesAlong : StepPart
         {
             if (_talksAt > 0.0)
             {
-                Say("walks");
+                SayOnceToday("walks");
             }
 
             _talksAt = Time.Now + SecondsBetweenTalks;

@@ -195,7 +195,7 @@ public partial class QuestPerson : QuestThing
         {
             HasCalled = false;
         }
-        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true })
+        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true } && !IsLostOnPlayer)
         {
             HasCalled = Step.Quest switch
             {
@@ -206,6 +206,9 @@ public partial class QuestPerson : QuestThing
             NotifyHeard();
         }
     }
+
+    /// <summary>What somebody orders counts as heard: he waits until nobody else speaks.</summary>
+    private bool IsLostOnPlayer => Spawn.wants.Length > 0 && World.Find<CallsUI>() is { IsBeingRead: true };
 
     /// <summary>Nobody smells a soup that has been spilt.</summary>
     private bool MaySay()

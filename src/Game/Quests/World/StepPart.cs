@@ -113,6 +113,9 @@ public abstract class StepPart : Component, IQuestThing
 
     private protected bool SayAll(int count) => SayAll($"{count}") || (count < s_numbers.Length && SayAll(s_numbers[count]));
 
+    /// <summary>The same for whoever only passes the time: once he has said everything he is quiet for the day.</summary>
+    private protected bool SayOnceToday(string moment) => _talks.SayFresh(Calls, moment, days: 1);
+
     /// <summary>The same for what happens again and again: each line is said once in a fight.</summary>
     private protected bool SayEachOnce(string moment)
     {

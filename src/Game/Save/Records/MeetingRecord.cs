@@ -10,4 +10,7 @@ public sealed class MeetingRecord
 
     /// <summary>The first day on which he is there.</summary>
     public int day;
+
+    /// <summary>Whether he has waited there in vain before.</summary>
+    public bool wasMissed;
 }

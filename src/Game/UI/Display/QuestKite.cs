@@ -39,8 +39,11 @@ public sealed class QuestKite : Component
     /// <summary>Whoever would run against a half-high wall is led round it: where the way begins so many degrees aside, and is so much longer.</summary>
     private const float BeginsAside = 25f, Longer = 0.25f;
 
-    /// <summary>Where two ways round are about as long, nobody is sent back who has set out on one: the other has to be so many metres shorter.</summary>
-    private const float SendsBack = 8f, Back = 90f;
+    /// <summary>Where two ways round are about as long, nobody is sent back who has set out on one: the other has to be so many metres shorter, or by such a share of it.</summary>
+    private const float SendsBack = 8f, ShareBack = 0.25f, Back = 90f;
+
+    /// <summary>So near a goal that he sees the kite stays over it, whatever flower bed lies in between.</summary>
+    private const float PlainView = 8f;
 
     /// <summary>So far past a corner at which somebody stands it flies.</summary>
     private const float PastCornerMetres = 2.5f;
@@ -250,7 +253,7 @@ public sealed class QuestKite : Component
         _hangs = FindFarthest(from, goal);
         _isOverGoal = _hangs == goal;
         if (!_isOverGoal && ledTo is { } corner && Maths.Level(corner - from) is var ahead && ahead.Length() > ReachedMetres && Maths.Angle(ahead, Maths.Level(_hangs - from)) > Back
-            && LengthOf(corner, end) is var rest && rest < Distance && LengthOf(start, corner) + rest is var length && length < Distance + SendsBack)
+            && LengthOf(corner, end) is var rest && rest < Distance && LengthOf(start, corner) + rest is var length && length < Distance + MathF.Min(SendsBack, Distance * ShareBack))
         {
             (_next, _hangs, Distance) = (corner, corner, length);
             return;
@@ -279,8 +282,8 @@ public sealed class QuestKite : Component
             return goal;
         }
 
-        float round = Distance - Maths.Level(goal - from).Length();
-        if (!IsWalledOff(from, goal) || (round < WayRound && Sees(from, goal) && !(round > Longer && Maths.Angle(Maths.Level(_path.Corners[1] - from), Maths.Level(goal - from)) > BeginsAside)))
+        float away = Maths.Level(goal - from).Length(), round = Distance - away;
+        if (!IsWalledOff(from, goal) || (round < WayRound && Sees(from, goal) && !(away > PlainView && round > Longer && Maths.Angle(Maths.Level(_path.Corners[1] - from), Maths.Level(goal - from)) > BeginsAside)))
         {
             return goal;
         }
