@@ -245,7 +245,7 @@ public sealed partial class ActivityTests : IDisposable
         Assert.False(victim.HasTruce);
     }
 
-    /// <summary>Elsewhere a press goes into whoever lies there; among friends it doesn't.</summary>
+    /// <summary>Elsewhere the slow button strikes whoever lies there; among friends it doesn't.</summary>
     [Theory]
     [InlineData("quests/world/tearule", false)]
     [InlineData("testing/helmet", true)]
@@ -259,7 +259,7 @@ public sealed partial class ActivityTests : IDisposable
         float health = ipul.CurrentHealth;
         for (int i = 0; i < 4; i++)
         {
-            Host.Devices.Set(MouseButton.Left, i % 2 == 0);
+            Host.Devices.Set(MouseButton.Right, i % 2 == 0);
             _field.Wait(0.4f);
         }
 

@@ -164,7 +164,7 @@ public sealed class LateTests
         wanderer.Player.Teleport(rope.Transform.Position, Quaternion.Identity);
         wanderer.Game.Seconds(1);
         Assert.True(rope.OnKey());
-        Assert.True(bell.HasTongue);
+        wanderer.Game.Until(() => bell.HasTongue);
         int pulls = 0;
         float reach = 0f;
         while (rope.Pulls < BellRope.Needed)

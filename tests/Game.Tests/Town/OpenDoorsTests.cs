@@ -100,6 +100,7 @@ public sealed class OpenDoorsTests
 
     private static void Arrive(FollowedKite player)
     {
+        player.Game.Until(() => !player.Player.IsMovingToPosition);
         player.Game.Seconds(0.3);
         player.Game.Until(() => !player.Game.Registry.IsLoading);
         player.Game.Seconds(1.2);
