@@ -14,6 +14,9 @@ public sealed class RoomEnds
     public const float Beyond = 5f;
     private const float Strips = 0.055f, Touching = 0.002f;
 
+    /// <summary>Of the pictures that are cut out, only what was rolled along a wall reaches its end.</summary>
+    private const string Border = "painted/rooms";
+
     private static readonly uint s_paper = new Color(0.75f, 0.75f, 0.75f).Packed;
     private static readonly Vector3[] s_outward = [Vector3.UnitZ, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitX];
 
@@ -33,7 +36,7 @@ public sealed class RoomEnds
         (_low, _high, _pictures, _spare) = (corner, corner + size, pictures, spare);
         foreach (MeshData mesh in meshes)
         {
-            foreach (MeshPart part in mesh.Parts.Where(static part => part.Material is "surface/sheet" || part.Material.StartsWith("wall/", StringComparison.Ordinal) || part.Material.StartsWith("ground/", StringComparison.Ordinal)))
+            foreach (MeshPart part in mesh.Parts.Where(static part => part.Material is "surface/sheet" or Border || part.Material.StartsWith("wall/", StringComparison.Ordinal) || part.Material.StartsWith("ground/", StringComparison.Ordinal)))
             {
                 for (int i = part.FirstIndex; i < part.FirstIndex + part.IndexCount; i += 3)
                 {
@@ -147,6 +150,12 @@ public sealed class RoomEnds
                 float along = Vector3.Dot(c.Position - a.Position, edge) / edge.LengthSquared();
                 Vector2 pace = (a.TexCoord + (b.TexCoord - a.TexCoord) * along - c.TexCoord) / inward;
                 uint walls = triangle.With(wall);
+                if (triangle.Material == Border)
+                {
+                    Repeat(wall, walls, a, b, pace, inward);
+                    continue;
+                }
+
                 Corner farA = Move(a), farB = Move(b);
                 Put(next, triangle.Material, walls, b, a, farA, farB);
                 if (triangle.Material.StartsWith("wall/", StringComparison.Ordinal) && (triangle.Walls & 0xFF00) == 0)
@@ -169,6 +178,21 @@ public sealed class RoomEnds
         }
 
         _shell.AddRange(next);
+    }
+
+    /// <summary>A border is a picture among others: it goes on in pieces, each turned round, so that all fit together.</summary>
+    private void Repeat(int wall, uint walls, in Corner a, in Corner b, Vector2 pace, float length)
+    {
+        (Corner nearA, Corner nearB) = (a, b);
+        for (float at = 0f, turn = -1f; at < Beyond; at += length, turn = -turn)
+        {
+            float step = MathF.Min(length, Beyond - at);
+            Corner farA = Move(nearA), farB = Move(nearB);
+            Put(null, Border, walls, nearB, nearA, farA, farB);
+            (nearA, nearB) = (farA, farB);
+
+            Corner Move(in Corner corner) => corner with { Position = corner.Position + s_outward[wall] * step, TexCoord = corner.TexCoord + pace * (step * turn) };
+        }
     }
 
     /// <summary>Puts a row of pictures on a wall that goes on from an edge at a corner, if the edge is as high as eyes.</summary>

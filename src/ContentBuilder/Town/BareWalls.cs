@@ -112,6 +112,7 @@ public sealed class BareWalls
         }
 
         Random random = new(wall.Seed);
+        HashSet<int> named = [];
         int count = 0, most = 3 + (int)(wall.Width * MathF.Max(1f, wall.Height / Storey) / Apart);
         while (count < most && Largest(free) is { Area: > 0 } room)
         {
@@ -124,7 +125,7 @@ public sealed class BareWalls
             float left = room.X * Step + 0.15f, low = room.Y * Step + 0.12f, width = room.Wide * Step - 0.3f, height = room.High * Step - 0.24f;
             Vector3 corner = wall.Pose.Point(new Vector3(left, low, 0f));
             float ground = _layout.Land.At(new Vector2(corner.X, corner.Z) - new Vector2(wall.Into.X, wall.Into.Z) * 0.4f);
-            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random), Palette.GardenAt(_layout.Plan.ChunkAt(new Vector2(corner.X, corner.Z))?.Gang ?? "", corner), random, count);
+            Vector2 used = WallDressing.Build([cell.Near, cell.Mid], new Pose(corner, wall.Pose.Yaw), new Vector2(width, height), corner.Y - ground, wall.Color, s_neat.Contains(shape) ? null : SignNear(corner, random, named), Palette.GardenAt(_layout.Plan.ChunkAt(new Vector2(corner.X, corner.Z))?.Gang ?? "", corner), random, count);
             count++;
 
             // Something beside it stays free: a wall is no shop window.
@@ -161,6 +162,13 @@ public sealed class BareWalls
         const float Rim = 1f;
         Vector3 inside = Vector3.Abs(building.Pose.Local(place));
         return inside.X < building.Size.X / 2f + Rim && inside.Z < building.Size.Y / 2f + Rim;
+    }
+
+    private static bool Holds(PlacedHouse house, Vector3 place)
+    {
+        const float Rim = 0.3f;
+        Vector3 inside = house.Pose.Local(place);
+        return inside.X > -Rim && inside.X < house.House.Width + Rim && inside.Z > -Rim && inside.Z < house.House.Depth + Rim;
     }
 
     private bool IsPainted(Face wall)
@@ -219,17 +227,19 @@ public sealed class BareWalls
         return false;
     }
 
-    /// <summary>Who advertises: a shop that one could walk to.</summary>
-    private (int Sign, int Goods, Color Ground)? SignNear(Vector3 place, Random random)
+    /// <summary>Who advertises: a shop that one could walk to, once on each wall, and nobody whose name is on the house already.</summary>
+    private (int Sign, int Goods, Color Ground)? SignNear(Vector3 place, Random random, HashSet<int> named)
     {
         const float Walk = 220f;
-        List<House> shops = [.. _layout.Houses.Where(h => h.House is { Sign: >= 0, Trade: not null } && Vector3.DistanceSquared(h.Pose.Origin, place) < Walk * Walk).Select(h => h.House)];
+        int own = _layout.Houses.FirstOrDefault(h => Holds(h, place))?.House.Sign ?? -1;
+        List<House> shops = [.. _layout.Houses.Where(h => h.House is { Sign: >= 0, Trade: not null } && h.House.Sign != own && !named.Contains(h.House.Sign) && Vector3.DistanceSquared(h.Pose.Origin, place) < Walk * Walk).Select(h => h.House)];
         if (shops.Count == 0)
         {
             return (-1, 0, default);
         }
 
         House shop = shops[random.Next(shops.Count)];
+        named.Add(shop.Sign);
         return (shop.Sign, shop.Trade!.AnyStrip(random), shop.Accent);
     }
 

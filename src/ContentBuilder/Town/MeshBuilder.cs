@@ -218,15 +218,28 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         batch.Face(first, first + 2, first + 3);
     }
 
-    /// <summary>A piece of a round picture that looks along −Z; directions are given as sine and cosine, clockwise from above.</summary>
-    public void Wedge(Paint paint, SheetCell cell, Vector3 middle, float radius, (float Sin, float Cos) from, (float Sin, float Cos) to)
+    /// <summary>Only the disc of a square picture, which looks along −Z: its corners would show.</summary>
+    public void Dial(Paint paint, SheetCell cell, Vector3 middle, float radius)
     {
+        // Its rim may lie in the shade of a frame, which must not reach to the middle.
+        const int Parts = 20;
+        const float Inner = 0.84f, Cut = 0.48f;
         Batch batch = BatchOf(paint.Material);
         int first = batch.Vertices.Count;
         batch.Add(Vertex(paint, middle, -Vector3.UnitZ, cell.At(0.5f, 0.5f)));
-        batch.Add(Vertex(paint, middle + new Vector3(to.Sin, to.Cos, 0f) * radius, -Vector3.UnitZ, cell.At(0.5f + 0.48f * to.Sin, 0.5f - 0.48f * to.Cos)));
-        batch.Add(Vertex(paint, middle + new Vector3(from.Sin, from.Cos, 0f) * radius, -Vector3.UnitZ, cell.At(0.5f + 0.48f * from.Sin, 0.5f - 0.48f * from.Cos)));
-        batch.Face(first, first + 1, first + 2);
+        for (int i = 0; i < Parts; i++)
+        {
+            (float sin, float cos) = MathF.SinCos(i * MathF.Tau / Parts);
+            foreach (float share in (ReadOnlySpan<float>)[Inner, 1f])
+            {
+                batch.Add(Vertex(paint, middle + new Vector3(sin, cos, 0f) * radius * share, -Vector3.UnitZ, cell.At(0.5f + Cut * share * sin, 0.5f - Cut * share * cos)));
+            }
+
+            int near = first + 1 + i * 2, next = first + 1 + (i + 1) % Parts * 2;
+            batch.Face(first, next, near);
+            batch.Face(near, next, next + 1);
+            batch.Face(near, next + 1, near + 1);
+        }
     }
 
     public void Triangle(Paint paint, Vector3 a, Vector3 b, Vector3 c)

@@ -51,7 +51,8 @@ public static class StoreHouse
         if (mesh.Near)
         {
             mesh.Box(Paint.Plain(new Color(1f, 0.9f, 0.7f), 1f), new(middle - 0.12f, High + 0.2f, -0.3f), new(middle + 0.12f, High + 0.36f, 0f), Sides.OnWall);
-            for (float x = 0f; x <= width; x += width / 4f)
+            // The one in the middle would stand in the door, and over the name.
+            foreach (float x in (ReadOnlySpan<float>)[0f, width * 0.25f, width * 0.75f, width])
             {
                 mesh.Box(wall.Shaded(1.06f), new(MathF.Max(0f, x - 0.18f), low, -0.12f), new(MathF.Min(width, x + 0.18f), High - 0.1f, 0f), Sides.OnWall & ~Sides.Bottom, 0.02f);
             }

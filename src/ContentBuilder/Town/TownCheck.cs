@@ -41,6 +41,7 @@ public sealed class TownCheck
         Complaints.AddRange(places.arenas.Where(a => IsLost(a.middle)).Select(a => $"the brawl ground '{a.title}' can't be reached"));
         Complaints.AddRange(places.rests.Where(r => IsLost(r.kind == "sell" ? r.counter : r.position)).Select(r => $"nobody gets to the place to {r.kind} at {r.position.X:0}, {r.position.Z:0}"));
         Complaints.AddRange(places.walks.SelectMany(w => w.points).Where(IsLost).Select(p => $"a way of the crowd leads over closed ground at {p.X:0}, {p.Z:0}"));
+        Complaints.AddRange(layout.Things.Where(t => Things.Thing.Exists(t.Kind) && Things.Thing.Height(t.Kind) > 0f && layout.Edges.Exists(edge => IsIn(edge, t))).Select(t => $"a fence runs through the {t.Kind} at {t.Pose.Origin.X:0.0}, {t.Pose.Origin.Z:0.0}"));
         Complaints.AddRange(layout.Way.Narrows().Select(narrow => $"only {narrow.Width:0.0} m are left to walk at {narrow.Place.X:0}, {narrow.Place.Y:0}"));
     }
 
@@ -48,6 +49,23 @@ public sealed class TownCheck
 
     /// <summary>Square metres that can be reached from the player's door and the gates of what lies apart.</summary>
     public int Walkable => _reached.Count(reached => reached) / (PerMetre * PerMetre);
+
+    private static bool IsIn(PlacedEdge edge, PlacedThing thing)
+    {
+        const float Touch = 0.12f;
+        Vector2 half = Things.Thing.Footprint(thing.Kind) / 2f - new Vector2(Touch);
+        for (float t = 0f; edge.Kind is "wall" or "wire" or "rail" or "chain" && t <= 1f; t += 0.1f)
+        {
+            Vector2 at = Vector2.Lerp(edge.From, edge.To, t);
+            Vector3 inside = Vector3.Abs(thing.Pose.Local(new Vector3(at.X, 0f, at.Y)));
+            if (inside.X < half.X && inside.Z < half.Y)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     private bool IsLost(Vector3 place)
     {

@@ -11,7 +11,7 @@ public static class BoxingGym
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.7f;
         Paint wall = Paint.Plaster("E8C9A0"), red = Building.Skin(mesh, Paint.Plain("A83232"));
-        Building.Body(mesh, building, wall, Color.Parse("FBF6EA"), building.Size.X, building.Size.Y, -0.8f, high, 1, 3.4f, 1.9f);
+        Building.Body(mesh, building, wall, Color.Parse("FBF6EA"), building.Size.X, building.Size.Y, -0.8f, high, 1, 3.4f, 1.9f, 1.1f);
         mesh.Box(red, new(-x - 0.02f, -0.8f, -z - 0.04f), new(x + 0.02f, 1f, z + 0.04f), Sides.Around);
         Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("9A4A36"))), -x, x, -z, z, high, 0.6f, building.Height - high);
         mesh.Solid(new(-x, -0.8f, -z), new(x, high, z));
@@ -20,7 +20,7 @@ public static class BoxingGym
             return;
         }
 
-        // The door has a frame of its own, deep enough for the window behind it, and a step, since the yard slopes.
+        // The door has a frame of its own, and a step, since the yard slopes.
         mesh.Box(Paint.Plain("F6F1E6"), new(-1.12f, 0f, -z - 0.17f), new(1.12f, 2.68f, -z), Sides.Front | Sides.Left | Sides.Right);
         mesh.Box(Paint.Plain("B9AE9C"), new(-1.3f, -0.8f, -z - 0.3f), new(1.3f, 0f, -z), Sides.Front | Sides.Left | Sides.Right | Sides.Top);
         Entrance.Portal(mesh, Paint.Plain("7A2A2A"), -1f, 1f, 0f, 2.5f, -z - 0.18f);

@@ -58,7 +58,8 @@ public static class Building
     public static Paint Skin(MeshBuilder mesh, Paint near) => mesh.Far ? new Paint(Paint.Distant, near.Color, 0f, near.Glow) : near;
 
     /// <summary>Four walls with rows of windows; the body stands in the middle of its pose.</summary>
-    public static void Body(MeshBuilder mesh, PlacedBuilding building, Paint wall, Color trim, float width, float depth, float low, float high, int floors, float every = 2.4f, float firstSill = 1.1f)
+    /// <param name="doors">So far to both sides of the middle its front has doors instead.</param>
+    public static void Body(MeshBuilder mesh, PlacedBuilding building, Paint wall, Color trim, float width, float depth, float low, float high, int floors, float every = 2.4f, float firstSill = 1.1f, float doors = 0f)
     {
         float x = width / 2f, z = depth / 2f;
         mesh.Box(Skin(mesh, wall), new(-x, low, -z), new(x, high, z), Sides.Around);
@@ -69,8 +70,10 @@ public static class Building
             return;
         }
 
+        const float Window = 1.1f, Rim = 0.15f;
         var random = new Random(building.Seed);
         var house = new House { Trim = trim };
+        float front = mesh.Pose.Yaw;
         Around(mesh, width, depth, length =>
         {
             int count = Math.Max(1, (int)((length - 1f) / every));
@@ -78,12 +81,14 @@ public static class Building
             {
                 for (int i = 0; i < count; i++)
                 {
-                    if (building.IsPainted(mesh.Pose.Point(new Vector3(length * (i + 0.5f) / count, 0f, 0f)), 0.6f))
+                    float middle = length * (i + 0.5f) / count;
+                    bool isDoor = floor == 0 && doors > 0f && mesh.Pose.Yaw == front && MathF.Abs(middle - length / 2f) < doors + Window / 2f + Rim;
+                    if (isDoor || building.IsPainted(mesh.Pose.Point(new Vector3(middle, 0f, 0f)), 0.6f))
                     {
                         continue;
                     }
 
-                    EndWall.FlatWindow(mesh, house, length * (i + 0.5f) / count - 0.55f, MathF.Max(0f, low) + floor * storey + firstSill, random, 1.1f, MathF.Min(1.5f, storey - firstSill - 0.35f));
+                    EndWall.FlatWindow(mesh, house, middle - Window / 2f, MathF.Max(0f, low) + floor * storey + firstSill, random, Window, MathF.Min(1.5f, storey - firstSill - 0.35f));
                 }
             }
         });

@@ -22,11 +22,11 @@ public static class ClockTower
         Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("C0483A"))), -head, head, -head, head, eave, 0.5f, high - eave - 0.6f);
         mesh.Tube(Building.Skin(mesh, Paint.Plain("D9B04A")), new(0f, high - 0.7f, 0f), new(0f, high + 0.9f, 0f), 0.06f, 0.02f, 5);
         float size = MathF.Min(head * 0.82f, (eave - clock) * 0.44f), middle = (clock + eave) / 2f + 0.12f;
-        var face = new Paint(mesh.Far ? Paint.Surface : Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.75f);
+        var face = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.75f);
         Building.Around(mesh, head * 2f, head * 2f, length =>
         {
             float x = length / 2f;
-            mesh.Picture(face, Sheet.Clock, new(x - size, middle - size, -0.04f), new(x + size, middle - size, -0.04f), new(x + size, middle + size, -0.04f), new(x - size, middle + size, -0.04f), 9f);
+            mesh.Dial(face, Sheet.Clock, new(x, middle, -0.04f), size);
         });
         if (mesh.Far)
         {

@@ -10,7 +10,7 @@ public static class PumpHouse
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, high = building.Height * 0.68f;
         Paint brick = Paint.Plaster("A9694A"), green = Building.Skin(mesh, Paint.Plain("3F6B4E"));
-        Building.Body(mesh, building, brick, Color.Parse("E2D2B4"), building.Size.X, building.Size.Y, -0.8f, high, 1, 2.8f, 1.5f);
+        Building.Body(mesh, building, brick, Color.Parse("E2D2B4"), building.Size.X, building.Size.Y, -0.8f, high, 1, 2.8f, 1.5f, 0.8f);
         Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("8A4A36"))), -x, x, -z, z, high, 0.5f, building.Height - high);
         mesh.Solid(new(-x, -0.8f, -z), new(x, high, z));
         if (mesh.Far)

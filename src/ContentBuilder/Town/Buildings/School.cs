@@ -33,7 +33,7 @@ public static class School
         Roofs.Hip(mesh, tiles, -head, head, middle - head, middle + head, high * 0.82f, 0.6f, high * 0.16f);
         var face = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.8f);
         float clock = high * 0.735f, size = 1.5f, front = middle - head - 0.04f;
-        mesh.Picture(face, Sheet.Clock, new(-size, clock - size, front), new(size, clock - size, front), new(size, clock + size, front), new(-size, clock + size, front), 9f);
+        mesh.Dial(face, Sheet.Clock, new(0f, clock, front), size);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.4f), Sheet.Banner(0), new(-3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 0.9f, -z - 0.64f), new(3.8f, Wing + 1.85f, -z - 0.64f), new(-3.8f, Wing + 1.85f, -z - 0.64f), 9f);
         mesh.Solid(new(-x, -1f, -z + 2.2f), new(x, high, z));
         mesh.Solid(new(-x, -1f, -z - 1.5f), new(x, 0.3f, -z + 2.2f));

@@ -16,7 +16,7 @@ public static class Station
         Roofs.Hip(mesh, tiles, -4f, 4f, -z - 0.5f, -z + 5f, high + 1.6f, 0.5f, 2.2f);
         mesh.Solid(new(-x, -0.6f, -z), new(x, high, z));
         mesh.Solid(new(-4f, -0.6f, -z - 0.5f), new(4f, high + 1.6f, -z + 3f));
-        mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.8f), Sheet.Clock, new(-0.9f, high - 0.3f, -z - 0.54f), new(0.9f, high - 0.3f, -z - 0.54f), new(0.9f, high + 1.5f, -z - 0.54f), new(-0.9f, high + 1.5f, -z - 0.54f), 9f);
+        mesh.Dial(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.8f), Sheet.Clock, new(0f, high + 0.6f, -z - 0.54f), 0.9f);
         if (mesh.Far)
         {
             return;

@@ -14,7 +14,7 @@ public static class TownHall
         float width = building.Size.X, depth = building.Size.Y, high = building.Height, front = -depth / 2f, half = 5f;
         Paint white = Paint.Plaster("F6F1E6"), stone = Building.Skin(mesh, Paint.Plain("CBBFA8")), column = Building.Skin(mesh, Paint.Plain("FBF7EE"));
         Color trim = Color.Parse("FFFBF2");
-        Building.Body(mesh, building, white, trim, width, depth - 3f, Deep, high, 1, 3f, 1.6f);
+        Building.Body(mesh, building, white, trim, width, depth - 3f, Deep, high, 1, 3f, 1.6f, 2.6f);
         Roofs.Hip(mesh, Building.Skin(mesh, Paint.Tiles(Color.Parse("B5573A"))), -width / 2f, width / 2f, front + 1.5f, depth / 2f - 1.5f, high, 0.8f, 3.6f);
         mesh.Box(stone, new(-half - 0.6f, Deep, front - 0.5f), new(half + 0.6f, 0.5f, front + 1.6f), Sides.Standing, 0.03f);
         mesh.Box(stone, new(-half - 0.2f, Deep, front - 1f), new(half + 0.2f, 0.2f, front - 0.5f), Sides.Standing, 0.03f);

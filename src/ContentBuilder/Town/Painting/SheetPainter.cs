@@ -314,7 +314,7 @@ public sealed class SheetPainter(TrueTypeFont bold, TrueTypeFont plain)
     private static void Clock(Canvas canvas, SheetCell cell)
     {
         float x = cell.X + cell.Width / 2f, y = cell.Y + cell.Height / 2f;
-        canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("F4ECDC"));
+        canvas.Rectangle(cell.X, cell.Y, cell.Width, cell.Height, Color.Parse("3A3540"));
         canvas.Disc(x, y, 61f, Color.Parse("3A3540"));
         canvas.Disc(x, y, 55f, Color.Parse("FBF6EA"));
         for (int i = 0; i < 12; i++)
