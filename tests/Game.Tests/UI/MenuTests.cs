@@ -138,6 +138,20 @@ public sealed class MenuTests : IDisposable
         Assert.Equal(2, Saves.GetSelectedSlot());
     }
 
+    [Fact]
+    public void Whoever_goes_on_goes_on_in_the_book_that_was_written_last()
+    {
+        _game.InTheStreet();
+        _game.Seconds(2);
+        Saves.SaveGame(2);
+        _game.Leave();
+        _game.Click(_game.The<MainMenuUI>(), "Page/Lines/Play");
+        _game.Frames(30);
+        _game.Press(Key.Enter);
+        _game.Until(() => _game.Registry.GetPlayer() != null && !_game.Registry.IsLoading);
+        Assert.Equal(2, Saves.GetSelectedSlot());
+    }
+
     /// <summary>Invitations would run out, and friends write of days that nobody has had.</summary>
     [Fact]
     public void Behind_the_title_no_time_passes()

@@ -24,7 +24,7 @@ public sealed class Ladder : StepPart
     /// <summary>What shakes, and who stands on it: up there, and at its foot.</summary>
     [MustBeSet] public Transform? ladder;
     [MustBeSet] public ClipPlayer? man;
-    public Vector3 top = new(0f, 3.2f, -0.5f);
+    public Vector3 top = new(0f, 3.2f, -0.46f);
     public Vector3 foot = new(0f, 0f, -1.3f);
 
     /// <summary>What he wants.</summary>

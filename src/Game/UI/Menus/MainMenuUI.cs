@@ -79,6 +79,7 @@ public sealed class MainMenuUI : Component
         backToMainBtn?.Clicked.Add(SetMainMenuState);
         loadStateContent?.SetActive(true);
         InitializeSaveSlots();
+        saveSlots[_selectedSlot - 1]?.slotButton?.Focus();
     }
 
     public void OnSlotSelected(SaveSlotUI slot)
@@ -238,15 +239,7 @@ public sealed class MainMenuUI : Component
 
     private void ShowChapter(int language)
     {
-        SaveData? latest = null;
-        for (int slot = 1; slot <= saveSlots.Count; slot++)
-        {
-            if (_saves.HasSave(slot) && _saves.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, latest?.Daily.saveTimestamp) > 0)
-            {
-                latest = saved;
-            }
-        }
-
+        SaveData? latest = LatestSlot() is > 0 and var slot ? _saves.GetSaveData(slot) : null;
         if (chapterText != null)
         {
             string key = $"CHAPTER_{latest?.Profile.currentChapter}";
@@ -255,9 +248,24 @@ public sealed class MainMenuUI : Component
         }
     }
 
+    /// <summary>The book that was written last, in which most people go on; 0 if all are empty.</summary>
+    private int LatestSlot()
+    {
+        (int latest, string? written) = (0, null);
+        for (int slot = 1; slot <= saveSlots.Count; slot++)
+        {
+            if (_saves.HasSave(slot) && _saves.GetSaveData(slot) is { } saved && string.CompareOrdinal(saved.Daily.saveTimestamp, written) > 0)
+            {
+                (latest, written) = (slot, saved.Daily.saveTimestamp);
+            }
+        }
+
+        return latest;
+    }
+
     private void InitializeSaveSlots()
     {
-        _selectedSlot = 1;
+        _selectedSlot = Math.Max(1, LatestSlot());
         for (int i = 0; i < saveSlots.Count; i++)
         {
             if (saveSlots[i] is { } slot)
@@ -266,8 +274,8 @@ public sealed class MainMenuUI : Component
                 slot.OnSlotSelected += OnSlotSelected;
                 bool hasData = _saves.HasSave(i + 1);
                 slot.Initialize(hasData ? _saves.GetSaveData(i + 1) : null, hasData);
-                slot.SetSelected(i == 0);
-                if (i == 0)
+                slot.SetSelected(i + 1 == _selectedSlot);
+                if (slot.IsSelected)
                 {
                     OfferWhatFits(slot);
                 }
