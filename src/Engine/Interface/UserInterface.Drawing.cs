@@ -39,7 +39,7 @@ public sealed partial class UserInterface
         for (int i = 0; i < _canvases.Count; i++)
         {
             Canvas canvas = _canvases[i];
-            if (!canvas.IsActiveAndEnabled || (onlyInWorld && !canvas.IsInWorld) || !IsOn(canvas))
+            if (!canvas.IsActiveAndEnabled || (onlyInWorld && !canvas.IsInWorld) || !IsOn(canvas) || IsTurnedAway(canvas))
             {
                 continue;
             }
@@ -62,6 +62,11 @@ public sealed partial class UserInterface
 
         return list;
     }
+
+    /// <summary>A board in the world has nothing on its back, least of all mirrored letters.</summary>
+    private bool IsTurnedAway(Canvas canvas) =>
+        canvas is { IsInWorld: true, FacesCamera: false } && _host.Cameras.Main is { } camera
+        && Vector3.Dot(camera.View.Position - canvas.Transform.Position, canvas.Transform.Forward) > 0f;
 
     private void Draw(Rectangle rectangle, float alpha, bool isTop = false)
     {

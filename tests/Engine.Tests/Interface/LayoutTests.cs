@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Interface;
 
 namespace Corvane.Engine.Tests.Interface;
@@ -77,5 +78,22 @@ public class LayoutTests
         Span<Vector2> corners = stackalloc Vector2[4];
         inner.Corners(corners);
         Assert.Equal(80f, Vector2.Distance(corners[0], corners[1]), 1e-2f);
+    }
+
+    [Theory]
+    [InlineData(-3f, 1)]
+    [InlineData(3f, 0)]
+    public void A_board_in_the_world_is_read_from_its_front_only(float eyeAt, int boards)
+    {
+        using var game = new ScreenGame();
+        Rectangle board = game.Canvas();
+        board.Object.Get<Canvas>()!.IsInWorld = true;
+        board.AddText(TextStyle.Body, Tone.Paper, "Closed").Put(0f, 0f, 400f, 60f);
+        SceneObject eye = game.Host.World.Create("Main Camera");
+        eye.Tag = CameraRoom.MainTag;
+        eye.Add<SceneCamera>();
+        eye.Transform.Position = new Vector3(0f, 0f, eyeAt);
+        game.Frames();
+        Assert.Equal(boards, game.User.Draw().Canvases.Count);
     }
 }
