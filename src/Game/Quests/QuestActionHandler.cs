@@ -7,6 +7,7 @@ using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -42,15 +43,17 @@ public sealed class QuestActionHandler : IDisposable
     private readonly QuietMoment _quiet;
     private readonly Screens _screens;
     private readonly StyleMasteryService _styles;
+    private readonly PlacesInReach _placesInReach;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
     private bool _wasAway;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens, PlacesInReach placesInReach)
     {
         _styles = styles;
+        _placesInReach = placesInReach;
         _host = host;
         _quests = quests;
         _uiRegistry = ui;
@@ -92,6 +95,9 @@ public sealed class QuestActionHandler : IDisposable
         _game.OnCurrentSceneChanged -= OnSceneLoaded;
     }
 
+    /// <summary>Nothing is told, and whoever still reads on with the interact key opens no wardrobe by it.</summary>
+    private void Hush(bool isSilent) => _notices.IsSilenceKept = _placesInReach.AreClosed = isSilent;
+
     private bool IsFightOn => _host.Services.Resolve<EnemyAIManager>() is { IsFightOn: true };
 
     private static string OpeningFlag(RuntimeQuest quest) => "QuestOpened_" + quest.questId;
@@ -115,7 +121,7 @@ public sealed class QuestActionHandler : IDisposable
         _page?.Stop();
         _opening.Clear();
         _ending.Clear();
-        _notices.IsSilenceKept = false;
+        Hush(false);
     }
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
@@ -134,7 +140,7 @@ public sealed class QuestActionHandler : IDisposable
         if (quest.endsQuietly)
         {
             // What comes next isn't shown between the last talk and the last scene either.
-            _notices.IsSilenceKept = true;
+            Hush(true);
             Add(_ending.Contains(quest.questId) ? End(quest) : KeepQuiet(quest));
             GoOn(quest);
             return;
@@ -250,23 +256,25 @@ public sealed class QuestActionHandler : IDisposable
 
     private IEnumerator KeepSilence(float seconds)
     {
-        _notices.IsSilenceKept = true;
+        Hush(true);
         try
         {
             float walked = 0f;
             double begun = _host.Time.RealNow;
             IPlayerService? players = _host.Services.Resolve<IPlayerService>();
             Actions? keys = _host.Services.Resolve<UserInterface>()?.Actions;
-            for (IEnumerator quiet = _quiet.Last(seconds, AfterPage); walked < WalksOn && keys?.IsAnswerTo(begun) != true && quiet.MoveNext();)
+            for (IEnumerator quiet = _quiet.Last(seconds, AfterPage); walked < WalksOn && !HasReadOn() && quiet.MoveNext();)
             {
-                // Whoever walks on, or presses the key that goes on everywhere, has let it sink in, and wants to know where to.
+                // Whoever walks on, or presses a key that goes on, has let it sink in, and wants to know where to.
                 walked += players?.PlayerManager is { Speed: > 1f } ? _host.Time.FrameTime : 0f;
                 yield return quiet.Current;
             }
+
+            bool HasReadOn() => keys != null && (keys.IsAnswerTo(begun) || (keys[Actions.Player]["Interact"].WasPressed && keys.IsCalmSince(begun)));
         }
         finally
         {
-            _notices.IsSilenceKept = false;
+            Hush(false);
         }
     }
 

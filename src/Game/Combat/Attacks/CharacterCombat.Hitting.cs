@@ -6,6 +6,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.ChainWeapon;
 using Corvane.Game.Combat.Feel;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -296,7 +297,11 @@ public abstract partial class CharacterCombat
         }
         else if (_isPlayer && GetCachedCombatState(struck.Transform) is not { IsDead: true })
         {
-            if (isGuarding || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Dodging })
+            if (receiver is EnemyAI { HasTruce: true })
+            {
+                TellWhy("FIGHT_TRUCE", struck);
+            }
+            else if (isGuarding || struck.Object.GetAbove<FighterBody>() is { State: FighterState.Dodging })
             {
                 TellWhy(isGuarding ? "FIGHT_BLOCKED" : "FIGHT_DODGED", struck);
             }

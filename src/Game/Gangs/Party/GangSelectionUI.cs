@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
@@ -13,6 +14,9 @@ namespace Corvane.Game.Gangs.Party;
 /// </summary>
 public sealed class GangSelectionUI : Component
 {
+    /// <summary>By how much those who could come along jump when somebody chooses an empty place.</summary>
+    private const float Jump = 9f;
+
     private const float Gap = 7f;
 
     public Button? backBtn;
@@ -42,7 +46,7 @@ public sealed class GangSelectionUI : Component
         backBtn?.Clicked.Add(() => _screens.Close(Screens.Party));
         foreach (PartySlot slot in partySlots)
         {
-            slot.Get<Button>()?.Clicked.Add(() => SendHome(slot));
+            slot.Get<Button>()?.Clicked.Add(() => Choose(slot));
         }
     }
 
@@ -70,16 +74,17 @@ public sealed class GangSelectionUI : Component
     private void Show(CharacterBaseStats? isNew)
     {
         List<CharacterBaseStats> party = _gang.GetAllCharactersInUIParty();
+        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who) && !_companions.IsGone(who))];
         for (int i = 0; i < partySlots.Count; i++)
         {
             CharacterBaseStats? who = i < party.Count ? party[i] : null;
-            partySlots[i].Show(who, who != null && who == isNew, who == null ? null : _gang.Insists(who) ? "PARTY_ANYWAY" : _companions.ComesLater(who) ? "PARTY_LATER" : null);
+            partySlots[i].Show(who, who != null && who == isNew, who == null ? null : _gang.Insists(who) ? "PARTY_ANYWAY" : _companions.ComesLater(who) ? "PARTY_LATER" : null,
+                who == null ? free.Length > 0 : !_gang.Insists(who));
         }
 
         countText?.Text = Host.Texts.Get("PARTY_COUNT", values: [party.Count, GangManager.PartySlots]);
         _friends.ForEach(static friend => friend.Object.Destroy());
         _friends.Clear();
-        CharacterBaseStats[] free = [.. _gang.GetAvailableAllies().Where(who => !party.Contains(who) && !_companions.IsGone(who))];
         foreach (CharacterBaseStats who in free)
         {
             if (availableAlliesContainer == null || Host.Assets.Get(allyButtonTemplate) is not { } template)
@@ -109,9 +114,15 @@ public sealed class GangSelectionUI : Component
         }
     }
 
-    private void SendHome(PartySlot slot)
+    /// <summary>Whoever stands there goes home. For an empty place one chooses below who comes.</summary>
+    private void Choose(PartySlot slot)
     {
-        if (slot.Character is { } who && _gang.RemoveCharacterFromUIParty(who))
+        if (slot.Character is not { } who)
+        {
+            _friends.ForEach(static friend => friend.Transform.Punch(new Vector3(0f, Jump, 0f), 0.3f));
+            Focus(0);
+        }
+        else if (_gang.RemoveCharacterFromUIParty(who))
         {
             _audio.PlaySFX("Cloth");
             Show(null);

@@ -26,14 +26,15 @@ public sealed class PartySlot : Component
     [NotAuthored] public CharacterBaseStats? Character { get; private set; }
 
     /// <param name="note">The text that stands there instead of what he is worth in a fight.</param>
-    public void Show(CharacterBaseStats? who, bool stepsIn, string? note)
+    /// <param name="isOpen">Whether the player can do anything about it.</param>
+    public void Show(CharacterBaseStats? who, bool stepsIn, string? note, bool isOpen)
     {
         Character = who;
         characterImage?.Object.SetActive(who != null);
         tag?.SetActive(who != null);
         emptySlotVisual?.SetActive(who == null);
         emptyText?.SetActive(who == null);
-        Get<Button>()!.Interactable = who != null;
+        Get<Button>()!.Interactable = isOpen;
         if (who == null || characterImage == null)
         {
             return;

@@ -161,7 +161,7 @@ public sealed class Helmets : StepPart
             enemy.KeepTruce(rests?.Clip, patience, true);
         }
 
-        SayEachOnce("yours");
+        Say("yours");
     }
 
     private void GoOn(float after, string moment)

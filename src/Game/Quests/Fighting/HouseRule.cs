@@ -171,9 +171,10 @@ public sealed class HouseRule : StepPart
 
     private void Notice(HitContactData blow)
     {
-        if (moment == HouseRuleMoment.StrongBlow && blow.Power == HitPower.Strong && blow.TargetTransform.Object.GetAbove<EnemyAI>() is { HasTruce: false } victim
+        if (moment == HouseRuleMoment.StrongBlow && blow.Power == HitPower.Strong && Time.Now >= _nextAt && blow.TargetTransform.Object.GetAbove<EnemyAI>() is { HasTruce: false } victim
             && (!isHere || Vector3.Distance(victim.Transform.Position, Transform.Position) < within))
         {
+            _nextAt = Time.Now + again;
             Hold(victim);
         }
     }

@@ -16,7 +16,7 @@ public sealed partial class Hands
     /// <summary>Whether he has tried somebody else, or found nobody: from then on it is no secret.</summary>
     private bool _isToldWhose;
 
-    /// <summary>Whether he is still finding out himself who wants what he holds.</summary>
+    /// <summary>Whether he is still finding out himself who wants what he holds. Nobody remembers whom he has never heard.</summary>
     public bool IsRemembering(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
     {
         if (_isToldWhose || _thing.Length == 0 || _questId != quest.questId || step.IsAsking)
@@ -29,7 +29,7 @@ public sealed partial class Hands
         {
             if (IsTaker(spawn, step) && spawn.person.Length > 0 && !WasGiven(_questId, spawn.wants))
             {
-                isWanted |= spawn.wants == _thing;
+                isWanted |= spawn.wants == _thing && WasHeard(spawn.person);
                 hasChoice |= spawn.wants != _thing;
                 float now = away(spawn);
                 if (!_nearest.TryGetValue(spawn, out float before) || now < before - Nearer)
