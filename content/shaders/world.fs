@@ -59,6 +59,11 @@ void main()
     float away = distance(world, eye);
     if (away < 0.75 && grain() > (away - 0.62) / 0.13)
         discard;
+#ifdef LEAF
+    // A twig right before the lens would hide half the street from whoever walks there.
+    if (followed.w >= 0.0 && grain() > (away - 1.3) / 0.6)
+        discard;
+#endif
 #endif
 #ifdef SHUTTER
     // Comes down from above: the corners say how far they lie below its upper edge.

@@ -12,6 +12,9 @@ internal sealed class LightReach
     /// <summary>Metres from the lens within which everything dissolves.</summary>
     public const float DissolveEnd = 0.6f;
 
+    /// <summary>Leaves dissolve within more metres while the camera follows somebody: one twig right before it would hide half the street.</summary>
+    public const float LeafDissolveEnd = 1.9f;
+
     /// <summary>Triangles with less sun than this on each corner get none; leaves are lit from behind too. The world's shader says the same.</summary>
     private const float Dark = -0.01f, DarkLeaf = -0.36f;
 
@@ -73,7 +76,7 @@ internal sealed class LightReach
     public SurfaceVariant Find(SurfaceVariant mesh, bool isLeaf, Vector3 a, Vector3 b, Vector3 c, Vector3 facingA, Vector3 facingB, Vector3 facingC)
     {
         var box = new Box(Vector3.Min(a, Vector3.Min(b, c)), Vector3.Max(a, Vector3.Max(b, c)));
-        if (mesh == SurfaceVariant.Close && MayOpen(box, a, b, c))
+        if (mesh == SurfaceVariant.Close && MayOpen(box, isLeaf && _followed.W >= 0f ? LeafDissolveEnd : DissolveEnd, a, b, c))
         {
             return SurfaceVariant.Close;
         }
@@ -90,10 +93,10 @@ internal sealed class LightReach
         return mesh != SurfaceVariant.Still && IsShadowed(a, b, c) ? SurfaceVariant.Shaded : SurfaceVariant.Still;
     }
 
-    private bool MayOpen(in Box box, Vector3 a, Vector3 b, Vector3 c)
+    private bool MayOpen(in Box box, float dissolveEnd, Vector3 a, Vector3 b, Vector3 c)
     {
         const float Himself = 0.89f;
-        if (Vector3.DistanceSquared(box.ClosestPoint(_eye), _eye) < DissolveEnd * DissolveEnd)
+        if (Vector3.DistanceSquared(box.ClosestPoint(_eye), _eye) < dissolveEnd * dissolveEnd)
         {
             return true;
         }

@@ -511,7 +511,7 @@ public sealed partial class WorldRenderer : IDisposable
     }
 
     private void See(float distance, SceneryMesh mesh) => _seen.Add((distance, mesh, mesh.IsInRoom ? SurfaceVariant.Still
-        : distance < LightReach.DissolveEnd ? SurfaceVariant.Close
+        : distance < LightReach.LeafDissolveEnd ? SurfaceVariant.Close
         : _hasMovingShadows && distance < MovingEnd ? SurfaceVariant.Shaded : SurfaceVariant.Still));
 
     /// <summary>Whether something may lie between the eye and the followed person.</summary>
