@@ -26,6 +26,9 @@ public sealed class LoadingUI : Component
     /// <summary>The town's colours in the order of the day's parts.</summary>
     public List<Mood> moods = [];
 
+    /// <summary>Which part of it is seen on the way to which places.</summary>
+    public List<View> views = [];
+
     [Inject] private TimeManager _time = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
@@ -35,6 +38,12 @@ public sealed class LoadingUI : Component
     public sealed class Mood
     {
         public Color sky, horizon, near, sun, dots;
+    }
+
+    public sealed class View
+    {
+        public Sight sight;
+        public List<string> scenes = [];
     }
 
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
@@ -47,6 +56,7 @@ public sealed class LoadingUI : Component
         if (town != null && time < moods.Count)
         {
             Mood mood = moods[time];
+            town.Sight = views.Find(view => view.scenes.Contains(sceneName))?.sight ?? Sight.Town;
             (town.Sky, town.Horizon, town.Near, town.Sun, town.SunDots) = (mood.sky, mood.horizon, mood.near, mood.sun, mood.dots);
         }
     }

@@ -33,6 +33,9 @@ public sealed class ClapRowAction : ActionTask
     /// <summary>The number over somebody's head, and what the keys do.</summary>
     public AssetKey<Template> sign;
 
+    /// <summary>What somebody says is smaller than what is counted, and stays over his own head.</summary>
+    private const int RemarkSize = 50;
+
     /// <summary>His own numbers stand out.</summary>
     private const string Player = "arga", OwnTurn = "#F6C344";
 
@@ -150,7 +153,7 @@ public sealed class ClapRowAction : ActionTask
         }
 
         remark ??= RemarksOn("out_" + _row.Current).FirstOrDefault();
-        Show(remark == null ? "" : remark.Texts[Math.Min(Host.Texts.Language, remark.Texts.Length - 1)].Text);
+        Show(remark == null ? "" : $"<size={RemarkSize}%>{remark.Texts[Math.Min(Host.Texts.Language, remark.Texts.Length - 1)].Text}</size>");
         _waits = OutForSeconds;
     }
 

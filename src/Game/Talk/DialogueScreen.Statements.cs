@@ -5,6 +5,7 @@ using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Talk.Voices;
 
@@ -23,8 +24,8 @@ public sealed partial class DialogueScreen
     private const string Vowels = "aeiou";
     private static readonly SearchValues<char> s_ends = SearchValues.Create(".!?");
 
-    /// <summary>How long a picture without words stays.</summary>
-    private const float SilentSeconds = 2.2f;
+    /// <summary>How long a picture without words stays, and one in which there is something to read.</summary>
+    private const float SilentSeconds = 2.2f, ReadSeconds = 4f;
 
     private const float SecondsBeforeSlide = 0.14f, SlideSeconds = 0.09f;
     private const float FadeSeconds = 0.26f, SettledSeconds = 0.4f, DimSeconds = 0.2f;
@@ -172,7 +173,8 @@ public sealed partial class DialogueScreen
 
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
-            for (float seen = 0f; IsStaged && seen < (SilentTime ?? SilentSeconds) && !_wantsAll; seen += Time.FrameTime)
+            float silent = request.Line is { Kind: TalkRowKind.Text } ? ReadSeconds : SilentTime ?? SilentSeconds;
+            for (float seen = 0f; IsStaged && seen < silent && !_wantsAll; seen += Time.FrameTime)
             {
                 yield return null;
             }

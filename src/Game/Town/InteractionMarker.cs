@@ -4,6 +4,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Town;
 
@@ -21,6 +22,9 @@ public sealed class InteractionMarker : Component
 
     /// <summary>From here on it grows no more in the picture, however near one comes.</summary>
     private const float LargestFromMetres = 8f;
+
+    /// <summary>In metres, where it is largest; and how long it takes to make way.</summary>
+    private const float Radius = 0.3f, LeavesSeconds = 0.15f;
 
     /// <summary>For a flat plane that lies down by itself.</summary>
     public bool fixPlaneOrientation;
@@ -41,10 +45,14 @@ public sealed class InteractionMarker : Component
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private CombatModeRegistry _fights = null!;
+    [Inject] private HeadsInView _heads = null!;
 
     private Vector3 _initialScale;
     private Tween? _pulse;
     private bool _hiddenBySystem, _isTooNear;
+
+    /// <summary>How much of it is left: before somebody's face or back it shrinks away.</summary>
+    private float _left = 1f;
 
     public void Hide()
     {
@@ -125,6 +133,8 @@ public sealed class InteractionMarker : Component
         }
 
         float share = MathF.Min(1f, toCamera.Length() / LargestFromMetres);
+        _left = Maths.Clamp01(_left + Time.FrameTime * billboardInterval / LeavesSeconds * (_heads.IsHiddenBy(Transform.Position, Radius * share) ? -1f : 1f));
+        share *= _left;
         for (int i = 0; i < _parts.Count; i++)
         {
             _parts[i].Part.LocalScale = _parts[i].Scale * share;

@@ -67,11 +67,12 @@ public sealed class TalkFileTests
     }
 
     [Fact]
-    public void Whose_face_is_seen_while_something_is_read_stands_behind_its_name()
+    public void What_is_read_in_the_picture_may_need_no_words_and_may_show_a_face_meanwhile()
     {
         TalkScript talk = Assert.Single(new TalkReader(s_words, problem => Assert.Fail(problem.ToString())).Read(
-            "scene a M01 \"here\" morning\ntext board left joko:worry>box #close: CLOSED: TODAY\n= TUTUP", "a.txt"));
-        TalkRow row = Assert.Single(talk.Rows);
+            "scene a M01 \"here\" morning\ntext board left joko:worry>box #close: CLOSED: TODAY\n= TUTUP\ntext agenda", "a.txt"));
+        Assert.Equal(("agenda", TalkRowKind.Text, 0), (talk.Rows[1].Who, talk.Rows[1].Kind, talk.Rows[1].Texts.Length));
+        TalkRow row = talk.Rows[0];
         Assert.Equal(("board left", "close", "CLOSED: TODAY"), (row.Who, row.Shot, row.Texts[0].Text));
         Assert.Equal(new PersonMark("joko", false, "worry", Look: "box"), Assert.Single(row.Others));
     }

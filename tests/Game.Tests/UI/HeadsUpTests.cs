@@ -1,7 +1,9 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Blows;
@@ -120,6 +122,31 @@ public sealed class HeadsUpTests : IDisposable
         var off = new Vector2(sign.Offset.X - (face.X - 0.5f) * window.X, sign.Offset.Y - face.Y * window.Y);
         Assert.Equal("Somebody", _game.Service<PlacesInReach>().Offered?.Name);
         Assert.True(face is { X: > 0f and < 1f, Z: > 0f } && (MathF.Abs(off.X) > sign.Width * 0.5f || MathF.Abs(off.Y) > sign.Height * 0.5f), $"{off} from the face at {face}");
+    }
+
+    /// <summary>Somebody stands between the player and what the key means: the sign is neither on his face nor restless.</summary>
+    [Theory]
+    [InlineData(0.5f)]
+    [InlineData(1.2f)]
+    [InlineData(-0.8f)]
+    public void The_prompt_hangs_still_beside_the_faces_of_others(float aside)
+    {
+        SceneCamera eye = _game.Host.Cameras.Main!;
+        Transform player = _game.The<PlayerStats>().Transform;
+        Vector3 forward = Maths.Normalize(Maths.Level(eye.Transform.Forward)), right = Maths.Normalize(Maths.Level(eye.Transform.Right));
+        SceneObject other = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("people/sparring")!, null, player.Position + forward * 1.2f + right * aside, Quaternion.Identity);
+        Interactable.Place<Asked>(_game.Host.World.Persistent, "Something", player.Position + forward * 2f + right * aside * 1.2f, 0f, static place => place.interactionType = InteractionType.INTERACT, reach: 5f);
+        _game.Seconds(1.5);
+        Rectangle sign = _game.The<InteractableUI>().interactText!.Rectangle;
+        Vector2 window = sign.Above!.Size, hung = sign.Offset;
+        for (int i = 0; i < 30; i++)
+        {
+            _game.Frames();
+            Vector3 face = eye.View.ToShare(other.Get<ClipPlayer>()!.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * 0.1f, window.X / window.Y);
+            var off = new Vector2(sign.Offset.X - (face.X - 0.5f) * window.X, sign.Offset.Y - face.Y * window.Y);
+            Assert.True(MathF.Abs(off.X) > sign.Width * 0.5f || MathF.Abs(off.Y) > sign.Height * 0.5f, $"{off} from the face at {face}");
+            Assert.InRange(Vector2.Distance(sign.Offset, hung), 0f, 6f);
+        }
     }
 
     [Fact]

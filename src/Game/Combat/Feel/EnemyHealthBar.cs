@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Feel;
 
@@ -20,9 +21,6 @@ public sealed class EnemyHealthBar : Component
     public Color healFlashColor = new(0f, 1f, 0f, 1f);
     public float healFlashDuration = 0.6f;
 
-    /// <summary>An empty one is seen, and doesn't hang in the air above somebody who lies there.</summary>
-    private const float EmptyFor = 0.8f;
-
     /// <summary>In a crowd it leaves the picture so soon to the one who is meant.</summary>
     private const float AmongOthersFor = 0.5f;
 
@@ -32,7 +30,13 @@ public sealed class EnemyHealthBar : Component
     /// <summary>Whoever stands nearer to the view than this has no wider bar for it.</summary>
     private const float Nearest = 3f;
 
-    private float _health;
+    /// <summary>Half its size in metres.</summary>
+    private static readonly Vector2 s_half = new(0.4f, 0.05f);
+
+    [Inject] private UserInterface _interface = null!;
+    [Inject] private HeadsInView _heads = null!;
+
+    private float _health, _passes;
     private bool _isMarked;
     private bool _isInCrowd;
     private ClipPlayer? _body;
@@ -52,9 +56,17 @@ public sealed class EnemyHealthBar : Component
 
     public void UpdateHealth(float currentHealth)
     {
-        ShowHealthBar();
         float before = _health;
         _health = Math.Clamp(currentHealth, 0f, maxHealth);
+        if (_health <= 0f)
+        {
+            // An empty one tells nothing that his fall doesn't.
+            _autoHide?.Clear();
+            SetHealthBarVisibility(false);
+            return;
+        }
+
+        ShowHealthBar();
         if (immediateHealthBar != null)
         {
             immediateHealthBar.Value = maxHealth > 0f ? _health / maxHealth : 0f;
@@ -65,7 +77,7 @@ public sealed class EnemyHealthBar : Component
             Play(ref _shaking, static bar => bar.Transform.Shake(bar.shakeStrength, bar.shakeDuration, 10f));
         }
 
-        if (!_isMarked || _health <= 0f)
+        if (!_isMarked)
         {
             HideLater();
         }
@@ -153,7 +165,7 @@ public sealed class EnemyHealthBar : Component
             return;
         }
 
-        Vector3 place = body.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * AboveHead, now = Transform.Position;
+        Vector3 place = PassHeads(body.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * AboveHead), now = Transform.Position;
         Transform.Position = Vector3.DistanceSquared(now, place) > 1f ? place : Maths.Lerp(now, place, 1f - MathF.Exp(-FollowRate * Time.FrameTime));
         if (Host.Cameras.Main is { } camera)
         {
@@ -161,8 +173,22 @@ public sealed class EnemyHealthBar : Component
         }
     }
 
+    /// <summary>Who ducks behind another one has his bar above both.</summary>
+    private Vector3 PassHeads(Vector3 place)
+    {
+        Vector3 at = _interface.ToScreen(place);
+        if (at.Z <= 0f)
+        {
+            return place;
+        }
+
+        Vector2 half = new Vector2(_interface.ToScreen(place + Vector3.UnitY).Y - at.Y) * s_half;
+        _passes = _heads.PassBy(new Vector2(at.X, at.Y), half, _interface.ScreenSize.Y, _passes);
+        return _interface.ToWorld(new Vector2(at.X, at.Y + _passes), at.Z);
+    }
+
     private void HideLater() =>
-        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(MathF.Min(_health <= 0f ? EmptyFor : _isInCrowd ? AmongOthersFor : hideAfterSeconds, hideAfterSeconds));
+        (_autoHide ??= new Alarm(this, HideHealthBar)).Set(MathF.Min(_isInCrowd ? AmongOthersFor : hideAfterSeconds, hideAfterSeconds));
 
     private void Paint(Color? color)
     {

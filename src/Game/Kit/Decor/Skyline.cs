@@ -5,7 +5,7 @@ using Corvane.Engine.Interface;
 namespace Corvane.Game.Kit.Decor;
 
 /// <summary>The town at dusk as cut paper: rows of shop houses with their awnings, signs and tanks, lit windows, wires. It stands behind the title and where there is no world yet.</summary>
-public sealed class Skyline : Graphic
+public sealed partial class Skyline : Graphic
 {
     private const int Rows = 3;
 
@@ -42,6 +42,10 @@ public sealed class Skyline : Graphic
         for (int row = 0; row < Rows; row++)
         {
             DrawRow(painter, area, row);
+            if (row == 0)
+            {
+                DrawSight(painter, area);
+            }
         }
 
         painter.Box(area with { Height = area.Height * 0.34f }, Near.WithAlpha(0f), Near, Vector4.Zero);

@@ -101,7 +101,11 @@ internal sealed partial class TalkReader(TalkWords words, Action<ContentProblem>
                 TalkRow seen = ReadMarks("", parts.AsSpan(named), 0);
                 var sign = new TalkRow { Kind = TalkRowKind.Text, Who = string.Join(' ', parts[1..named]), Others = seen.Others, Shot = seen.Shot, Line = _line };
                 _talk.Rows.Add(sign);
-                Expect(after, texts => sign.Texts = texts, int.MaxValue);
+                if (colon >= 0)
+                {
+                    Expect(after, texts => sign.Texts = texts, int.MaxValue);
+                }
+
                 break;
             default:
                 if (parts[0][0] == '>')

@@ -25,8 +25,8 @@ public sealed class ActiveQuestDisplay : Component
     /// <summary>Units that each step below the first takes.</summary>
     private const float StepHeight = 38.5f;
 
-    /// <summary>From the beginning of the board to that of the steps.</summary>
-    private const float StepsLeft = 76f;
+    /// <summary>From the beginning of the board to that of the steps, and to its title.</summary>
+    private const float StepsLeft = 76f, TitleLeft = 125f;
 
     /// <summary>Folded it is as wide as its step, within these.</summary>
     private const float LeastFolded = 330f, MostFolded = 750f, BehindStep = 100f;
@@ -67,7 +67,7 @@ public sealed class ActiveQuestDisplay : Component
 
     private readonly List<QuestObjective> _steps = [];
     private string _news = "";
-    private float _walksFor, _boardWidth, _boardHeight, _read;
+    private float _walksFor, _boardHeight, _read;
     private bool _isFolded;
     private bool _isLastManFalling;
     private bool _isOwnFight;
@@ -132,10 +132,15 @@ public sealed class ActiveQuestDisplay : Component
             }
         }
 
-        if (questBoard != null)
+        FitBoard(steps);
+    }
+
+    private void FitBoard(int steps)
+    {
+        if (questBoard != null && questTitleText != null && questObjectiveText != null)
         {
             // The brush runs dry at its end: nothing is written there.
-            questBoard.Width = MathF.Max(_boardWidth, StepsLeft + questObjectiveText.ContentWidth + BehindStep);
+            questBoard.Width = MathF.Max(TitleLeft + questTitleText.ContentWidth, StepsLeft + questObjectiveText.ContentWidth) + BehindStep;
             questBoard.Height = _boardHeight - StepHeight * (MostSteps - steps);
         }
     }
@@ -148,15 +153,12 @@ public sealed class ActiveQuestDisplay : Component
         questTitleText?.Text = Host.Texts.Get("BRAWL_MODE");
         questObjectiveText?.Text = left > 0 ? Host.Texts.Get("BRAWL_LEFT", values: [left]) : Host.Texts.Get("BRAWL_ALL");
         Fold(false);
-        if (questBoard != null)
-        {
-            questBoard.Height = _boardHeight - StepHeight * (MostSteps - 1);
-        }
+        FitBoard(1);
     }
 
     protected override void OnWake()
     {
-        (_boardWidth, _boardHeight) = (questBoard?.Width ?? 0f, questBoard?.Height ?? 0f);
+        _boardHeight = questBoard?.Height ?? 0f;
         Fold(false);
     }
 

@@ -53,6 +53,7 @@ public sealed class InteractableUI : Component
     [Inject] private PlacesInReach _placesInReach = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
+    [Inject] private HeadsInView _heads = null!;
 
     private Vector3 _baseScale = Vector3.One;
     private Interactable? _shown;
@@ -61,6 +62,8 @@ public sealed class InteractableUI : Component
 
     /// <summary>On which side of the player it stands, while it would lie over him.</summary>
     private float _side;
+
+    private float _passes;
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -101,7 +104,10 @@ public sealed class InteractableUI : Component
         MakeWayForCard();
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
-            sign.Offset = FindPlace(window.Size, sign.Size);
+            Vector2 place = FindPlace(window.Size, sign.Size);
+            _passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
+                : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), _passes);
+            sign.Offset = place with { Y = place.Y + _passes };
         }
 
         ShowWhom();
@@ -176,12 +182,18 @@ public sealed class InteractableUI : Component
         }
 
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
-        float toRim = (window.X - size.X) * 0.5f, overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f;
-        float corner = x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
+        float overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f, corner = CornerAt(x, window, size);
         bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
         at = isHead ? PassFace(camera.View, place.LookedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
+    }
+
+    /// <summary>How far from above the picture belongs to others there.</summary>
+    private float CornerAt(float x, Vector2 window, Vector2 size)
+    {
+        float toRim = (window.X - size.X) * 0.5f;
+        return x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
     }
 
     /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, so that his face stays free: towards the middle, unless the player is there.</summary>

@@ -64,7 +64,10 @@ public sealed class QuestKite : Component
     private const float ClockWidth = 270f, ClockHeight = 205f;
 
     /// <summary>Between it, or the number below it, and the prompt that says what the key does.</summary>
-    private const float OverPrompt = 72f, UnderPrompt = 42f;
+    private const float OverPrompt = 84f, UnderPrompt = 42f;
+
+    /// <summary>Half of what it takes with the number below it, and how far under its own middle that lies.</summary>
+    private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
@@ -100,6 +103,7 @@ public sealed class QuestKite : Component
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
+    [Inject] private HeadsInView _heads = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
@@ -107,7 +111,7 @@ public sealed class QuestKite : Component
     private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal, _isToRight;
     private Transform? _thing;
-    private float _height = HeightOverWay;
+    private float _height = HeightOverWay, _passes;
     private PersonFigure? _person;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
@@ -372,17 +376,15 @@ public sealed class QuestKite : Component
 
         ShowArrow(isBehind ? BackArrowDegrees * MathF.Sign(place.X) : MathF.Abs(place.X) <= window.X * 0.5f ? 0f : SideArrowDegrees * MathF.Sign(place.X));
         place = Vector2.Clamp(place, least, most);
-        if (MathF.Abs(place.X) > window.X * 0.5f - CornerWidth)
-        {
-            place.Y = MathF.Min(place.Y, window.Y * 0.5f - CornerHeight);
-        }
+        float highest = MathF.Abs(place.X) > window.X * 0.5f - CornerWidth ? window.Y * 0.5f - CornerHeight : most.Y;
 
         _clock = _clock.IsAlive() ? _clock : World.Find<BrawlController>();
-        if (MathF.Abs(place.X) < ClockWidth && place.Y > window.Y * 0.5f - ClockHeight && _clock is { IsClockShown: true })
+        if (MathF.Abs(place.X) < ClockWidth && _clock is { IsClockShown: true })
         {
-            place.Y = window.Y * 0.5f - ClockHeight;
+            highest = window.Y * 0.5f - ClockHeight;
         }
 
+        place.Y = MathF.Min(place.Y, highest);
         if (place.X > most.X - MapButtonWidth)
         {
             place.Y = MathF.Max(place.Y, least.Y + MapButtonWidth);
@@ -392,7 +394,9 @@ public sealed class QuestKite : Component
             place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
         }
 
-        kite.Offset = PassPrompt(place, kite.Size, window);
+        Vector2 middle = place + window * 0.5f - new Vector2(0f, UnderMiddle);
+        _passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + highest - UnderMiddle, _passes);
+        kite.Offset = PassPrompt(place with { Y = place.Y + _passes }, kite.Size, window);
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>

@@ -1,0 +1,132 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Interface;
+
+namespace Corvane.Game.Player;
+
+/// <summary>Where the heads are in the picture of those who stand near, and the player's back: no sign lies on them.</summary>
+public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService players)
+{
+    /// <summary>Farther from the lens a face is smaller than any sign; nearer than this there is none.</summary>
+    private const float Near = 10f, AtLens = 0.4f;
+
+    /// <summary>Who is near is looked up again after so many seconds.</summary>
+    private const double Looks = 0.25;
+
+    /// <summary>In metres: the middle of a head above its joint, half its size with the hair, and the same of a back above the ground.</summary>
+    private const float OverJoint = 0.11f, HalfHead = 0.19f, BackHeight = 1.2f, HalfBack = 0.3f;
+
+    /// <summary>In interface units: how far a sign keeps off, and how much farther whoever passes has to be before it comes back.</summary>
+    private const float Gap = 8f, Steady = 24f;
+
+    /// <summary>How fast it glides.</summary>
+    private const float Rate = 14f;
+
+    private readonly List<PersonFigure> _people = [];
+    private readonly List<Spot> _spots = [];
+    private double _looked = double.NegativeInfinity;
+    private long _frame = -1;
+
+    private readonly record struct Spot(Vector2 Middle, float Half, float Depth);
+
+    /// <summary>How far a sign glides away from its place to lie on nobody: above them, or below where that is too high.</summary>
+    /// <param name="middle">Measured from the picture's lower left corner, like the highest place it may have.</param>
+    /// <param name="away">How far away it is already.</param>
+    public float PassBy(Vector2 middle, Vector2 half, float highest, float away)
+    {
+        Look();
+        half += new Vector2(MathF.Abs(away) > 1f ? Steady : 0f, 0f);
+        float free = Free(middle, half, 1f);
+        free = free > MathF.Max(highest, middle.Y) ? Free(middle, half, -1f) : free;
+        return float.Lerp(away, free - middle.Y, 1f - MathF.Exp(-Rate * host.Time.FrameTime));
+    }
+
+    /// <summary>Whether something round in the world hides one of them.</summary>
+    public bool IsHiddenBy(Vector3 place, float radius)
+    {
+        Look();
+        Vector3 at = screen.ToScreen(place);
+        float half = screen.ToScreen(place + Vector3.UnitY * radius).Y - at.Y;
+        foreach (Spot spot in _spots)
+        {
+            if (at.Z > 0f && at.Z < spot.Depth && MathF.Abs(at.X - spot.Middle.X) < half + spot.Half && MathF.Abs(at.Y - spot.Middle.Y) < half + spot.Half)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    private float Free(Vector2 middle, Vector2 half, float way)
+    {
+        float y = middle.Y;
+        for (int i = 0; i < _spots.Count; i++)
+        {
+            Spot spot = _spots[i];
+            float off = spot.Half + half.Y;
+            if (MathF.Abs(middle.X - spot.Middle.X) < spot.Half + half.X && MathF.Abs(y - spot.Middle.Y) < off)
+            {
+                // Past one it may lie on another, whom it has passed already.
+                y = spot.Middle.Y + (off + Gap) * way;
+                i = -1;
+            }
+        }
+
+        return y;
+    }
+
+    private void Look()
+    {
+        if (_frame == host.Time.FrameNumber)
+        {
+            return;
+        }
+
+        _frame = host.Time.FrameNumber;
+        _spots.Clear();
+        if (host.Cameras.Main is not { } camera)
+        {
+            return;
+        }
+
+        Vector3 eye = camera.View.Position;
+        if (host.Time.Now - _looked > Looks)
+        {
+            _looked = host.Time.Now;
+            _people.Clear();
+            host.World.FindAll(_people);
+            for (int i = _people.Count - 1; i >= 0; i--)
+            {
+                if (Vector3.DistanceSquared(_people[i].Transform.Position, eye) > Near * Near)
+                {
+                    _people.RemoveAt(i);
+                }
+            }
+        }
+
+        foreach (PersonFigure somebody in _people)
+        {
+            if (somebody is { IsDestroyed: false, IsActiveAndEnabled: true, Gone: < 0.5f, Presence: > 0.5f, Player: { } body })
+            {
+                Add(body.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, OverJoint, 0f)), HalfHead);
+            }
+        }
+
+        if (players.PlayerTransform is { } player)
+        {
+            Add(player.Position + Vector3.UnitY * BackHeight, HalfBack);
+        }
+    }
+
+    private void Add(Vector3 place, float half)
+    {
+        Vector3 at = screen.ToScreen(place);
+        if (at.Z > AtLens)
+        {
+            _spots.Add(new Spot(new Vector2(at.X, at.Y), screen.ToScreen(place + Vector3.UnitY * half).Y - at.Y, at.Z));
+        }
+    }
+}
