@@ -263,12 +263,13 @@ public sealed class Veils
             && Vector3.Dot(Maths.Level(box.Center - person), way) > ((IsRiding ? FartherRiding : Farther) + slack) * way.Length();
     }
 
-    /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs.</summary>
-    private static bool IsSeat(in CollisionBox box, Vector3 person)
+    /// <summary>Whether he may sit on it: something low right beside him hides no more than his legs, and in a room he is within nothing but a chair with its back and arms.</summary>
+    private bool IsSeat(in CollisionBox box, Vector3 person)
     {
         const float Edge = 0.4f;
-        Vector3 inside = Vector3.Abs(Turned(box, person));
-        return inside.X < box.HalfSize.X + Edge && inside.Z < box.HalfSize.Z + Edge && box.Center.Y + box.HalfSize.Y < person.Y;
+        Vector3 inside = Vector3.Abs(Turned(box, person)) - box.HalfSize;
+        return (inside.X < Edge && inside.Z < Edge && box.Center.Y + box.HalfSize.Y < person.Y)
+            || (IsIndoors && inside.X < 0f && inside.Z < 0f && box.Center.Y - box.HalfSize.Y < person.Y);
     }
 
     /// <summary>Where a place lies, seen from the middle of a box.</summary>

@@ -145,13 +145,14 @@ public sealed class VeilTests
 
     /// <summary>Between shelves everything is near the lens.</summary>
     [Theory]
-    [InlineData(0f, true)]
-    [InlineData(1.3f, false)]
-    public void In_a_room_only_what_stands_before_the_lens_vanishes_and_then_down_to_the_floor(float x, bool isGone)
+    [InlineData(0f, -3.5f, true)]
+    [InlineData(1.3f, -3.5f, false)]
+    [InlineData(0f, -0.5f, false)] // the chair he sits in, its footrest towards the lens
+    public void In_a_room_only_what_stands_before_the_lens_vanishes_and_then_down_to_the_floor(float x, float z, bool isGone)
     {
         var veils = new Veils { IsIndoors = true };
         var shapes = new CollisionData();
-        var shelf = new CollisionBox(new Vector3(x, 1f, -3.5f), new Vector3(0.6f, 1f, 0.6f), 0f, GroundKind.Wood);
+        var shelf = new CollisionBox(new Vector3(x, 1f, z), new Vector3(0.6f, 1f, 0.6f), 0f, GroundKind.Wood);
         shapes.Boxes.AddRange([shelf, shelf]);
         veils.Add(shapes);
         veils.Update(s_eye - Vector3.UnitY * 0.5f, s_person, 0f);
