@@ -108,6 +108,15 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
 
+    /// <summary>Whether only somebody who has seen its prompt, or stands before it, can mean it.</summary>
+    internal virtual bool IsMeantOnSight => IsPastime;
+
+    /// <summary>Whether it is somebody, who is spoken to where he is seen.</summary>
+    internal virtual bool IsPerson => interactionType == InteractionType.DIALOGUE;
+
+    /// <summary>Whether the step that the player follows needs it too, wherever the kite hangs meanwhile.</summary>
+    internal virtual bool TakesPartInStep => DoesStep;
+
     /// <summary>Whether it can wait while a quest wants something else near, unless he looks straight at it.</summary>
     internal virtual bool WantsLook => false;
 

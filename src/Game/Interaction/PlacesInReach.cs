@@ -76,6 +76,9 @@ public sealed class PlacesInReach
     private const float GoesThere = 7f, Strolls = 5f, WayRound = 4f, FewSteps = 12f;
     private const double BetweenWords = 2.5;
 
+    /// <summary>Slower than so many metres a second somebody stands, and looks at what is before him.</summary>
+    private const float Stands = 0.4f;
+
     /// <summary>Whoever runs past somebody so many degrees aside doesn't mean him.</summary>
     private const float RunsPast = 60f;
 
@@ -89,6 +92,9 @@ public sealed class PlacesInReach
     /// </summary>
     private const double Notices = 0.3, StillMeans = 1.2, Listens = 3.0, PressesAgain = 8.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
+
+    /// <summary>So near nobody has to take a step more, and whoever the step needs answers from any side.</summary>
+    internal const float WithinReach = 2f;
 
     /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
     private const float Earshot = 3.2f;
@@ -116,7 +122,7 @@ public sealed class PlacesInReach
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked;
-    private double _talkedAt = double.NegativeInfinity, _wondersAt, _soughtAt = double.NegativeInfinity;
+    private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _soughtAt = double.NegativeInfinity;
     private Vector3 _talkedFrom, _soughtFrom;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
@@ -127,7 +133,7 @@ public sealed class PlacesInReach
         (_host, _uiRegistry, _game, _players, _waypoint, _fights, _controls) = (host, screens, game, players, kite, fights, controls);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
-        talks.Finished += () => (_hasTalked, _talkedAt) = (true, double.NaN);
+        talks.Finished += () => (_hasTalked, _talkedAt, _endedAt) = (true, double.NaN, host.Time.Now);
         talks.Started += () => (_talkedWith, _used) = (_used, null);
     }
 
@@ -167,20 +173,31 @@ public sealed class PlacesInReach
             return false;
         }
 
-        Vector3 stands = _players.PlayerTransform?.Position ?? default;
-        if (double.IsNaN(_talkedAt))
-        {
-            (_talkedAt, _talkedFrom) = (now, stands);
-        }
-
+        bool hasJustTalked = HasJustTalked(now), isMeant = place.ComesFirst || IsUnderKite(place);
         double since = now - _talkedAt;
-        bool hasWalkedOn = since >= Idles || Vector3.Distance(stands, _talkedFrom) >= WalksOn, isMeant = place.ComesFirst || IsUnderKite(place);
-        _hasTalked &= since < AfterTalk || (since < Lingers && !hasWalkedOn);
 
         // Nobody who has only pressed once more than somebody had to say stands in a shop, or speaks to the next one.
         bool canWait = place.IsPastime || (place.interactionType == InteractionType.DIALOGUE && place != _talkedWith && since < Listens);
-        return _hasTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || hasWalkedOn || !canWait;
+        return hasJustTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || HasWalkedOn(now) || !canWait;
     }
+
+    /// <summary>Whether his key may still be meant for a talk that is over.</summary>
+    private bool HasJustTalked(double now)
+    {
+        if (double.IsNaN(_talkedAt))
+        {
+            // The picture may still have belonged to the scene for a while, but not for ever: he may have come far past nothing.
+            (_talkedAt, _talkedFrom) = (now - _endedAt > Idles ? _endedAt : now, Here);
+        }
+
+        double since = now - _talkedAt;
+        _hasTalked &= since < AfterTalk || (since < Lingers && !HasWalkedOn(now));
+        return _hasTalked;
+    }
+
+    private bool HasWalkedOn(double now) => now - _talkedAt >= Idles || Vector3.Distance(Here, _talkedFrom) >= WalksOn;
+
+    private Vector3 Here => _players.PlayerTransform?.Position ?? default;
 
     internal void Add(Interactable place)
     {
@@ -224,7 +241,7 @@ public sealed class PlacesInReach
             Show();
         }
 
-        if (Offered is { } seen && _host.Time.Now - _soughtAt < TooEarly && Vector3.Distance(_soughtFrom, _stillAt) > WalksOn && (IsUnderKite(seen) || (seen.interactionType != InteractionType.TELEPORT && !seen.IsPastime)))
+        if (Offered is { } seen && _host.Time.Now - _soughtAt < TooEarly && Vector3.Distance(_soughtFrom, _stillAt) > WalksOn && (IsUnderKite(seen) || (seen.interactionType != InteractionType.TELEPORT && !seen.IsMeantOnSight)))
         {
             _soughtAt = double.NegativeInfinity;
             Use();
@@ -291,20 +308,20 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door.</summary>
-    private bool CanWait(Interactable place) => place is { IsAwaited: false, DoesStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
+    private bool CanWait(Interactable place) => place is { IsAwaited: false, TakesPartInStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
         && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, whom he runs past, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place)
     {
-        if (place.interactionType != InteractionType.DIALOGUE || _players.PlayerManager is not { } player)
+        if (!place.IsPerson || _players.PlayerManager is not { } player)
         {
             return true;
         }
 
         Vector3 way = Maths.Level(place.LookedAt - player.Transform.Position);
-        if (IsUnderKite(place) || way.Length() < AtElbow)
+        if (IsUnderKite(place) || way.Length() < (place.TakesPartInStep ? WithinReach : AtElbow))
         {
             return IsSeen(place, PastRim);
         }
@@ -352,6 +369,13 @@ public sealed class PlacesInReach
                 seen.Interact(null);
             }
         }
+        else if (Offered is { } hidden && IsUnseen(hidden))
+        {
+            if (CanLookRound)
+            {
+                Wonder();
+            }
+        }
         else if (Offered is { } next && IsForLast(next))
         {
             _game.TryClaimInteract();
@@ -394,6 +418,9 @@ public sealed class PlacesInReach
         }
     }
 
+    /// <summary>Whether he runs, and can't know yet that there is something to sit on or to pick up.</summary>
+    private bool IsUnseen(Interactable place) => place.IsMeantOnSight && !IsUnderKite(place) && _players.PlayerManager is { Speed: > Stands } && (place != Offered || _host.Time.Now - _changedAt < Notices);
+
     private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < Notices;
 
     private void WatchStance()
@@ -429,7 +456,7 @@ public sealed class PlacesInReach
         }
     }
 
-    private bool CanLookRound => !AreClosed && !_hasTalked && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
+    private bool CanLookRound => !AreClosed && !HasJustTalked(_host.Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
     /// <summary>
@@ -445,9 +472,21 @@ public sealed class PlacesInReach
 
         if (Aimed() is { } aimed)
         {
-            if ((IsUnderKite(aimed) || Neighbour(2f * FaceToFace) is not { } before || before == aimed || !IsAnswered(2f * FaceToFace)) && _game.TryClaimInteract())
+            float near = aimed.IsMeantOnSight ? Earshot : 2f * FaceToFace;
+            if ((IsUnderKite(aimed) || Neighbour(near) is not { } before || before == aimed || !IsAnswered(near)) && _game.TryClaimInteract())
             {
                 GoTo(aimed);
+            }
+
+            return;
+        }
+
+        Interactable? next = Nearest();
+        if (next != null && IsBeside(next))
+        {
+            if (_game.TryClaimInteract())
+            {
+                GoTo(next);
             }
 
             return;
@@ -467,7 +506,7 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         Talks? talks = _host.Services.Resolve<Talks>();
         string who = player.character?.characterId ?? "";
-        if (Nearest() is { } next)
+        if (next != null)
         {
             string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
             talks?.CallOut(who, "REACH_STEPS", name);
@@ -506,8 +545,8 @@ public sealed class PlacesInReach
     private Interactable? Aimed()
     {
         Vector3 from = _players.PlayerTransform!.Position;
-        return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, false) && (IsUnderKite(place) || IsAhead(place)))
-            .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsPastime ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
+        return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, false) && !IsUnseen(place) && (IsUnderKite(place) || IsAhead(place)))
+            .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsMeantOnSight ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
             .FirstOrDefault(place => place.IsInSight && IsOnFoot(from, place));
 
         float AngleTo(Interactable place) => Maths.Angle(Look, Maths.Level(place.MeantAt - from));
@@ -523,11 +562,15 @@ public sealed class PlacesInReach
         return there == from || (_host.Navigation.FindPath(from, there, _way) && _way.Status == PathStatus.Complete && _way.Length < Vector3.Distance(from, there) + WayRound);
     }
 
-    /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees.</summary>
+    /// <summary>Whether he needn't go anywhere for it: somebody or something at arm's length, on whichever side.</summary>
+    private bool IsBeside(Interactable place) => Maths.Level(place.MeantAt - _players.PlayerTransform!.Position).Length() < WithinReach;
+
+    /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees. Beside him he has left lying what he doesn't mean.</summary>
     private Interactable? Nearest()
     {
         Vector3 from = _players.PlayerTransform!.Position;
-        return AllWithin(FewSteps).Where(place => !place.IsPastime && (IsUnderKite(place) || (Maths.Level(place.MeantAt - from).Length() < GoesThere && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack)))
+        return AllWithin(FewSteps).Where(place => !place.IsPastime && (IsUnderKite(place) || (Maths.Level(place.MeantAt - from).Length() < GoesThere && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack))
+                && (!IsBeside(place) || (!IsPassedOver(place, false) && !IsUnseen(place) && (IsUnderKite(place) || place.interactionType != InteractionType.TELEPORT))))
             .OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
     }
 

@@ -73,6 +73,9 @@ public sealed class CallsUI : Component
     /// <summary>Whether somebody's line stands in the picture and isn't read yet.</summary>
     public bool IsBeingRead => _shown != null && Time.Now < _until;
 
+    /// <summary>Whether whoever calls something now has to wait until others have been read.</summary>
+    public bool IsBusy => IsBeingRead || _waiting.Count > 0;
+
     /// <summary>Whether it is only somebody of the street.</summary>
     public bool IsFromStreet => _halfRead < double.PositiveInfinity;
 
@@ -197,7 +200,7 @@ public sealed class CallsUI : Component
         {
             _lowest ??= place.Offset.Y;
             _hints = _hints.IsAlive() ? _hints : World.Find<LessonsUI>();
-            float above = _hints is { Shown.Length: > 0, panel.Transform: Rectangle hint } ? hint.Offset.Y + hint.Height + OverHint : 0f;
+            float above = _hints is { panel: { Alpha: > 0f, Transform: Rectangle hint } } ? hint.Offset.Y + hint.Height + OverHint : 0f;
             place.Offset = place.Offset with { Y = MathF.Max(above, _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f)) };
         }
 

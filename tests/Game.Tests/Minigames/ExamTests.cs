@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Minigames.Exam;
@@ -25,6 +26,14 @@ public sealed class ExamTests
         game.Service<Screens>().Open(Screens.Exam);
         game.Until(() => game.Host.World.Find<SchoolExamController>() != null);
         SchoolExamController exam = game.The<SchoolExamController>();
+
+        // The key that has turned the last lines of a talk answers nothing.
+        bool isAnswered = false;
+        exam.OnAnswerSubmitted += (_, _) => isAnswered = true;
+        game.Until(() => exam.answerButtons[0].Interactable);
+        game.Press(Key.Enter);
+        game.Frames(2);
+        Assert.False(isAnswered);
         game.Until(() =>
         {
             if (exam.answerButtons[0].Interactable)

@@ -90,9 +90,13 @@ public sealed class MeantTests : IDisposable
         }
     }
 
-    /// <summary>One rule for people and things: he goes to what he sees four metres before him, and does it there, whether he stands or runs.</summary>
+    /// <summary>
+    /// One rule for people and things: he goes to what he sees four metres before him, and does it there, whether he stands or runs.
+    /// Only whoever stands means a seat there, or something that lies about.
+    /// </summary>
     [Theory]
     [InlineData("M01", "City", "bench", "SEAT_SIT", "", false)]
+    [InlineData("M01", "City", "fifty", "TAKE_DOGBOWL", "", false)]
     [InlineData("M01", "City", "fifty", "TAKE_DOGBOWL", "", true)]
     [InlineData("M01", "City", "fifty", "Noodle Seller", "dogbowl", true)]
     [InlineData("M02", "Front_School", "cashbox", "QUEST_OPEN", "", true)]
@@ -132,6 +136,13 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => Maths.Level(goal - _wanderer.Player.Transform.Position).Length() < Away + 0.6f);
         _wanderer.Game.Press(Key.E);
         _wanderer.Host.Devices.Set(Key.W, false);
+        if (runs && place.IsMeantOnSight)
+        {
+            _wanderer.Game.Seconds(3.0);
+            Assert.Equal((false, hand), (_wanderer.Player.IsSitting, hands.Thing));
+            return;
+        }
+
         _wanderer.Game.Until(() => isAnswered || _wanderer.Player.IsSitting || hands.Thing != hand || _wanderer.Game.Service<DialogueNotices>().Running != null, 6.0);
     }
 
@@ -165,9 +176,13 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(0.5);
         Assert.Equal(heard + 1, step.Heard);
+
+        // In another game nobody has heard her yet.
+        _wanderer.Game.Service<SaveSystemManager>().NotifyReloadFromSave();
+        Assert.False(_wanderer.Game.Service<Hands>().WasHeard(guest.person));
     }
 
-    /// <summary>No press falls into nothing: he says what is next, and how far it is. The view stays where it is.</summary>
+    /// <summary>No press falls into nothing, however lonely his way has been since he last talked: he says what is next, and how far it is. The view stays where it is.</summary>
     [Fact]
     public void A_press_without_a_sign_tells_what_is_next()
     {
@@ -177,6 +192,8 @@ public sealed class MeantTests : IDisposable
         Vector3 before = Goal + new Vector3(0f, 0f, -8f);
         Assert.True(_wanderer.Host.Navigation.Nearest(before, 2f, out Vector3 foot));
         Look(foot, 180f);
+        _wanderer.Game.Service<DialogueNotices>().NotifyFinished();
+        _wanderer.Game.Seconds(6.0);
         Assert.Null(Reach.Offered);
         said.Clear();
         Vector3 view = _wanderer.Host.Cameras.Main!.View.Forward;
@@ -328,6 +345,34 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Seconds(32.0);
         Assert.True(kite.TryGetTarget(out Vector3 shown));
         Assert.InRange(Vector3.Distance(shown, book), 0f, 1f);
+    }
+
+    /// <summary>Which ticket proves a guard wrong is for the player to find. The kite leads back to him with that one, and with no other.</summary>
+    [Fact]
+    public void No_kite_hangs_over_a_proof_that_proves_nothing()
+    {
+        Begin("M02", "Front_School", "proofs", 8f);
+        QuestDirectionIndicatorService kite = _wanderer.Game.Service<QuestDirectionIndicatorService>();
+        Ask("ipul");
+        Assert.False(kite.TryGetTarget(out _));
+        Ask("customer");
+        Assert.False(kite.TryGetTarget(out _));
+        Ask("girl");
+        Assert.True(kite.TryGetTarget(out Vector3 shown));
+        Assert.InRange(Vector3.Distance(shown, SpotOf("ipul").Transform.Position), 0f, 1f);
+
+        void Ask(string who)
+        {
+            SpotOf(who).Asked!();
+            _wanderer.Game.Seconds(1.0);
+        }
+
+        AskedSpot SpotOf(string who)
+        {
+            List<AskedSpot> all = [];
+            _wanderer.Host.World.FindAll(all);
+            return all.Single(spot => spot.Name == "Ask " + who);
+        }
     }
 
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();

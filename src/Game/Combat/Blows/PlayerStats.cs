@@ -147,19 +147,20 @@ public sealed partial class PlayerStats : Component, IPlayerStats, IFighter, ICo
         yield return Wait.Until(() => _notices.MayTellNews);
         _effects.Spawn("LevelUpEffect", Transform.Position, Quaternion.Identity, _audio);
         yield return Wait.Until(() => _notices.MayTellNews && !_fights.IsCombatModeEnabled);
-        List<string> news = [Host.Texts.Get("LEVEL_UP", values: [CurrentLevel])];
+        string news = Host.Texts.Get("LEVEL_UP", values: [CurrentLevel]);
         if (CurrentHealth >= MaxHealth)
         {
             // By now he may have new ones.
-            news.Add(Host.Texts.Get("LEVEL_UP_WHOLE"));
+            news += " " + Host.Texts.Get("LEVEL_UP_WHOLE");
         }
 
         if (AvailableStatPoints > 0)
         {
-            news.Add(Host.Texts.Get("LEVEL_UP_POINTS", values: [AvailableStatPoints]));
+            // In one line it would reach into the middle of the picture, where signs hang over people.
+            news += "\n" + Host.Texts.Get("LEVEL_UP_POINTS", values: [AvailableStatPoints]);
         }
 
-        _uiRegistry.ShowLeaderboardToast(string.Join(" ", news), true);
+        _uiRegistry.ShowLeaderboardToast(news, true);
     }
 
     public void LevelUp(bool playSFX)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
@@ -27,8 +28,13 @@ public sealed class SchoolExamController : Component
     /// <summary>The buttons sleep until nobody still presses what he meant for the last page; the watch waits until the question could be read.</summary>
     private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f;
 
+    /// <summary>Whoever has turned line after line of a talk presses the key for so long without having read what stands there now.</summary>
+    private const double StillTurns = 3.0;
+
     /// <summary>After so many seconds a right answer is worth the least.</summary>
     private const float LongestThought = 60f;
+
+    private static readonly Vector3 s_duck = new(0f, -12f, 0f);
 
     private static readonly (float Within, ExamGrade Grade)[] s_marks = [(10f, ExamGrade.SS), (20f, ExamGrade.S), (30f, ExamGrade.A), (LongestThought, ExamGrade.B)];
 
@@ -84,7 +90,10 @@ public sealed class SchoolExamController : Component
 
     private ExamQuestion[] _paper = [];
     private int _number, _rights, _timed;
-    private double _started, _thought, _marked;
+    private double _askedAt, _started, _thought, _marked;
+
+    /// <summary>Whether he has looked at another answer than the first, or has seen that his key is meant for them now.</summary>
+    private bool _hasLooked;
     private bool _isTimerRunning;
     private bool _isQuests, _isPaid;
     private float _experience, _paidShare;
@@ -122,7 +131,7 @@ public sealed class SchoolExamController : Component
 
     public void StartExam(params ExamQuestion[] paper)
     {
-        (_paper, _number, _rights, _timed, _thought, _marked) = (paper, 0, 0, 0, 0.0, 0.0);
+        (_paper, _number, _rights, _timed, _thought, _marked, _hasLooked) = (paper, 0, 0, 0, 0.0, 0.0, false);
         examPanel?.SetActive(true);
         resultPanel?.SetActive(false);
         Ask();
@@ -134,10 +143,24 @@ public sealed class SchoolExamController : Component
         watch?.Seconds = 0f;
         watch?.Misses = _number - _rights;
         WriteInk("");
-        _isTimerRunning = false;
+        (_isTimerRunning, _askedAt) = (false, Time.RealNow);
         WriteQuestion();
         SetUsable(false);
         Host.Routines.Run(this, Begin());
+    }
+
+    /// <summary>The answer that is chosen at first isn't meant by whoever still presses the key for what was before it.</summary>
+    private void Press(int index)
+    {
+        if (index == 0 && !answerButtons[0].IsHovered && (_interface.Actions.IsHammeredSince(_askedAt) || (!_hasLooked && Time.RealNow - _askedAt < StillTurns)))
+        {
+            _hasLooked = true;
+            Host.Tweens.Finish(answerButtons[0].Object);
+            answerButtons[0].Rectangle.Punch(s_duck, 0.2f);
+            return;
+        }
+
+        Answer(index);
     }
 
     public void Answer(int index)
@@ -187,7 +210,7 @@ public sealed class SchoolExamController : Component
         for (int i = 0; i < answerButtons.Count; i++)
         {
             int index = i;
-            answerButtons[i].Clicked.Add(() => Answer(index));
+            answerButtons[i].Clicked.Add(() => Press(index));
         }
 
         closeButton?.Clicked.Add(Close);
@@ -245,6 +268,7 @@ public sealed class SchoolExamController : Component
 
     protected override void OnFrame()
     {
+        _hasLooked |= answerButtons.FindIndex(static answer => answer.IsFocused) > 0;
         if (_isTimerRunning && timerText != null)
         {
             timerText.Text = TellSeconds(Thought);

@@ -21,10 +21,10 @@ public sealed class AskedSpot : Interactable
     /// <summary>Whether he is asked before others who stand as near.</summary>
     internal bool IsUrgent { get; set; }
 
-    /// <summary>Whether somebody else is looked for: then only whoever stands right before this one means him.</summary>
+    /// <summary>Whether somebody else is looked for: then only whoever stands beside this one means him.</summary>
     internal bool IsAside { get; set; }
 
-    /// <summary>Whether that holds always, because nobody thinks of it before he sees it.</summary>
+    /// <summary>Whether only whoever stands right before him means him, because nobody thinks of it before he sees it.</summary>
     internal bool IsFarFetched { get; set; }
 
     /// <summary>Whether one needn't get off for him.</summary>
@@ -32,10 +32,14 @@ public sealed class AskedSpot : Interactable
 
     internal override bool ComesFirst => IsUrgent;
 
+    internal override bool IsPerson => true;
+
+    internal override bool TakesPartInStep => IsUrgent;
+
     internal override float SignHeight => OverHeads;
 
-    private bool IsRightBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
-        && way.Length() < RightBefore && Maths.Angle(Maths.Level(player.Transform.Forward), way) < StraightAhead);
+    private bool IsNearEnough => !(IsAside || IsFarFetched) || Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
+        && (IsFarFetched ? way.Length() < RightBefore && Maths.Angle(Maths.Level(player.Transform.Forward), way) < StraightAhead : way.Length() < PlacesInReach.WithinReach));
 
     protected override bool ServesRiders => IsForRiders;
 
@@ -53,7 +57,7 @@ public sealed class AskedSpot : Interactable
         }
     }
 
-    protected override bool IsOpen() => _prompt.Length > 0 && (!(IsAside || IsFarFetched) || IsRightBeforePlayer) && base.IsOpen();
+    protected override bool IsOpen() => _prompt.Length > 0 && IsNearEnough && base.IsOpen();
 
     protected override bool Act()
     {

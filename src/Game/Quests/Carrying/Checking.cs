@@ -42,13 +42,10 @@ public class Checking : Gathering
     private double _notedAt, _looked, _riddleUntil;
     private int _mistakes;
 
-    /// <summary>Whose proof has just convinced nobody: it is no reason to go back.</summary>
-    private string _refused = "";
-
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
     public string InHand { get; private set; } = "";
 
-    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : IsRiddle && Known() is { } known ? known : Wanted());
+    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : Wanted());
 
     /// <summary>To whom the kite leads once everybody is convinced.</summary>
     private protected virtual string LooksAtLast => guards[^1];
@@ -61,7 +58,7 @@ public class Checking : Gathering
 
     private bool IsRiddle => Time.Now < _riddleUntil;
 
-    public override bool IsInHand => IsRiddle && IsNear && Known() == null;
+    public override bool IsInHand => IsRiddle && IsNear && !guards.Exists(HasProofAgainst);
 
     private protected bool IsEnding { get; private set; }
 
@@ -90,7 +87,7 @@ public class Checking : Gathering
             }
         }
 
-        string sure = Time.Now < _notedAt ? "" : guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) ?? "";
+        string sure = Time.Now < _notedAt ? "" : guards.Find(IsSure) ?? "";
         bool isShown = isOpen && IsNear;
         ShowCard(isShown ? InHand : "", isShown && sure.Length > 0 ? TicketUI.Quote(_talks, Host.Texts.Language, _talks.LinesOf(Calls, sure + "_sure").First()) : "");
     }
@@ -129,20 +126,21 @@ public class Checking : Gathering
 
     private protected bool IsConvinced(string guard) => _saves.GetGameFlag(proofFlag + guard);
 
+    private bool IsSure(string guard) => !IsConvinced(guard) && _heard.Contains(guard);
+
+    private bool HasProofAgainst(string guard) => InHand.Length > 0 && IsSure(guard) && Refutes(InHand, guard);
+
     /// <summary>Where to go: to hear what somebody is sure of, then along the queue, and back to him with what proves him wrong.</summary>
     private string Wanted()
     {
-        string guard = guards.Find(guard => !IsConvinced(guard)) ?? "";
+        string guard = guards.Find(HasProofAgainst) ?? guards.Find(IsSure) ?? guards.Find(guard => !IsConvinced(guard)) ?? "";
         string helpful = guard.Length > 0 && _mistakes >= Patience ? HolderAgainst(guard) : "";
-        return !_heard.Contains(guard) || (InHand.Length > 0 && Refutes(InHand, guard)) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
+        return !_heard.Contains(guard) || HasProofAgainst(guard) ? guard : helpful.Length > 0 ? helpful : queue.FindLast(who => !_seen.Contains(who)) ?? (InHand.Length == 0 ? queue[^1] : guard);
     }
-
-    /// <summary>What is no secret: where one begins to look (in the middle: whoever stands at its end may stand behind a guard), and who waits for whatever the player holds, right or wrong.</summary>
-    private string? Known() => InHand.Length > 0 && InHand == _refused ? null : InHand.Length > 0 ? guards.Find(guard => !IsConvinced(guard) && _heard.Contains(guard)) : _seen.Count == 0 ? queue[queue.Count / 2] : null;
 
     private void Look(string who)
     {
-        (InHand, _refused) = (who, "");
+        InHand = who;
         if (_seen.Add(who))
         {
             Say(who, MomentOf(who));
@@ -169,7 +167,6 @@ public class Checking : Gathering
         else
         {
             _mistakes++;
-            _refused = InHand;
             Say(guard, guard + "_wrong");
         }
     }

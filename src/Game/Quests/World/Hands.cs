@@ -184,6 +184,7 @@ public sealed partial class Hands : IDisposable
 
     private void Remember()
     {
+        _heard.Clear();
         (_questId, _thing) = _saves.GetSaveData()?.Quests is { heldThing.Length: > 0 } record ? (record.heldThingQuestId, record.heldThing) : ("", "");
         ForgetWhose();
         Fill(_saves.LeftInHands);

@@ -135,8 +135,8 @@ public partial class QuestPerson : QuestThing
         return true;
     }
 
-    /// <summary>He says again what he has called out; whoever has nothing to say here has a word all the same.</summary>
-    internal override bool Reply() => !IsTalking && Step.Moment.Length > 0 && MaySay() && (Say() || _talks.Say(Beside, Who));
+    /// <summary>He says again what he has called out, unless he has got it; whoever has nothing to say here has a word all the same.</summary>
+    internal override bool Reply() => !IsTalking && Step.Moment.Length > 0 && MaySay() && ((!(IsDone && Spawn.wants.Length > 0) && Say()) || _talks.Say(Beside, Who));
 
     /// <summary>Does something once, and is himself again.</summary>
     internal void Show(ClipTransition? once)
@@ -203,12 +203,15 @@ public partial class QuestPerson : QuestThing
                 { questType: QuestType.Daily } => SayToday(s_today.AsSpan(0, 1)),
                 _ => SayToday(s_today),
             };
-            NotifyHeard();
+            if (HasCalled)
+            {
+                NotifyHeard();
+            }
         }
     }
 
     /// <summary>What somebody orders counts as heard: he waits until nobody else speaks.</summary>
-    private bool IsLostOnPlayer => Spawn.wants.Length > 0 && World.Find<CallsUI>() is { IsBeingRead: true };
+    private bool IsLostOnPlayer => Spawn.wants.Length > 0 && World.Find<CallsUI>() is { IsBusy: true };
 
     /// <summary>Nobody smells a soup that has been spilt.</summary>
     private bool MaySay()

@@ -31,6 +31,9 @@ public partial class QuestThing
     /// <summary>He has just said what he wants, and finds other words for it.</summary>
     private bool _isHeard;
 
+    /// <summary>He has been brought something else before.</summary>
+    private bool _hasRefused;
+
     /// <summary>Whether he has called out what he has to say to whoever comes.</summary>
     private protected bool HasCalled { get; set; }
 
@@ -172,6 +175,7 @@ public partial class QuestThing
             if (thing.Length > 0)
             {
                 _hands.Mistake();
+                _hasRefused = true;
             }
 
             if (thing.Length == 0 || !(Say("_wrong_" + thing) || Say("_wrong")))
@@ -192,8 +196,9 @@ public partial class QuestThing
 
         bool isSpilt = _hands.Left < Hands.Full;
         _hands.Give();
+        _hands.Hear(Step.QuestId, Spawn);
         Receive(Spawn.wants);
-        if (!isSpilt || !Say("_spilt"))
+        if (!(isSpilt && Say("_spilt")) && !(_hasRefused && Say("_right_at_last")))
         {
             Say("_right");
         }

@@ -72,6 +72,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool DoesStep => Spawn.IsGoal && _waypoint.ActiveStep == (Step.QuestId, Spawn.tiedToObjectiveId);
 
+    internal override bool IsMeantOnSight => Spawn is { IsToTake: true, isOnTheWay: true };
+
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
 
     /// <summary>Whoever stands beside the dog that he is to call means the dog, and not the shop behind it.</summary>

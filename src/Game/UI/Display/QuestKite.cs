@@ -406,7 +406,7 @@ public sealed class QuestKite : Component
         return head.Z > AtLens && head.X is > Rim and < 1f - Rim && head.Y is > Rim and < 1f;
     }
 
-    /// <summary>It is never hidden behind somebody's name: it flies over that.</summary>
+    /// <summary>It is never hidden behind somebody's name: it flies over that, or below it where others have the corner.</summary>
     private Vector2 PassPrompt(Vector2 place, Vector2 size, Vector2 window)
     {
         if (prompt is not { Object.IsActive: true })
@@ -417,7 +417,14 @@ public sealed class QuestKite : Component
         // The prompt is measured from the lower rim.
         Vector2 sign = prompt.Offset - new Vector2(0f, window.Y * 0.5f), half = prompt.Size * 0.5f;
         bool isCovered = MathF.Abs(place.X - sign.X) < half.X + size.X * 0.5f && place.Y < sign.Y + half.Y + OverPrompt && place.Y > sign.Y - half.Y - UnderPrompt;
-        return isCovered ? place with { Y = sign.Y + half.Y + OverPrompt } : place;
+        if (!isCovered)
+        {
+            return place;
+        }
+
+        float above = sign.Y + half.Y + OverPrompt;
+        bool isInCorner = MathF.Abs(place.X) > window.X * 0.5f - CornerWidth && above > window.Y * 0.5f - CornerHeight;
+        return place with { Y = isInCorner ? sign.Y - half.Y - UnderPrompt : above };
     }
 
     /// <param name="turn">Degrees to the right; 0 where there is nothing to turn to.</param>
