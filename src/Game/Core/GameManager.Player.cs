@@ -19,7 +19,7 @@ public sealed partial class GameManager
     private const float GroundBelow = 1f, BodyRoom = 0.25f;
 
     /// <summary>Where the player stands on his own feet, or beside what he rides, as x, y and z, and the way he looks; nothing while he does anything else.</summary>
-    internal float[]? StandingPlace => !IsLoading && _playerRegistry.PlayerManager is { Grounded: true, IsSitting: false, Standing: var feet, Transform.Yaw: var yaw } ? [feet.X, feet.Y, feet.Z, yaw] : null;
+    internal float[]? StandingPlace => !IsLoading && _playerRegistry.PlayerManager is { Grounded: true, IsSitting: false, Standing: var feet, ViewYaw: var yaw } ? [feet.X, feet.Y, feet.Z, yaw] : null;
 
     public async void StartGame()
     {

@@ -277,7 +277,7 @@ public sealed class PlayerManager : Component
         _camera?.Initialize(_config, cameraFollowTarget);
         _autoMover?.Initialize(_config, _controller, Animator);
         _sitting?.Initialize(_controller, Animator, _autoMover);
-        Locomotion = new PlayerLocomotion(_config, _controller, new PlayerGlide(Host.Physics, _controller, Time, () => Animator is { IsReadyToFight: true }), () => _camera?.GetYaw() ?? Transform.Yaw, Time, Transform.Yaw);
+        Locomotion = new PlayerLocomotion(_config, _controller, new PlayerGlide(Host.Physics, _controller, Time, () => Animator is { IsReadyToFight: true }), () => ViewYaw, Time, Transform.Yaw);
         Gravity = new PlayerGravityHandler(_config, Ground, Time);
         if (_autoMover != null)
         {
@@ -393,6 +393,9 @@ public sealed class PlayerManager : Component
         Hold(InputHold);
         _interface.Actions[Actions.Player].Silence(InputHold, ["Pause"]);
     }
+
+    /// <summary>Whither he looks, which needn't be where his feet point.</summary>
+    internal float ViewYaw => _camera?.GetYaw() ?? Transform.Yaw;
 
     /// <summary>The view comes from behind him again.</summary>
     /// <param name="isFree">With a wall at his back it may come from beside him.</param>
