@@ -182,7 +182,7 @@ void main()
 
     // The chin's own shadow is painted on the neck: where no light falls it isn't darkened twice, nor as red as a cut.
     vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), mix(vec3(0.80, 0.68, 0.70), vec3(0.88, 0.84, 0.86), neck.y), skin) * shadeColor;
-    dark *= mix(vec3(0.74, 0.70, 0.80), vec3(1.0), open);
+    dark *= mix(vec3(0.75, 0.73, 0.77), vec3(1.0), open);
 #if defined(WORLD) && !defined(ROOM)
     // Bodies stay round without sun: the sky brightens what looks up, and a second step parts full light from passing light.
     dark *= 0.78 + 0.30 * smoothstep(-0.55, 0.45, n.y + 0.35 * dot(n, v));
@@ -217,7 +217,7 @@ void main()
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.
     float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open * (1.0 - collar);
-    vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * open;
+    vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * mix(0.45, 1.0, open);
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
     float own = (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0));
