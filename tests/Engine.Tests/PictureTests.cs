@@ -176,6 +176,18 @@ public sealed class PictureTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(0.1f, 4)]
+    [InlineData(0.45f, 0)]
+    public void WhatBurstWhileNobodyDrewIsAsOldAsItWouldBe(float seconds, int left)
+    {
+        _game.Author(EffectFile.Path, Recipes);
+        var pieces = new EffectPieces(static _ => 0f);
+        _game.Host.Effects.Play("Short", Vector3.Zero, Vector3.UnitZ)!.Age = seconds;
+        pieces.Step(_game.Host.Effects.Playing, CameraView.Looking(new Vector3(0, 1, -5), Vector3.Zero), 1f / 60f, 1f / 60f);
+        Assert.Equal(left, pieces.Count);
+    }
+
     [Fact]
     public void EmittersStartAndStopWithThoseBelowThem()
     {

@@ -84,10 +84,13 @@ public sealed partial class EffectPieces
                 if (!effect.Done[i])
                 {
                     effect.Done[i] = true;
+                    int first = _count;
                     for (int n = 0; n < line.Count; n++)
                     {
                         Add(effect, line, n, effect.Place);
                     }
+
+                    CatchUp(first, age - line.Start);
                 }
 
                 continue;
@@ -113,6 +116,20 @@ public sealed partial class EffectPieces
         {
             (Vector3 grip, Vector3 tip, float age) = effect.Blades[i];
             effect.Blades[i] = (grip, tip, age + realTime);
+        }
+    }
+
+    /// <summary>What burst while nobody drew is as old as it would be.</summary>
+    private void CatchUp(int first, float late)
+    {
+        for (int i = _count - 1; i >= first; i--)
+        {
+            Move(ref _pieces[i], late, 0f);
+            if (_pieces[i].Age >= _pieces[i].Life)
+            {
+                _pieces[i] = _pieces[--_count];
+                _pieces[_count] = default;
+            }
         }
     }
 

@@ -211,7 +211,7 @@ public abstract partial class BaseCharacterAI
 
     private protected void ShowBlocked(in HitData hit)
     {
-        _effects.Spawn("BlockEffect", hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, Quaternion.Identity, _audio);
+        _effects.Spawn("BlockEffect", hit.HitPoint == default ? Transform.Position + Vector3.UnitY * 1.2f : hit.HitPoint, hit.HitDirection == default ? Quaternion.Identity : Maths.Look(-hit.HitDirection), _audio);
         if (Body.State == FighterState.Guarding && blockHitAnimation?.Motion is { } shaken)
         {
             CarryBy(_animationPlayer?.Play(shaken, 0.03f, fromStart: true));

@@ -72,6 +72,29 @@ public sealed class BodyTests
     }
 
     [Fact]
+    public void The_star_of_a_blow_stands_behind_the_head_that_it_met_and_goes_along()
+    {
+        using var fight = new FightCourse(1.2f);
+        Transform? star = null;
+        List<PooledHitEffect> shown = [];
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/jab"), fight.Partner.Transform, null);
+        for (int i = 0; i < 60 && star == null; i++)
+        {
+            fight.Course.Frame();
+            fight.Host.World.FindAll(shown);
+            star = shown.Find(effect => effect.Name.StartsWith("HitEffect"))?.Transform;
+        }
+
+        fight.Course.Frame();
+        Vector3 eye = fight.Host.Cameras.Main!.Transform.Position, head = fight.Partner.AnimationPlayer!.SocketOf(Bone.Head).Transform.Position;
+        Assert.InRange(Vector3.Distance(star!.Position, eye) - Vector3.Distance(head, eye), 0.5f, 0.75f);
+        float before = star.Position.X;
+        fight.Partner.Transform.Position += Vector3.UnitX;
+        fight.Wait(0.05f);
+        Assert.InRange(star.Position.X - before, 0.8f, 1.2f);
+    }
+
+    [Fact]
     public void Only_the_players_own_fight_stops_the_world()
     {
         using var fight = new FightCourse(4f);

@@ -96,7 +96,7 @@ public abstract partial class CharacterCombat
         };
         victim.Get<IDamageable>()?.TakeDamage(hit);
         LastStruck = victim;
-        ShowHit(hit, place);
+        ShowHit(hit, place, victim);
         _feel.Shake(victim.Transform, 0f, place, false, power, Transform);
         OnHitConfirmed?.Invoke();
         if (_isPlayer)

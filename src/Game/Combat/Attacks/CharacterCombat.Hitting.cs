@@ -279,7 +279,7 @@ public abstract partial class CharacterCombat
             ShowLanding(attack, LastStruck);
             OnHitContactConfirmed?.Invoke(new HitContactData(hitbox.Identity, hitbox.Transform.Position, surface, attack.Power, struck.Transform));
 
-            ShowHit(hit, surface);
+            ShowHit(hit, surface, struck.Object.GetAbove<FighterBody>());
             if (receiver is not PlayerStats)
             {
                 _feel.Shake(struck.Transform, hit.DamageAmount, surface, isCritical, hit.Power, Transform);
@@ -325,37 +325,31 @@ public abstract partial class CharacterCombat
         }
     }
 
-    private void ShowHit(in HitData hit, Vector3 place)
+    private void ShowHit(in HitData hit, Vector3 place, FighterBody? struck)
     {
-        place.Y = MathF.Max(place.Y, Transform.Position.Y + LowestEffect);
         string effect = _cachedHitEffectProvider?.GetHitEffectName() ?? "";
         effect = effect.Length > 0 ? effect : _cachedPlayerStats?.HitEffectName ?? "";
         HitFeel? feel = _feel.FeelOf(hit.Power);
         effect = effect.Length > 0 ? effect : feel?.Effect ?? "HitEffect";
+        effect = hit.OverrideHitVFX.Length > 0 ? hit.OverrideHitVFX : effect;
+
+        // An effect with a sound of its own keeps it; all others sound like the blow.
+        string? ownSound = hit.OverrideHitSound.Length > 0 && hit.OverrideHitVFX.Length == 0 ? null : _effects.database?.GetEntry(effect)?.sfxName;
+        bool soundsItself = !string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase);
         Quaternion turn = hit.HitDirection.LengthSquared() > 1e-4f ? Maths.Look(-hit.HitDirection) : Quaternion.Identity;
-        if (hit.OverrideHitVFX.Length == 0 && hit.OverrideHitSound.Length > 0)
+        Vector3 seen = struck != null && Host.Cameras.Main is { } eye ? struck.BehindOutline(hit.Position, place, eye.Transform.Position) : place;
+        seen.Y = MathF.Max(seen.Y, Transform.Position.Y + LowestEffect);
+        SceneObject? shown = _effects.Spawn(effect, seen, turn, soundsItself ? _audio : null);
+        if (struck != null)
         {
-            _effects.Spawn(effect, place, turn, null);
-            _audio.PlaySFXAtPosition(hit.OverrideHitSound, place);
-            return;
+            shown?.Get<PooledHitEffect>()?.StayWith(struck.CarrierOf(hit.Position));
         }
 
-        SpawnOverrideHitVFX(hit.OverrideHitVFX.Length > 0 ? hit.OverrideHitVFX : effect, hit, place, turn);
-    }
-
-    /// <summary>An effect with a sound of its own keeps it; all others sound like the blow.</summary>
-    private void SpawnOverrideHitVFX(string name, in HitData hit, Vector3 place, Quaternion turn)
-    {
-        string? ownSound = _effects.database?.GetEntry(name)?.sfxName;
-        if (!string.IsNullOrEmpty(ownSound) && !ownSound.Equals("Punch", StringComparison.OrdinalIgnoreCase))
+        if (!soundsItself)
         {
-            _effects.Spawn(name, place, turn, _audio);
-            return;
+            string sound = hit.OverrideHitVFX.Length == 0 ? hit.OverrideHitSound : "";
+            _audio.PlaySFXAtPosition(sound.Length > 0 ? sound : (hit.IsKick ? feel?.KickSound : feel?.Sound) ?? PunchSfxForPower(hit.Power), place);
         }
-
-        _effects.Spawn(name, place, turn, null);
-        HitFeel? feel = _feel.FeelOf(hit.Power);
-        _audio.PlaySFXAtPosition((hit.IsKick ? feel?.KickSound : feel?.Sound) ?? PunchSfxForPower(hit.Power), place);
     }
 
     private IEnumerable Linger()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Effects;
 
@@ -11,12 +12,18 @@ public sealed class PooledHitEffect : Component
 
     private readonly List<EffectEmitter> _emitters = [];
     private VFXEffectPooler? _pooler;
+    private Transform? _carrier;
+    private Vector3 _offset;
     private double _until;
 
     public void Initialize(VFXEffectPooler pooler) => _pooler = pooler;
 
+    /// <summary>Goes along with what it happened to, in the distance that it has now.</summary>
+    public void StayWith(Transform carrier) => (_carrier, _offset) = (carrier, Transform.Position - carrier.Position);
+
     public void ReturnToPool()
     {
+        _carrier = null;
         if (_pooler.IsAlive())
         {
             _pooler.ReturnToPool(Object);
@@ -46,6 +53,11 @@ public sealed class PooledHitEffect : Component
 
     protected override void OnFrame()
     {
+        if (_carrier.IsAlive())
+        {
+            Transform.Position = _carrier.Position + _offset;
+        }
+
         if (!isPersistent && _pooler != null && Time.Now >= _until)
         {
             ReturnToPool();

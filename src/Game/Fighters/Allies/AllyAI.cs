@@ -24,6 +24,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>So near the line from the lens to the player he hides him; and what the player looks at, so much farther beside it, if he stands well before him.</summary>
     private const float InTheWay = 0.75f, HidesStreet = 1.5f, WellBefore = 1.1f;
 
+    /// <summary>Somebody so near behind the player, and so little beside the line, isn't seen himself.</summary>
+    private const float RightBehind = 2.2f, Unseen = 0.45f;
+
     /// <summary>Nobody walks about while the player only turns his view past him.</summary>
     private const float LetsLook = 0.5f;
 
@@ -34,7 +37,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
 
     /// <summary>Whoever walks towards him within so many metres, and past him so closely, finds him stepping aside; who has to push gets by at once.</summary>
-    private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.6f, StepsAside = 2.6f, Patience = 0.08f;
+    private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.95f, StepsAside = 2.6f, Patience = 0.08f;
 
     /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
     private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f;
@@ -58,6 +61,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
     private MotionClip? _ownBearing;
+    private MotionClip? _cheer;
     private Vector3 _plannedFor;
     private double _nextPlanAt;
     private float _followSpeed;
@@ -115,6 +119,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _ownBearing = Host.Animation.ClipOf(idle);
         _fightGaits = GaitsOf([idle, "walk_fwd", .. FightingGaits]);
         _calmGaits = GaitsOf("idle", "walk", "run");
+        _cheer = Host.Animation.ClipOf("stand_cheer");
         string body = Host.Services.Resolve<Talks>()?.BodyOf(PersonId) is { Length: > 0 } dressed ? dressed : PersonId;
         if (GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(body))
         {
@@ -124,7 +129,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     protected override void OnFrame()
     {
-        bool isFighting = Doing != Task.Follow;
+        bool isFighting = Doing != Task.Follow || _enemies.IsFightOn;
         (Gaits, Bearing) = (isFighting ? _fightGaits : _calmGaits, isFighting ? _ownBearing : null);
         base.OnFrame();
         if (Time.FrameTime <= 0f)
@@ -143,12 +148,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         FindEnemyTarget();
         if (TargetEnemy != null)
         {
+            AtEase = null;
             Fight(Time.FrameTime);
         }
         else
         {
             StopFighting();
             CatchBreath();
+            AtEase = IsPlayersMatch ? _cheer : null;
             if ((_sparring.State != SparringState.Idle || _enemies.IsFightOn) && Player is { } player && Host.Cameras.Main is { } camera)
             {
                 Watch(player, camera.View);
@@ -178,7 +185,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         float distance = way.Length(), side = (index % 2 == 0 ? 1f : -1f) * (Beside + row * Outside);
         bool isStanding = PlayerSpeed < LeastStep;
         SceneCamera? lens = isStanding ? Host.Cameras.Main : null;
-        _inTheWayFor = lens != null && IsBeforeLens(lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
+        _inTheWayFor = lens != null && IsInLine(lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
 
         // Whoever stands looks where the lens does, wherever his feet point.
         Vector3 facing = Maths.Normalize(Maths.Level(lens != null ? player.Position - lens.View.Position : player.Forward));
@@ -225,12 +232,16 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
     }
 
-    /// <summary>Whether he stands between the lens and the player.</summary>
-    private bool IsBeforeLens(in CameraView view, Vector3 player)
+    /// <summary>Whether the player has somebody before him with whom nobody else may interfere.</summary>
+    private bool IsPlayersMatch => _sparring.State != SparringState.Idle || _enemies is { IsFightOn: true, Standing: > 0 };
+
+    /// <summary>Whether he stands between the lens and the player, or hidden right behind him.</summary>
+    private bool IsInLine(in CameraView view, Vector3 player)
     {
         Vector3 sight = Maths.Level(player - view.Position), own = Maths.Level(Transform.Position - view.Position);
         float along = Vector3.Dot(own, Maths.Normalize(sight)), before = sight.Length() - along;
-        return along > 0f && before > BeforeLens && (own - Maths.Normalize(sight) * along).Length() < (before > WellBefore ? HidesStreet : InTheWay);
+        float beside = (own - Maths.Normalize(sight) * along).Length();
+        return before < 0f ? before > -RightBehind && beside < Unseen : along > 0f && before > BeforeLens && beside < (before > WellBefore ? HidesStreet : InTheWay);
     }
 
     /// <summary>Friends watch a match, and a fight that is the player's alone, from its far side: whoever stands on this one hides it.</summary>
@@ -262,7 +273,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         Vector3 beside = player.Right * (Vector3.Dot(view.Position - player.Position, player.Right) > 0f ? -1f : 1f);
         Vector3 place = player.Position - ahead * LooksOnBehind + beside * (LooksOnBeside + _allies.IndexOf(this) * Outside);
         _isFollowing = _isFollowing ? Maths.Level(place - Transform.Position).Length() > Arrived
-            : (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsBeforeLens(view, player.Position);
+            : (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsInLine(view, player.Position);
         LookOnFrom(place, ahead);
     }
 

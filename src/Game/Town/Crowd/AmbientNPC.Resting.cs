@@ -6,7 +6,7 @@ namespace Corvane.Game.Town.Crowd;
 
 public sealed partial class AmbientNPC
 {
-    private const float RoomForPlayer = 0.7f;
+    private const float RoomForPlayer = 0.95f;
 
     /// <summary>So long he leaves room for a vehicle that he has let past.</summary>
     private const double SecondsAside = 1.0;

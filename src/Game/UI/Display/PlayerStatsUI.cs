@@ -15,7 +15,7 @@ public sealed class PlayerStatsUI : Component
     /// <summary>So much of the warning is there as soon as health falls below the threshold.</summary>
     private const float LeastSeverity = 0.4f;
     private const float SeveritySpeed = 2f;
-    private const float SandFrom = 0.5f, SandFull = 1.15f, SandAlpha = 0.9f, SandFade = 0.5f;
+    private const float SandFrom = 0.9f, SandFull = 1.5f, SandAlpha = 0.85f, SandFade = 1.3f;
 
     public Portrait? portrait;
     public Bar? health;
@@ -24,7 +24,7 @@ public sealed class PlayerStatsUI : Component
     public Label? level;
     public Image? lowHealthVignette;
 
-    /// <summary>Sand in the eyes: only the middle of the picture is left.</summary>
+    /// <summary>Sand in the eyes: dust at the picture's edge, which soon settles.</summary>
     public Image? sand;
 
     /// <summary>The share of health from which on the warning pulses.</summary>
@@ -43,6 +43,7 @@ public sealed class PlayerStatsUI : Component
     private (int Now, int Most) _written = (-1, -1);
     private float _lowHealthSeverity;
     private float _sandAlpha;
+    private bool _isBlinded;
     private int _level;
     private bool _hasNewLevel;
     private double _nextHeartbeatTime;
@@ -189,12 +190,14 @@ public sealed class PlayerStatsUI : Component
 
     private void ShowSand()
     {
-        if (sand == null || (_sandAlpha <= 0f && _playerStats is not { IsBlinded: true }))
+        bool wasBlinded = _isBlinded;
+        _isBlinded = _playerStats is { IsBlinded: true };
+        if (sand == null || (_sandAlpha <= 0f && _isBlinded == wasBlinded))
         {
             return;
         }
 
-        _sandAlpha = _playerStats is { IsBlinded: true } ? SandAlpha : MathF.Max(0f, _sandAlpha - SandAlpha / SandFade * Time.FrameTime);
+        _sandAlpha = _isBlinded && !wasBlinded ? SandAlpha : MathF.Max(0f, _sandAlpha - SandAlpha / SandFade * Time.FrameTime);
         sand.Enabled = _sandAlpha > 0f;
         sand.Color = sand.Color.WithAlpha(_sandAlpha);
     }
