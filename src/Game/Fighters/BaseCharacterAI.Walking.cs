@@ -255,7 +255,7 @@ public abstract partial class BaseCharacterAI
         other == this || other.Body.State == FighterState.Dead ? Vector3.Zero
             : PushFrom(other.Transform, position, other.Body.State == FighterState.Paired ? PairSpace : other.Transform == GetCurrentTarget() ? FightingSpace : PersonalSpace);
 
-    private static Vector3 PushFrom(Transform other, Vector3 position, float space)
+    private protected static Vector3 PushFrom(Transform other, Vector3 position, float space)
     {
         Vector3 gap = Maths.Level(position - other.Position);
         float distance = gap.Length();

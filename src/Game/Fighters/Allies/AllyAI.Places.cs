@@ -29,6 +29,9 @@ public sealed partial class AllyAI
     /// <summary>Farther round his man than this he goes there first.</summary>
     private const float OnOtherSide = 35f;
 
+    /// <summary>Who stands right beside him he leaves so fast, and not for the last few centimetres.</summary>
+    private const float ArmsLength = 1.3f, MakesRoom = 2.5f, LeastPush = 0.06f;
+
     private Vector3 _side = Vector3.UnitZ;
     private double _nextSideAt;
 
@@ -122,10 +125,28 @@ public sealed partial class AllyAI
         return along <= 0f || along >= length ? 0f : MathF.Max(0f, 1f - MathF.Max(0f, off.Length() - halfWidth * along / length) / ViewRoom);
     }
 
+    /// <summary>Only whoever is about to strike comes nearer than an arm's length to the player or another friend.</summary>
+    private Vector3 KeepApart()
+    {
+        if (Doing is Task.Approach or Task.Strike || _players.PlayerManager is not { IsHeldByOthers: false } player)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 push = PushFrom(player.Transform, Transform.Position, ArmsLength);
+        IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
+        for (int i = 0; i < friends.Count; i++)
+        {
+            push += friends[i] == this || friends[i].IsDead ? Vector3.Zero : PushFrom(friends[i].Transform, Transform.Position, ArmsLength);
+        }
+
+        return push.Length() < LeastPush ? Vector3.Zero : push * MakesRoom;
+    }
+
     /// <summary>While he fights he steps out of every line of sight, whatever else he is about; otherwise out of the player's way.</summary>
     private protected override Vector3 GiveWay()
     {
-        Vector3 way = base.GiveWay();
+        Vector3 way = base.GiveWay() + KeepApart();
         return Doing == Task.Follow ? way + StepAside()
             : CoverAt(Transform.Position, out Vector3 wayOut) is > 0f and var cover ? way + wayOut * (ClearsLine * cover) : way;
     }

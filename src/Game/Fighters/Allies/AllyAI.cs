@@ -37,7 +37,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
 
     /// <summary>Whoever walks towards him within so many metres, and past him so closely, finds him stepping aside; who has to push gets by at once.</summary>
-    private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.95f, StepsAside = 2.6f, Patience = 0.08f;
+    private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.6f, StepsAside = 2.6f, Patience = 0.08f;
 
     /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
     private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f;

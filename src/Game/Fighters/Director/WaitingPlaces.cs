@@ -146,7 +146,7 @@ public sealed class WaitingPlaces(Host host)
         float distance = Maths.Level(place - target).Length(), across = _sight.Across(place), value = 0f;
         value -= _sight.Shows(place) ? 0f : 3f;
         value -= distance < TooNearMetres ? 2f : distance > TooFarMetres ? 1.2f : 0f;
-        value -= _sight.IsHiddenBehind(place, target) ? 0.7f : 0f;
+        value -= _sight.IsHiddenBehind(place, target) ? 1.1f : 0f;
         value -= distance < SecondRowMetres && enemy.Archetype is { PreferInnerRing: false } ? NotInFront : 0f;
         int before = 0;
         foreach (EnemyAI other in _waiting)
