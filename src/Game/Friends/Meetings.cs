@@ -1,6 +1,7 @@
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Gangs;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -226,8 +227,10 @@ public sealed partial class Meetings : IDisposable
                 continue;
             }
 
-            (meeting.day, meeting.wasMissed) = (place.timeOfDay < now.Period ? day + 1 : day, true);
-            if (IsFree(meeting) && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
+            // Whoever was beside the player all the time hasn't waited for him.
+            bool hasWaited = IsFree(meeting) && _host.Services.Resolve<Companions>()?.Has(meeting.characterId) != true;
+            (meeting.day, meeting.wasMissed) = (place.timeOfDay < now.Period ? day + 1 : day, hasWaited);
+            if (hasWaited && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {
                 _messages.Invite(friend, $"{meeting.characterId}{Invitation}/{Missed}", true);
             }

@@ -45,6 +45,10 @@ public sealed class HandworkTests : IDisposable
         Assert.InRange(fallen, 18, 40);
         Assert.Equal(fallen / (float)coat.Count, coat.Gone, 3);
         Assert.InRange(Vector2.Distance(coat.FindLeft(new Vector2(0f, 1f))!.Value, new Vector2(0f, 1f)), 0.25f, 0.5f);
+
+        // Whatever is gone already counts.
+        coat.TakeOff(0.5f);
+        Assert.Equal(0.5f, coat.Gone, 0.02f);
         coat.TakeOff(1f);
         Assert.Equal((1f, null), (coat.Gone, coat.FindLeft(Vector2.Zero)));
     }

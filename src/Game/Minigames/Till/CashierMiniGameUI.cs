@@ -104,6 +104,9 @@ public sealed class CashierMiniGameUI : Component
     private long _openedIn;
     private int _lastNote;
 
+    /// <summary>Where words about the money come to rest, also when the next begin before.</summary>
+    private Vector2? _flownTo;
+
     /// <summary>The day on which the shift began, and what the purse held for it.</summary>
     private int _day, _purse;
 
@@ -181,7 +184,9 @@ public sealed class CashierMiniGameUI : Component
         if (Shift is { IsServing: true, Given: 0, Change: > 0 })
         {
             // Nobody holds out an empty dish: that was one press too many.
+            _audio.PlaySFX("Wrong");
             giveText?.Transform.Shake(10f, 0.3f);
+            FlyUp(Host.Texts.Get("TILL_NOTHING"), Tone.WorseOnSheet);
             return;
         }
 
@@ -529,7 +534,8 @@ public sealed class CashierMiniGameUI : Component
         {
             (soldText.Text, soldText.Tone) = (words, tone);
             soldText.Object.SetActive(true);
-            soldText.Rectangle.SlideTo(soldText.Rectangle.Offset, 0.9f).From(soldText.Rectangle.Offset - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
+            Vector2 above = _flownTo ??= soldText.Rectangle.Offset;
+            soldText.Rectangle.SlideTo(above, 0.9f).From(above - new Vector2(0f, 90f)).WithEase(EaseKind.OutCubic);
             soldText.FadeTo(0f, BetweenCustomers).From(1f).WithEase(EaseKind.InCubic);
         }
     }

@@ -129,16 +129,18 @@ public sealed class Coat : Component
         return nearest?.Place;
     }
 
-    /// <summary>Takes off as much as was gone when the game was left.</summary>
+    /// <summary>Takes more of it off until so much is gone.</summary>
     public void TakeOff(float share)
     {
         // Those that lie low come first: whoever has worked there could reach them.
-        foreach (Flake flake in _flakes.OrderBy(static flake => flake.Turn).ThenBy(static flake => flake.Place.Y).Take((int)MathF.Ceiling(share * _flakes.Count)))
+        foreach (Flake flake in _flakes.Where(static flake => flake.Left > 0f).OrderBy(static flake => flake.Turn).ThenBy(static flake => flake.Place.Y))
         {
-            if (flake.Left > 0f)
+            if (share < 1f && Gone >= share)
             {
-                Wear(flake, 1f);
+                return;
             }
+
+            Wear(flake, 1f);
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Combat.Hazards;
 using Corvane.Game.Combat.Mode;
@@ -19,6 +20,9 @@ public sealed partial class Scrubbing
     private void Receive(WorkVisit visit, PlayerManager player)
     {
         PutDown();
+
+        // They gather round him, and the picture shows the middle of the wall.
+        player.Teleport(OnWall(Vector2.Zero, Distance), player.Transform.Rotation);
         _talks.Start(visit.talk, success =>
         {
             if (!this.IsAlive() || !player.IsAlive())

@@ -321,14 +321,16 @@ public sealed partial class Scrubbing : StepPart
 
     private System.Collections.IEnumerator Fall()
     {
+        float before = Share;
         for (float time = 0f; time < FallingFor; time += Time.FrameTime)
         {
-            coat!.TakeOff(time / FallingFor);
+            coat!.TakeOff(float.Lerp(before, 1f, time / FallingFor));
             yield return null;
         }
 
         coat!.TakeOff(1f);
         PutDown();
+        FallSilent();
         _isFalling = false;
         Thing.GoOn();
     }

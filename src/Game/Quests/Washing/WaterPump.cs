@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town.Crowd;
 
@@ -16,7 +17,7 @@ namespace Corvane.Game.Quests.Washing;
 /// </summary>
 public sealed class WaterPump : StepPart
 {
-    private const float ForStroke = 0.34f, StrokeLasts = 0.5f, PoursWithin = 1.9f, TooFar = 60f;
+    private const float ForStroke = 0.34f, StrokeLasts = 0.5f, PoursWithin = 1.9f, GoesThere = 7f, TooFar = 60f;
 
     /// <summary>What is in the tub is remembered in so many parts.</summary>
     private const int Parts = 10;
@@ -45,6 +46,7 @@ public sealed class WaterPump : StepPart
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private FullBucket? _bucket;
     private bool _hasRemarked;
@@ -134,10 +136,26 @@ public sealed class WaterPump : StepPart
         }
     }
 
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        _placesInReach.Sought += GoToTub;
+    }
+
     protected override void OnDisable()
     {
+        _placesInReach.Sought -= GoToTub;
         Drop();
         base.OnDisable();
+    }
+
+    /// <summary>Whoever presses the key a few metres before the tub means that.</summary>
+    private void GoToTub()
+    {
+        if (Bucket is { IsCarried: true } && Player is { } player && Maths.Level(player.Transform.Position - tub!.Transform.Position) is var way && way.Length() < GoesThere)
+        {
+            player.MoveToPosition(tub.Transform.Position + Maths.Normalize(way) * (PoursWithin * 0.8f), null);
+        }
     }
 
     private void Pour(FullBucket bucket)
