@@ -569,8 +569,8 @@ public sealed class PlacesInReach
     private Interactable? Nearest()
     {
         Vector3 from = _players.PlayerTransform!.Position;
-        return AllWithin(FewSteps).Where(place => !place.IsPastime && (IsUnderKite(place) || (Maths.Level(place.MeantAt - from).Length() < GoesThere && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack))
-                && (!IsBeside(place) || (!IsPassedOver(place, false) && !IsUnseen(place) && (IsUnderKite(place) || place.interactionType != InteractionType.TELEPORT))))
+        return AllWithin(FewSteps).Where(place => !place.IsMeantOnSight && (IsUnderKite(place) || (Maths.Level(place.MeantAt - from).Length() < GoesThere && IsInFullView(place) && Maths.Angle(Look, Maths.Level(place.MeantAt - from)) < AtBack))
+                && (!IsBeside(place) || (!IsPassedOver(place, false) && (IsUnderKite(place) || place.interactionType != InteractionType.TELEPORT))))
             .OrderBy(place => IsUnderKite(place) ? 0 : 1).ThenBy(place => Vector3.Distance(place.MeantAt, from)).FirstOrDefault();
     }
 
