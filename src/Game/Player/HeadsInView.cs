@@ -111,7 +111,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         {
             if (somebody is { IsDestroyed: false, IsActiveAndEnabled: true, Gone: < 0.5f, Presence: > 0.5f, Player: { } body })
             {
-                Add(body.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, OverJoint, 0f)), HalfHead);
+                Add(body.PointAt(Bone.Head, new Vector3(0f, OverJoint, 0f)), HalfHead);
             }
         }
 

@@ -98,6 +98,9 @@ public sealed partial class ClipPlayer
         return socket;
     }
 
+    /// <summary>Where a place beside a bone lies in the world, for whoever only looks: he needs no socket.</summary>
+    public Vector3 PointAt(Bone bone, Vector3 beside) => Vector3.Transform(Vector3.Transform(beside, BoneInBody(bone)), Transform.ToWorld);
+
     /// <summary>A bone in the axes of the object, at the body's own size.</summary>
     internal Matrix4x4 BoneInBody(Bone bone)
     {
