@@ -18,29 +18,64 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
     /// <summary>In metres: the middle of a head above its joint, half its size with the hair, and the same of a back above the ground.</summary>
     private const float OverJoint = 0.11f, HalfHead = 0.19f, BackHeight = 1.2f, HalfBack = 0.3f;
 
-    /// <summary>In interface units: how far a sign keeps off, and how much farther whoever passes has to be before it comes back.</summary>
-    private const float Gap = 8f, Steady = 24f;
+    /// <summary>In interface units: how far a sign keeps off, and how much farther whoever passes has to be before it comes back, and how far a head moves under one that hangs still.</summary>
+    private const float Gap = 8f, Steady = 24f, Nod = 20f;
 
-    /// <summary>How fast it glides.</summary>
+    /// <summary>How fast it glides, and how long it stays where it was when there is room again.</summary>
     private const float Rate = 14f;
+    private const double Patience = 0.6;
 
     private readonly List<PersonFigure> _people = [];
     private readonly List<Spot> _spots = [];
     private double _looked = double.NegativeInfinity;
     private long _frame = -1;
 
-    private readonly record struct Spot(Vector2 Middle, float Half, float Depth);
+    /// <summary>How far a sign is from its place, how high that is, and when it last had to be there.</summary>
+    public struct Detour
+    {
+        internal float Away, At;
+        internal double NeededAt;
+    }
+
+    private readonly record struct Spot(Vector2 Middle, Vector2 Half, float Depth);
 
     /// <summary>How far a sign glides away from its place to lie on nobody: above them, or below where that is too high.</summary>
     /// <param name="middle">Measured from the picture's lower left corner, like the highest place it may have.</param>
-    /// <param name="away">How far away it is already.</param>
-    public float PassBy(Vector2 middle, Vector2 half, float highest, float away)
+    /// <param name="detour">Its own, from one picture to the next.</param>
+    /// <param name="other">Another sign that it mustn't lie on.</param>
+    public float PassBy(Vector2 middle, Vector2 half, float highest, ref Detour detour, Area other = default)
     {
         Look();
-        half += new Vector2(MathF.Abs(away) > 1f ? Steady : 0f, 0f);
+        _spots.Add(new Spot(other.Center, other.Size * 0.5f, 0f));
+        float away = PassBy(middle, half, highest, ref detour);
+        _spots.RemoveAt(_spots.Count - 1);
+        return away;
+    }
+
+    private float PassBy(Vector2 middle, Vector2 half, float highest, ref Detour detour)
+    {
+        half += new Vector2(MathF.Abs(detour.Away) > 1f ? Steady : 0f, 0f);
         float free = Free(middle, half, 1f);
         free = free > MathF.Max(highest, middle.Y) ? Free(middle, half, -1f) : free;
-        return float.Lerp(away, free - middle.Y, 1f - MathF.Exp(-Rate * host.Time.FrameTime));
+        float wanted = free - middle.Y, stays = middle.Y + detour.Away;
+        if (wanted != 0f)
+        {
+            detour.NeededAt = host.Time.Now;
+            if ((detour.At - free) * MathF.Sign(wanted) is >= 0f and < Nod && Free(middle with { Y = detour.At }, half, 1f) == detour.At)
+            {
+                // Whoever runs nods with every step.
+                return detour.Away = detour.At - middle.Y;
+            }
+        }
+        else if (host.Time.Now - detour.NeededAt < Patience && stays <= highest && Free(middle with { Y = stays }, half, 1f) == stays)
+        {
+            // Whoever passes is followed by the next.
+            wanted = detour.Away;
+        }
+
+        detour.Away = float.Lerp(detour.Away, wanted, 1f - MathF.Exp(-Rate * host.Time.FrameTime));
+        detour.At = middle.Y + detour.Away;
+        return detour.Away;
     }
 
     /// <summary>Whether something round in the world hides one of them.</summary>
@@ -51,7 +86,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         float half = screen.ToScreen(place + Vector3.UnitY * radius).Y - at.Y;
         foreach (Spot spot in _spots)
         {
-            if (at.Z > 0f && at.Z < spot.Depth && MathF.Abs(at.X - spot.Middle.X) < half + spot.Half && MathF.Abs(at.Y - spot.Middle.Y) < half + spot.Half)
+            if (at.Z > 0f && at.Z < spot.Depth && MathF.Abs(at.X - spot.Middle.X) < half + spot.Half.X && MathF.Abs(at.Y - spot.Middle.Y) < half + spot.Half.Y)
             {
                 return true;
             }
@@ -66,8 +101,8 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         for (int i = 0; i < _spots.Count; i++)
         {
             Spot spot = _spots[i];
-            float off = spot.Half + half.Y;
-            if (MathF.Abs(middle.X - spot.Middle.X) < spot.Half + half.X && MathF.Abs(y - spot.Middle.Y) < off)
+            float off = spot.Half.Y + half.Y;
+            if (MathF.Abs(middle.X - spot.Middle.X) < spot.Half.X + half.X && MathF.Abs(y - spot.Middle.Y) < off)
             {
                 // Past one it may lie on another, whom it has passed already.
                 y = spot.Middle.Y + (off + Gap) * way;
@@ -126,7 +161,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         Vector3 at = screen.ToScreen(place);
         if (at.Z > AtLens)
         {
-            _spots.Add(new Spot(new Vector2(at.X, at.Y), screen.ToScreen(place + Vector3.UnitY * half).Y - at.Y, at.Z));
+            _spots.Add(new Spot(new Vector2(at.X, at.Y), new Vector2(screen.ToScreen(place + Vector3.UnitY * half).Y - at.Y), at.Z));
         }
     }
 }

@@ -18,8 +18,8 @@ public abstract partial class CharacterCombat
     /// <summary>So long before the touch it says: now. Until then it is a small one; the ring begins so many times as wide.</summary>
     private const float Due = 0.5f, Coming = 0.55f, RingFrom = 1.8f, AboveHead = 0.66f;
 
-    /// <summary>So far over the head's middle it begins, and so wide it is at full size.</summary>
-    private const float OverHair = 0.42f, SignRadius = 0.24f;
+    /// <summary>So far over the head's middle it begins, above his health, and so wide it is at full size.</summary>
+    private const float OverHair = 0.49f, SignRadius = 0.24f;
 
     /// <summary>So far beside a head that would otherwise seem to wear it, and how fast it goes there.</summary>
     private const float BesideOthers = 0.32f, AsideRate = 14f;

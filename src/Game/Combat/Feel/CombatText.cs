@@ -15,9 +15,13 @@ public sealed class CombatText : Component
     /// <summary>What a blow has cost stays below the bar that shows it.</summary>
     private const float RiseOfDamage = 0.35f;
 
+    /// <summary>In interface units: of somebody near the lens it would rise out of the picture, or into what is counted there.</summary>
+    private const float BelowTop = 230f;
+
     [MustBeSet] public Label? label;
 
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private UserInterface _interface = null!;
 
     private Action<CombatText>? _done;
     private Vector3 _place;
@@ -56,7 +60,9 @@ public sealed class CombatText : Component
     private void Place(float age)
     {
         float rise = 1f - (1f - age) * (1f - age);
-        Transform.Position = _place + Vector3.UnitY * (rise * _rise);
+        Vector3 place = _place + Vector3.UnitY * (rise * _rise), seen = _interface.ToScreen(place);
+        float highest = _interface.ScreenSize.Y - BelowTop;
+        Transform.Position = seen.Z > 0f && seen.Y > highest ? _interface.ToWorld(new Vector2(seen.X, highest), seen.Z) : place;
         Transform.LocalScale = new Vector3(_size * CharacterCombat.SizeSeenFrom(Host.Cameras.Main, Transform.Position) * (1f + 0.7f * MathF.Max(0f, 1f - age * 8f)));
         if (label != null)
         {

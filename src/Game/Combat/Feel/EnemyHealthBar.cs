@@ -36,7 +36,8 @@ public sealed class EnemyHealthBar : Component
     [Inject] private UserInterface _interface = null!;
     [Inject] private HeadsInView _heads = null!;
 
-    private float _health, _passes;
+    private float _health;
+    private HeadsInView.Detour _detour;
     private bool _isMarked;
     private bool _isInCrowd;
     private ClipPlayer? _body;
@@ -183,8 +184,8 @@ public sealed class EnemyHealthBar : Component
         }
 
         Vector2 half = new Vector2(_interface.ToScreen(place + Vector3.UnitY).Y - at.Y) * s_half;
-        _passes = _heads.PassBy(new Vector2(at.X, at.Y), half, _interface.ScreenSize.Y, _passes);
-        return _interface.ToWorld(new Vector2(at.X, at.Y + _passes), at.Z);
+        at.Y += _heads.PassBy(new Vector2(at.X, at.Y), half, _interface.ScreenSize.Y, ref _detour);
+        return _interface.ToWorld(new Vector2(at.X, at.Y), at.Z);
     }
 
     private void HideLater() =>

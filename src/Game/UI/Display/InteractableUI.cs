@@ -63,7 +63,7 @@ public sealed class InteractableUI : Component
     /// <summary>On which side of the player it stands, while it would lie over him.</summary>
     private float _side;
 
-    private float _passes;
+    private HeadsInView.Detour _detour;
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -105,9 +105,9 @@ public sealed class InteractableUI : Component
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
             Vector2 place = FindPlace(window.Size, sign.Size);
-            _passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
-                : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), _passes);
-            sign.Offset = place with { Y = place.Y + _passes };
+            float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
+                : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), ref _detour);
+            sign.Offset = place with { Y = place.Y + passes };
         }
 
         ShowWhom();

@@ -63,9 +63,6 @@ public sealed class QuestKite : Component
     /// <summary>And from the clock of a quest in the middle of the upper rim, half as wide.</summary>
     private const float ClockWidth = 270f, ClockHeight = 205f;
 
-    /// <summary>Between it, or the number below it, and the prompt that says what the key does.</summary>
-    private const float OverPrompt = 84f, UnderPrompt = 42f;
-
     /// <summary>Half of what it takes with the number below it, and how far under its own middle that lies.</summary>
     private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
@@ -111,7 +108,8 @@ public sealed class QuestKite : Component
     private int _metres = int.MinValue;
     private bool _isTalking, _isOverGoal, _isToRight;
     private Transform? _thing;
-    private float _height = HeightOverWay, _passes;
+    private float _height = HeightOverWay;
+    private HeadsInView.Detour _detour;
     private PersonFigure? _person;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
@@ -395,8 +393,11 @@ public sealed class QuestKite : Component
         }
 
         Vector2 middle = place + window * 0.5f - new Vector2(0f, UnderMiddle);
-        _passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + highest - UnderMiddle, _passes);
-        kite.Offset = PassPrompt(place with { Y = place.Y + _passes }, kite.Size, window);
+
+        // The prompt is measured from the middle of the lower rim.
+        Area sign = prompt is { Object.IsActive: true } ? new Area(window.X * 0.5f + prompt.Offset.X - prompt.Width * 0.5f, prompt.Offset.Y - prompt.Height * 0.5f, prompt.Width, prompt.Height) : default;
+        float passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + highest - UnderMiddle, ref _detour, sign);
+        kite.Offset = place with { Y = place.Y + passes };
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>
@@ -404,27 +405,6 @@ public sealed class QuestKite : Component
     {
         const float AtLens = 1.5f, Rim = 0.1f;
         return head.Z > AtLens && head.X is > Rim and < 1f - Rim && head.Y is > Rim and < 1f;
-    }
-
-    /// <summary>It is never hidden behind somebody's name: it flies over that, or below it where others have the corner.</summary>
-    private Vector2 PassPrompt(Vector2 place, Vector2 size, Vector2 window)
-    {
-        if (prompt is not { Object.IsActive: true })
-        {
-            return place;
-        }
-
-        // The prompt is measured from the lower rim.
-        Vector2 sign = prompt.Offset - new Vector2(0f, window.Y * 0.5f), half = prompt.Size * 0.5f;
-        bool isCovered = MathF.Abs(place.X - sign.X) < half.X + size.X * 0.5f && place.Y < sign.Y + half.Y + OverPrompt && place.Y > sign.Y - half.Y - UnderPrompt;
-        if (!isCovered)
-        {
-            return place;
-        }
-
-        float above = sign.Y + half.Y + OverPrompt;
-        bool isInCorner = MathF.Abs(place.X) > window.X * 0.5f - CornerWidth && above > window.Y * 0.5f - CornerHeight;
-        return place with { Y = isInCorner ? sign.Y - half.Y - UnderPrompt : above };
     }
 
     /// <param name="turn">Degrees to the right; 0 where there is nothing to turn to.</param>
