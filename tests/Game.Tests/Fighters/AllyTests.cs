@@ -39,6 +39,16 @@ public sealed class AllyTests
     }
 
     [Fact]
+    public void Friends_who_stand_in_each_other_make_room()
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(0.4f, 0f, 0f)), bimo = Bring(field, "bimo", new Vector3(0.4f, 0f, -0.2f));
+        field.Wait(3f);
+        Assert.All([(joko.Transform, field.Player), (bimo.Transform, field.Player), (joko.Transform, bimo.Transform)],
+            two => Assert.True(Vector3.Distance(two.Item1.Position, two.Item2.Position) > 1.05f));
+    }
+
+    [Fact]
     public void Two_friends_take_two_others_and_follow_again_even_from_the_ground()
     {
         using var field = new EnemyCourse();

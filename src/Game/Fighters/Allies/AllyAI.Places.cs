@@ -125,10 +125,10 @@ public sealed partial class AllyAI
         return along <= 0f || along >= length ? 0f : MathF.Max(0f, 1f - MathF.Max(0f, off.Length() - halfWidth * along / length) / ViewRoom);
     }
 
-    /// <summary>Only whoever is about to strike comes nearer than an arm's length to the player or another friend.</summary>
+    /// <summary>Only whoever is striking comes nearer than an arm's length to the player or another friend.</summary>
     private Vector3 KeepApart()
     {
-        if (Doing is Task.Approach or Task.Strike || _players.PlayerManager is not { IsHeldByOthers: false } player)
+        if (Doing == Task.Strike || _players.PlayerManager is not { IsHeldByOthers: false } player)
         {
             return Vector3.Zero;
         }
