@@ -60,7 +60,7 @@ public sealed class HandsTests
                 foreach (AdditionalQuestSpawn guest in guests)
                 {
                     hands.Take(quest.questId, guest.wants);
-                    Assert.False(!hands.WasHeard(guest.person) && IsRemembering(), $"{guest.call}: nobody has heard him");
+                    Assert.False(IsRemembering(), $"{guest.call}: nobody has heard him");
                     hands.Hear(quest.questId, guest);
                     Assert.True(IsRemembering());
                     if (errands.Count == 1 && guest == guests[0])

@@ -172,6 +172,9 @@ public sealed class MeantTests : IDisposable
         int heard = step.Heard;
         float side = Enumerable.Range(0, 12).Select(static i => i * 30f).First(side => IsFree(place, side, 4.2f));
         Look(place - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * 4.2f, side);
+
+        // What she calls out on another occasion is no order.
+        _wanderer.Game.Service<Hands>().Hear("M01", new AdditionalQuestSpawn { person = guest.person, tiedToObjectiveId = "serve" });
         Assert.Equal(heard, step.Heard);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(0.5);
@@ -179,7 +182,7 @@ public sealed class MeantTests : IDisposable
 
         // In another game nobody has heard her yet.
         _wanderer.Game.Service<SaveSystemManager>().NotifyReloadFromSave();
-        Assert.False(_wanderer.Game.Service<Hands>().WasHeard(guest.person));
+        Assert.False(_wanderer.Game.Service<Hands>().WasHeard(guest));
     }
 
     /// <summary>No press falls into nothing, however lonely his way has been since he last talked: he says what is next, and how far it is. The view stays where it is.</summary>

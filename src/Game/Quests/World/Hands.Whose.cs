@@ -29,7 +29,7 @@ public sealed partial class Hands
         {
             if (IsTaker(spawn, step) && spawn.person.Length > 0 && !WasGiven(_questId, spawn.wants))
             {
-                isWanted |= spawn.wants == _thing && WasHeard(spawn.person);
+                isWanted |= spawn.wants == _thing && WasHeard(spawn);
                 hasChoice |= spawn.wants != _thing;
                 float now = away(spawn);
                 if (!_nearest.TryGetValue(spawn, out float before) || now < before - Nearer)

@@ -37,8 +37,8 @@ public sealed partial class Hands : IDisposable
     private readonly AudioManager _audio;
     private readonly Routine _watch;
 
-    /// <summary>Who has said what he wants, and when.</summary>
-    private readonly Dictionary<string, double> _heard = [];
+    /// <summary>Who has said what he wants, and when. What the same people have said on another occasion is no order.</summary>
+    private readonly Dictionary<AdditionalQuestSpawn, double> _heard = [];
     private readonly Action<BodyGoals> _bringHands;
 
     private AdditionalQuestSpawn? _next;
@@ -104,10 +104,10 @@ public sealed partial class Hands : IDisposable
     /// <summary>Somebody has said what he wants.</summary>
     public void Hear(string questId, AdditionalQuestSpawn said)
     {
-        _heard.TryAdd(said.person, _host.Time.Now);
+        _heard.TryAdd(said, _host.Time.Now);
         if (_quests.GetQuest(questId) is { status: QuestStatus.Active } quest && quest.GetObjective(said.tiedToObjectiveId) is { } step)
         {
-            int heard = quest.additionalSpawns.Count(spawn => IsTaker(spawn, step) && (WasHeard(spawn.person) || WasGiven(questId, spawn.wants)));
+            int heard = quest.additionalSpawns.Count(spawn => IsTaker(spawn, step) && (WasHeard(spawn) || WasGiven(questId, spawn.wants)));
             if (heard > step.Heard)
             {
                 _quests.OnWishHeard(questId, step.objectiveId, heard);
@@ -115,12 +115,12 @@ public sealed partial class Hands : IDisposable
         }
     }
 
-    public bool WasHeard(string person) => _heard.ContainsKey(person);
+    public bool WasHeard(AdditionalQuestSpawn whose) => _heard.ContainsKey(whose);
 
     private static bool IsTaker(AdditionalQuestSpawn spawn, QuestObjective step) => spawn.tiedToObjectiveId == step.objectiveId && spawn.IsGoal && spawn.wants.Length > 0 && !spawn.IsToTake;
 
     /// <summary>Whether one still has to hear what he wants, or is just hearing it. Who speaks only to those who carry something waits for them.</summary>
-    private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn is { person.Length: > 0, needs.Length: 0 } && !(_heard.TryGetValue(spawn.person, out double since) && _host.Time.Now - since >= Speaks);
+    private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn is { person.Length: > 0, needs.Length: 0 } && !(_heard.TryGetValue(spawn, out double since) && _host.Time.Now - since >= Speaks);
 
     /// <summary>
     /// Where a step of carrying goes on. What is to be fetched is always shown; first whoever hasn't said yet what he wants, where

@@ -147,7 +147,7 @@ public partial class QuestThing
     }
 
     /// <summary>Whether he waits for what he has asked for, and no kite tells so.</summary>
-    private protected bool HasOrdered => !IsDone && Spawn is { IsGoal: true, talk.Length: 0, wants.Length: > 0 } && _hands.WasHeard(Spawn.person) && _waypoint.ActiveTarget != (Transform.Parent ?? Transform);
+    private protected bool HasOrdered => !IsDone && Spawn is { IsGoal: true, talk.Length: 0, wants.Length: > 0 } && _hands.WasHeard(Spawn) && _waypoint.ActiveTarget != (Transform.Parent ?? Transform);
 
     /// <summary>Whether the player has something of this quest in his hands, and finds out himself for whom.</summary>
     private protected bool IsCarrying => _hands.IsFor(Step.QuestId);
