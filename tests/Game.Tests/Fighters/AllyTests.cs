@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Enemies;
 
@@ -36,6 +37,20 @@ public sealed class AllyTests
         Vector3 stands = joko.Transform.Position;
         field.Wait(1f);
         Assert.True(Vector3.Distance(stands, joko.Transform.Position) < 0.02f);
+    }
+
+    /// <summary>After a talk the player sees himself, and nobody walking out of the picture.</summary>
+    [Fact]
+    public void A_friend_is_in_nobodys_way_after_a_talk()
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(1f, 0f, -4f));
+        field.Wait(3f);
+        Vector3 eye = field.Host.Cameras.Main!.View.Position, player = field.Player.Position;
+        joko.Transform.Position = Vector3.Lerp(player, eye, 0.4f) with { Y = player.Y };
+        field.Host.Services.Resolve<DialogueNotices>()!.NotifyFinished();
+        field.Wait(0.1f);
+        Assert.True(Maths.Angle(Maths.Level(player - eye), Maths.Level(joko.Transform.Position - eye)) > 8f);
     }
 
     [Fact]

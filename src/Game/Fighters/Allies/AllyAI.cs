@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -29,6 +30,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     /// <summary>Nobody walks about while the player only turns his view past him.</summary>
     private const float LetsLook = 0.5f;
+
+    /// <summary>For so many seconds after a talk or a journey nobody has seen yet where he stands.</summary>
+    private const double Unnoticed = 0.3;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
@@ -57,6 +61,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     [Inject] private AllyAIManager _allies = null!;
     [Inject] private SparringController _sparring = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -67,6 +72,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private float _followSpeed;
     private bool _isFollowing;
     private float _inTheWayFor;
+    private double _noticedAt;
     private WayPast? _wayPast;
 
     /// <summary>What he does of his own will.</summary>
@@ -100,6 +106,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     {
         base.OnEnable();
         _enemies.RegisterAlly(this);
+        _notices.Finished += Return;
+        Return();
     }
 
     protected override void OnDisable()
@@ -107,7 +115,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         base.OnDisable();
         _wayPast?.Close();
         _enemies.UnregisterAlly(this);
+        _notices.Finished -= Return;
     }
+
+    private void Return() => _noticedAt = Time.Now + Unnoticed;
 
     protected override void OnStart()
     {
@@ -192,7 +203,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         bool isInTheWay = _inTheWayFor > LetsLook;
         Vector3 place = player.Position - facing * (Behind - row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
         float left = Maths.Level(place - Transform.Position).Length();
-        if (distance > Lost)
+        if (distance > Lost || (_inTheWayFor > 0f && Time.Now < _noticedAt))
         {
             ComeBack(place);
             return;
