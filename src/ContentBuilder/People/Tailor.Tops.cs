@@ -95,7 +95,7 @@ internal sealed partial class Tailor
         Add(Layer.Body, garment.Name, Part.Top, top, (Vector3 p, ref Brush brush) => PaintTop(garment, p, sleeve, hem, ref brush), Range(760f, tucked ? 980f : hem - 4f, 1500f));
         if (garment.Name is "shirt" or "polo" or "uniform")
         {
-            AddCollar(garment.Name == "polo" ? garment.Trim : garment.Cloth, top, 17f, 6f, "collar");
+            AddCollar(garment.Name == "polo" ? garment.Trim : garment.Cloth, top, 17f, 9f, "collar");
         }
     }
 
@@ -209,10 +209,10 @@ internal sealed partial class Tailor
         switch (garment.Name)
         {
             case "jacket" or "varsity" or "track-top":
-                AddCollar(garment.Trim, outer, 22f, 5f, "jacket collar", 30f, 40f, !closed, 22f);
+                AddCollar(garment.Trim, outer, 22f, 9f, "jacket collar", 30f, 40f, !closed, 22f);
                 break;
             case "overshirt" or "vestjacket":
-                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 6f, "jacket collar", 32f, 64f, !closed, 22f);
+                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 9f, "jacket collar", 32f, 64f, !closed, 22f);
                 break;
             case "blazer":
                 AddLapels(garment, outer);
