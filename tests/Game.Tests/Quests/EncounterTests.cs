@@ -299,7 +299,7 @@ public sealed class EncounterTests : IDisposable
 
     /// <summary>In a queue one stands before several people at once.</summary>
     [Fact]
-    public void The_key_asks_whom_the_kite_hangs_over_and_his_neighbours_only_face_to_face()
+    public void The_key_asks_whom_the_kite_hangs_over_and_his_neighbours_only_beside_them()
     {
         Begin(Step(ObjectiveType.ReachLocation));
         _field.Mode.ExitCombat();
@@ -314,10 +314,10 @@ public sealed class EncounterTests : IDisposable
         Assert.Equal(wanted, Offered());
 
         wanted.Offer("");
-        (nearer.IsAside, _field.Player.Yaw) = (true, 90f);
+        (nearer.IsAside, _field.Player.Position) = (true, here - Vector3.UnitZ * 2f);
         _field.Wait(0.1f);
         Assert.Null(Offered());
-        _field.Player.Yaw = 0f;
+        _field.Player.Position = here;
         _field.Wait(0.1f);
         Assert.Equal(nearer, Offered());
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Effects;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Things;
@@ -73,7 +74,19 @@ public sealed class StageSet : Component
     public void Show(string part) => Transform.Find(part)?.Object.SetActive(true);
 
     [Callable]
-    public void Hide(string part) => Transform.Find(part)?.Object.SetActive(false);
+    public void Hide(string part)
+    {
+        if (Transform.Find(part)?.Object is not { } thing)
+        {
+            return;
+        }
+
+        // What shone there would go out slowly, or never.
+        var lights = new List<EffectEmitter>();
+        thing.GetAllBelow(lights);
+        lights.ForEach(static light => light.Stop(true, false));
+        thing.SetActive(false);
+    }
 
     /// <summary>What stands in a street stands on it, however much higher or lower the player is.</summary>
     internal void Settle()
