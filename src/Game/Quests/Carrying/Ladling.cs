@@ -63,6 +63,9 @@ public sealed class Ladling : StepPart
     /// <summary>Full bowls stay on their stall as long as the market is on.</summary>
     public override bool MayLeave => !IsOneOfMany || Filled < bowls || Step.Quest is not { status: QuestStatus.Active };
 
+    /// <summary>One looks into the bowl.</summary>
+    internal override bool NeedsPicture => IsLookedAt;
+
     internal override bool HasKey => Filled < bowls;
 
     internal override bool OnKey()

@@ -105,13 +105,7 @@ public sealed class Rally : StepPart
         return true;
     }
 
-    private protected override void OnBegun()
-    {
-        if (!_isOver && invitation.Length > 0)
-        {
-            Thing.Offer(invitation);
-        }
-    }
+    private protected override void OnBegun() => Invite();
 
     protected override void OnFrame()
     {
@@ -191,6 +185,7 @@ public sealed class Rally : StepPart
             ball.SetActive(false);
             Say("won");
             yield return Wait.Seconds(Pause);
+            _isOver = true;
         }
         finally
         {
@@ -205,12 +200,23 @@ public sealed class Rally : StepPart
             }
 
             FreePlayer();
-            Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+            Invite();
         }
 
-        _isOver = true;
         _game = null;
         Thing.GoOn();
+    }
+
+    private void Invite()
+    {
+        if (_isOver || invitation.Length == 0)
+        {
+            Thing.Offer(Person.ShownName, InteractionType.DIALOGUE);
+        }
+        else
+        {
+            Thing.Offer(invitation);
+        }
     }
 
     private void Count(int hits)
