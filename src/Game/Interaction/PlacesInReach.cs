@@ -307,10 +307,11 @@ public sealed class PlacesInReach
             + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
-    /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door.</summary>
+    /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
     private bool CanWait(Interactable place) => place is { IsAwaited: false, TakesPartInStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
         && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
-        && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) is var aside && (aside > Straight || aside > Maths.Angle(Look, way) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
+        && Maths.Level(place.MeantAt - player.Position) is var there && Maths.Angle(Look, there) is var aside && Maths.Angle(Look, way) is var toGoal
+        && (aside > Straight || aside > toGoal || (toGoal < Straight && there.Length() > AtElbow && place is { WantsLook: true, IsPerson: true }) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, whom he runs past, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place)
@@ -545,7 +546,8 @@ public sealed class PlacesInReach
     private Interactable? Aimed()
     {
         Vector3 from = _players.PlayerTransform!.Position;
-        return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, false) && !IsUnseen(place) && (IsUnderKite(place) || IsAhead(place)))
+        bool isNearGoal = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - from).Length() < BeforeGoal;
+        return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, isNearGoal) && !IsUnseen(place) && (IsUnderKite(place) || IsAhead(place)))
             .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsMeantOnSight ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
             .FirstOrDefault(place => place.IsInSight && IsOnFoot(from, place));
 

@@ -34,7 +34,8 @@ public abstract class StepPart : Component, IQuestThing
     private QuestThing? _thing;
     private VirtualCamera? _view;
     private PlayerManager? _held;
-    private Routine? _gesture;
+    /// <summary>Whose arms are in the middle of something.</summary>
+    private readonly Dictionary<ClipPlayer, Routine> _gestures = [];
     private bool _isRestored, _hasBegun;
 
     public virtual bool MayLeave => true;
@@ -224,17 +225,27 @@ public abstract class StepPart : Component, IQuestThing
         {
             body.Layers[ClipPlayer.StoryLayer].Parts = parts;
             body.Play(clip, 0.08f, ClipPlayer.StoryLayer, true);
-            _gesture?.Stop();
-            _gesture = Run(End(body, seconds));
+            if (_gestures.TryGetValue(body, out Routine? last))
+            {
+                last.Stop();
+            }
+
+            _gestures[body] = Run(End());
         }
 
-        static IEnumerator End(ClipPlayer body, float seconds)
+        IEnumerator End()
         {
             yield return Wait.Seconds(seconds);
-            if (body.IsAlive())
-            {
-                body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
-            }
+            _gestures.Remove(body);
+            Rest(body);
+        }
+    }
+
+    private static void Rest(ClipPlayer body)
+    {
+        if (body.IsAlive())
+        {
+            body.Layers[ClipPlayer.StoryLayer].FadeTo(0f, 0.25f);
         }
     }
 
@@ -252,6 +263,14 @@ public abstract class StepPart : Component, IQuestThing
     protected override void OnDisable()
     {
         _quests.OnProgressReset -= BeginAgain;
+
+        // Whoever is still waving when the step is over would never take his arm down.
+        foreach (ClipPlayer body in _gestures.Keys)
+        {
+            Rest(body);
+        }
+
+        _gestures.Clear();
         LookAway();
         FreePlayer();
     }
