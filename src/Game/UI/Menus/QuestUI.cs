@@ -271,9 +271,10 @@ public sealed partial class QuestUI : Component
         rewardTitle?.SetActive(rewardList is { ChildCount: > 0 });
         if (trackButton != null)
         {
-            trackButton.LockReason = quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;
+            bool isFollowed = _quests.GetPriorityActiveQuest() == quest;
+            trackButton.LockReason = isFollowed ? Host.Texts.Get("QUESTS_FOLLOWED_NOW") : quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
-            NameTrackButton(_quests.GetPriorityActiveQuest() == quest ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+            NameTrackButton(isFollowed ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
         }
     }
 
