@@ -137,7 +137,8 @@ internal sealed unsafe class PreparedTexture : IDisposable
     }
 
     /// <summary>Hands it over to the graphics card, without the largest sizes where less detail is wanted.</summary>
-    public uint Upload(string name, int drop = 0)
+    /// <param name="isPacked">Whether parts that don't belong together lie side by side in it: a wide look at one would see its neighbours.</param>
+    public uint Upload(string name, int drop = 0, bool isPacked = false)
     {
         long begun = Effort.Begin();
         drop = Math.Min(drop, _sizes - 1);
@@ -162,7 +163,7 @@ internal sealed unsafe class PreparedTexture : IDisposable
         CardContents.Name(texture, name);
         Dispose();
         Rlgl.TextureParameters(texture, MagFilter, Linear);
-        bool hasSizes = _sizes - drop > 1, isFine = hasSizes && Card.Pictures > 1;
+        bool hasSizes = _sizes - drop > 1, isFine = hasSizes && !isPacked && Card.Pictures > 1;
         Rlgl.TextureParameters(texture, MinFilter, isFine ? LinearOfBoth : hasSizes ? LinearOfNearestSize : Linear);
         if (isFine)
         {

@@ -29,7 +29,7 @@ public sealed unsafe class PersonShape : IDisposable
         Model = known ?? person.Model;
         (_vertices, _indices) = (person.Vertices, person.Indices);
         _kind = person.Picture.Kind;
-        _picture = person.Picture.Upload("person");
+        _picture = person.Picture.Upload("person", isPacked: true);
         IsFine = person.PictureSize == Model.PictureSize;
         IsRough = person.PictureSize < Model.PictureSize / 2;
     }
