@@ -308,10 +308,18 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
-    private bool CanWait(Interactable place) => place is { IsAwaited: false, TakesPartInStep: false } and ({ WantsLook: true } or { ComesFirst: true }) && !IsUnderKite(place)
-        && _waypoint.ActiveGoal is { } goal && _players.PlayerTransform is { } player && Maths.Level(goal - player.Position) is var way && way.Length() < BeforeGoal
-        && Maths.Level(place.MeantAt - player.Position) is var there && Maths.Angle(Look, there) is var aside && Maths.Angle(Look, way) is var toGoal
-        && (aside > Straight || aside > toGoal || (toGoal < Straight && there.Length() > AtElbow && place is { WantsLook: true, IsPerson: true }) || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
+    private bool CanWait(Interactable place)
+    {
+        if (place is not { IsAwaited: false, TakesPartInStep: false } or not ({ WantsLook: true } or { ComesFirst: true }) || IsUnderKite(place) || _waypoint.ActiveGoal is not { } goal || _players.PlayerTransform is not { } player)
+        {
+            return false;
+        }
+
+        Vector3 way = Maths.Level(goal - player.Position), there = Maths.Level(place.MeantAt - player.Position);
+        float left = way.Length(), toGoal = Maths.Angle(Look, way), aside = Maths.Angle(Look, there);
+        bool isFriendBefore = place is { WantsLook: true, IsPerson: true } && toGoal < Straight && there.Length() > AtElbow;
+        return isFriendBefore ? left < RunningToGoal : left < BeforeGoal && (aside > Straight || aside > toGoal || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
+    }
 
     /// <summary>Nobody speaks to somebody whom he doesn't see, whom he runs past, or on whom he turns his back without wanting anything from him.</summary>
     private bool IsInPicture(Interactable place)

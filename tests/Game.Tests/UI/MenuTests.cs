@@ -8,6 +8,7 @@ using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
+using Corvane.Game.Town;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Game.UI.Map;
 using Corvane.Game.UI.Menus;
@@ -173,7 +174,9 @@ public sealed class MenuTests : IDisposable
     [InlineData("M", "Mx", "Wearing Him")]
     public void A_book_tells_how_far_the_story_is(string active, string completed, string expected)
     {
-        SaveSlotUI slot = _game.The<SaveSlotUI>();
+        _game.Click(_game.The<MainMenuUI>(), "Page/Lines/Play");
+        _game.Frames(2);
+        SaveSlotUI slot = _game.The<MainMenuUI>().saveSlots[0]!;
         slot.Initialize(new SaveData
         {
             Quests = { activeQuestsProgress = [new ActiveQuestSaveData { questId = active }], completedQuestIds = [completed, "S02"] },
@@ -186,6 +189,13 @@ public sealed class MenuTests : IDisposable
         Assert.Equal(expected, slot.questText!.Text);
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
         Assert.EndsWith("\nHome", slot.infoText.Text);
+
+        // In the street it is the name that stood there on the small map.
+        TownPlaces.Street street = _game.Service<TownScenes>().Places.streets.First(street => street.title == "Jalur Kali Selatan");
+        Vector3 stands = Vector3.Lerp(street.points[0], street.points[1], 0.5f);
+        slot.SaveData!.Profile.place = [stands.X, stands.Y, stands.Z, 0f];
+        slot.Initialize(slot.SaveData, true);
+        Assert.EndsWith("\nJalur Kali Selatan", slot.infoText.Text);
     }
 
     [Fact]

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Localisation;
@@ -20,6 +21,7 @@ public sealed class SaveSlotUI : Component
     public Portrait? portrait;
 
     [Inject] private SaveSystemManager _saves = null!;
+    [Inject] private TownScenes _town = null!;
 
     public event Action<SaveSlotUI>? OnSlotSelected;
 
@@ -108,7 +110,12 @@ public sealed class SaveSlotUI : Component
     }
 
     /// <summary>A game goes on where this place begins, so nobody wonders.</summary>
-    private string PlaceOf(SaveData record) => Host.Texts.Get(record.Profile.currentScene ?? "", PlaceNames.Table, fallback: "");
+    private string PlaceOf(SaveData record)
+    {
+        TownPlaces.Street? none = null;
+        return (record.Profile.place is [var x, var y, var z, ..] ? PlaceNames.StreetAt(new Vector3(x, y, z), _town.Places, ref none) : null)
+            ?? Host.Texts.Get(record.Profile.currentScene ?? "", PlaceNames.Table, fallback: "");
+    }
 
     private string Describe(SaveData record)
     {
