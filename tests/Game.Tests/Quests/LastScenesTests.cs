@@ -57,7 +57,7 @@ public sealed class LastScenesTests
     }
 
     [Fact]
-    public void After_a_quiet_ending_one_thing_after_the_other_is_told_soon_and_without_a_page()
+    public void After_a_quiet_ending_nobody_announces_anything_for_a_while_and_then_one_thing_after_the_other()
     {
         using var wanderer = new FollowedKite(tellsStory: true);
         OpenGame game = wanderer.Game;
@@ -66,8 +66,9 @@ public sealed class LastScenesTests
         wanderer.Quests.CompleteQuestById("M20");
         Assert.True(wanderer.Go(() => game.Service<Talks>().WasHeard("credits"), 200.0));
         Assert.Equal(TimeOfDay.Morning, game.The<TimeManager>().CurrentTimeOfDay);
-        game.Until(() => game.Service<GameManager>() is { IsLoading: false, IsInteractionLocked: false }, 10.0);
-        game.Until(() => News().Length > 0, 2.0);
+        game.Seconds(9.0);
+        Assert.Equal("", News());
+        Assert.All(game.The<QuietDisplay>().panels, static panel => Assert.Equal(0f, panel.Alpha));
 
         // That he has grown, and what the quest has paid, without a page in the middle of the picture.
         HashSet<string> told = [];
