@@ -113,6 +113,7 @@ public sealed class PlacesInReach
     private readonly GameManager _game;
     private readonly IPlayerService _players;
     private readonly QuestDirectionIndicatorService _waypoint;
+    private readonly DialogueNotices _notices;
     private readonly ICombatModeService _fights;
     private readonly UserInterface _controls;
     private readonly List<Interactable> _places = [];
@@ -130,7 +131,7 @@ public sealed class PlacesInReach
 
     public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks, ICombatModeService fights)
     {
-        (_host, _uiRegistry, _game, _players, _waypoint, _fights, _controls) = (host, screens, game, players, kite, fights, controls);
+        (_host, _uiRegistry, _game, _players, _waypoint, _notices, _fights, _controls) = (host, screens, game, players, kite, talks, fights, controls);
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt, _endedAt) = (true, double.NaN, host.Time.Now);
@@ -139,6 +140,9 @@ public sealed class PlacesInReach
 
     /// <summary>Whether the player is busy with something that wants his legs: then the key does nothing anywhere.</summary>
     internal bool AreClosed { get; set; }
+
+    /// <summary>The same in the silence after a last scene: whoever still reads on with the key opens no wardrobe by it.</summary>
+    private bool IsKeyIdle => AreClosed || _notices.IsSilenceKept;
 
     public Interactable? Offered { get; private set; }
 
@@ -168,7 +172,7 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        if (AreClosed)
+        if (IsKeyIdle)
         {
             return false;
         }
@@ -465,7 +469,7 @@ public sealed class PlacesInReach
         }
     }
 
-    private bool CanLookRound => !AreClosed && !HasJustTalked(_host.Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
+    private bool CanLookRound => !IsKeyIdle && !HasJustTalked(_host.Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
     /// <summary>

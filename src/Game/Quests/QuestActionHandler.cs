@@ -7,7 +7,6 @@ using Corvane.Game.Combat.Styles;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Director;
-using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Save;
@@ -43,17 +42,15 @@ public sealed class QuestActionHandler : IDisposable
     private readonly QuietMoment _quiet;
     private readonly Screens _screens;
     private readonly StyleMasteryService _styles;
-    private readonly PlacesInReach _placesInReach;
     private readonly Queue<IEnumerator> _line = new();
     private readonly HashSet<string> _heldFights = [];
     private readonly HashSet<string> _opening = [], _ending = [];
     private Routine? _worker, _step, _page;
     private bool _wasAway;
 
-    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens, PlacesInReach placesInReach)
+    public QuestActionHandler(Host host, QuestManager quests, UIRegistry ui, GameManager game, ICombatModeService fights, SaveSystemManager saves, Talks talks, DialogueNotices notices, QuietMoment quiet, StyleMasteryService styles, Screens screens)
     {
         _styles = styles;
-        _placesInReach = placesInReach;
         _host = host;
         _quests = quests;
         _uiRegistry = ui;
@@ -95,9 +92,6 @@ public sealed class QuestActionHandler : IDisposable
         _game.OnCurrentSceneChanged -= OnSceneLoaded;
     }
 
-    /// <summary>Nothing is told, and whoever still reads on with the interact key opens no wardrobe by it.</summary>
-    private void Hush(bool isSilent) => _notices.IsSilenceKept = _placesInReach.AreClosed = isSilent;
-
     private bool IsFightOn => _host.Services.Resolve<EnemyAIManager>() is { IsFightOn: true };
 
     private static string OpeningFlag(RuntimeQuest quest) => "QuestOpened_" + quest.questId;
@@ -121,7 +115,7 @@ public sealed class QuestActionHandler : IDisposable
         _page?.Stop();
         _opening.Clear();
         _ending.Clear();
-        Hush(false);
+        _notices.IsSilenceKept = false;
     }
 
     private static bool HasEnding(RuntimeQuest quest) => quest.endingCutscene && quest.cutsceneEndingName.Length > 0;
@@ -140,7 +134,7 @@ public sealed class QuestActionHandler : IDisposable
         if (quest.endsQuietly)
         {
             // What comes next isn't shown between the last talk and the last scene either.
-            Hush(true);
+            _notices.IsSilenceKept = true;
             Add(_ending.Contains(quest.questId) ? End(quest) : KeepQuiet(quest));
             GoOn(quest);
             return;
@@ -256,7 +250,7 @@ public sealed class QuestActionHandler : IDisposable
 
     private IEnumerator KeepSilence(float seconds)
     {
-        Hush(true);
+        _notices.IsSilenceKept = true;
         try
         {
             float walked = 0f;
@@ -274,7 +268,7 @@ public sealed class QuestActionHandler : IDisposable
         }
         finally
         {
-            Hush(false);
+            _notices.IsSilenceKept = false;
         }
     }
 

@@ -81,7 +81,7 @@ public sealed class StageSet : Component
             return;
         }
 
-        // What shone there would go out slowly, or never.
+        // What shone there would stay for seconds.
         var lights = new List<EffectEmitter>();
         thing.GetAllBelow(lights);
         lights.ForEach(static light => light.Stop(true, false));
