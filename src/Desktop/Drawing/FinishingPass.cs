@@ -18,6 +18,9 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
     private const float Sharpness = 2.8f;
 
+    /// <summary>How many pixels high a picture is blurred that needs it only once. In a finer one the same blur covers less of what one sees.</summary>
+    private const float BlurredOnce = 180f;
+
     private readonly ShaderProgram _glow = new(shaders, "screen.vs", "glow.fs"), _blur = new(shaders, "screen.vs", "blur.fs");
     private readonly ShaderProgram _behind = new(shaders, "screen.vs", "behind.fs", "TAKE"), _soft = new(shaders, "screen.vs", "behind.fs");
 
@@ -194,8 +197,21 @@ internal sealed class FinishingPass(string shaders) : IDisposable
         }
     }
 
-    /// <summary>Once across and once up.</summary>
+    /// <summary>Blurs as much of a fine picture as of a coarse one, each time twice as wide as before: wider at once, it would show its steps.</summary>
     private void Blur(Target picture, float width = 1f)
+    {
+        BlurOnce(picture, width);
+        float wanted = Card.Pictures > 1 ? _blurred!.Height / BlurredOnce : 1f;
+        for (float done = 1f, next = 2f; done < wanted; next *= 2f)
+        {
+            float more = MathF.Min(next, MathF.Sqrt(wanted * wanted - done * done));
+            BlurOnce(_bright!, width * more);
+            done = more < next ? wanted : MathF.Sqrt(done * done + more * more);
+        }
+    }
+
+    /// <summary>Once across and once up.</summary>
+    private void BlurOnce(Target picture, float width)
     {
         _blurred!.Use();
         _blur.Use();

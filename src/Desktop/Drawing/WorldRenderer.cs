@@ -138,7 +138,7 @@ public sealed partial class WorldRenderer : IDisposable
     public void Draw(WorldScene scene, in CameraView camera, in SkyLight light, uint frame, int width, int height)
     {
         Rlgl.DrawRenderBatchActive();
-        float scale = Settings.Scale * MostShare, share = Share / MostShare;
+        float scale = Card.IsPretended ? PictureSettings.MostPixels : Settings.Scale * MostShare, share = Share / MostShare;
         int wide = Math.Clamp((int)MathF.Round(width * scale), 1, 8192), high = Math.Clamp((int)MathF.Round(height * scale), 1, 8192);
         Vector2? drawnBefore = _world?.Drawn;
         if (_world == null || _world.Width != wide || _world.Height != high)

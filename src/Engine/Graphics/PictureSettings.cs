@@ -6,6 +6,12 @@ public sealed record PictureSettings
     /// <summary>The stored render scale that draws exactly the window's pixels.</summary>
     public const float PlainScale = 0.7f;
 
+    /// <summary>The one that draws the most.</summary>
+    private const float FinestScale = 1f;
+
+    /// <summary>Drawn for each pixel shown, along one side: the mean of four has no steps any more.</summary>
+    public const float MostPixels = 2f;
+
     /// <summary>The window itself keeps this one: Alt+Enter works everywhere.</summary>
     public const string FullScreenKey = "FULL_SCREEN";
 
@@ -36,8 +42,10 @@ public sealed record PictureSettings
     /// <summary>Frames a second that the window aims at.</summary>
     public int FrameRate => Math.Clamp(TargetFrameRate, 20, 360);
 
-    /// <summary>Pixels drawn for each pixel shown, along one side.</summary>
-    public float Scale => float.IsFinite(RenderScale) ? Math.Clamp(RenderScale / PlainScale, 0.25f, 2f) : 1f;
+    /// <summary>Pixels drawn for each pixel shown, along one side. Above the plain scale each step counts more: with two of them edges and thin lines are smooth.</summary>
+    public float Scale => !float.IsFinite(RenderScale) ? 1f
+        : RenderScale <= PlainScale ? MathF.Max(RenderScale / PlainScale, 0.25f)
+        : MathF.Min(1f + (RenderScale - PlainScale) / (FinestScale - PlainScale), MostPixels);
 
     /// <summary>How often textures are halved.</summary>
     public int TextureDrop => Graphic >= 2 ? 0 : 1;

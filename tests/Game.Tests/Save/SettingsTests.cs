@@ -1,3 +1,4 @@
+using Corvane.Engine.Graphics;
 using Corvane.Game.Save.Settings;
 
 namespace Corvane.Game.Tests.Save;
@@ -45,6 +46,7 @@ public sealed class SettingsTests : IDisposable
 
     [Theory]
     [InlineData(4.0, 2, 1f)]
+    [InlineData(7.0, 2, 0.85f)]
     [InlineData(9.0, 2, 0.7f)]
     [InlineData(18.0, 2, 0.5f)]
     [InlineData(21.0, 1, 0.5f)]
@@ -62,6 +64,18 @@ public sealed class SettingsTests : IDisposable
         Assert.Equal((graphic, scale), (next.Picture.Graphic, next.Picture.RenderScale));
         Assert.Equal((true, false), (next.Settings[SettingManager.Chosen], next.Settings.WantsMeasure));
     }
+
+    /// <summary>With two pixels along each side for one that is shown, edges are smooth.</summary>
+    [Theory]
+    [InlineData(0.35f, 0.5f)]
+    [InlineData(0.7f, 1f)]
+    [InlineData(0.85f, 1.5f)]
+    [InlineData(1f, 2f)]
+    [InlineData(0f, 0.25f)]
+    [InlineData(9f, 2f)]
+    [InlineData(float.NaN, 1f)]
+    public void A_render_scale_says_how_many_pixels_are_drawn_for_one(float scale, float pixels) =>
+        Assert.Equal(pixels, new PictureSettings { RenderScale = scale }.Scale, 0.001f);
 
     [Fact]
     public void What_the_player_chose_himself_stays_until_he_leaves_it_to_the_game()

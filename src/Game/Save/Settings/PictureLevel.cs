@@ -10,7 +10,8 @@ public readonly record struct PictureLevel(int Graphic, float RenderScale, doubl
     /// <summary>The best first. Fewer pixels are seen least, and save most; glow and colours save little, and the town lives by them.</summary>
     public static readonly IReadOnlyList<PictureLevel> All =
     [
-        new(2, 1f, 2.0),
+        new(2, 1f, 4.0),
+        new(2, 0.85f, 2.25),
         new(2, 0.7f, 1.0),
         new(2, 0.5f, 0.87),
         new(1, 0.5f, 0.75),

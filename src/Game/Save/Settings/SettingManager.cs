@@ -19,7 +19,7 @@ public sealed class SettingManager : Component
     /// <summary>The switch that lets the game choose the picture's settings for this computer.</summary>
     public const string Chosen = "CHOSEN_PICTURE";
 
-    private const string Level = "PICTURE_CHOICE", Quality = "TextureSampler";
+    private const string Level = "PICTURE_LEVEL", Quality = "TextureSampler";
 
     private const string Keys = "KEYS", Overall = "OVERALL_VOLUME", Shaking = "SHAKE";
 
