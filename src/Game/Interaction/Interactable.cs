@@ -126,11 +126,11 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is there for the middle of a fight.</summary>
     protected virtual bool ServesFighters => false;
 
-    /// <summary>Whether one has to find it oneself: then nobody is told from afar that it is there.</summary>
-    internal virtual bool IsToBeNoticed => false;
-
     /// <summary>Whether it also serves whoever has stopped a step before it.</summary>
     protected virtual bool ServesFromStep => true;
+
+    /// <summary>Whether he has to go there first all the same.</summary>
+    protected virtual bool IsDoneThere => !ServesFromStep;
 
     protected PlayerManager? Player => _playerRegistry.PlayerManager;
 
@@ -186,7 +186,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
                 return null;
             }
 
-            float near = !ServesFromStep ? 0f : IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere };
+            float near = IsDoneThere ? 0f : IsAwaited ? AtArmsLength : interactionType switch { InteractionType.DIALOGUE => TalkingDistance, InteractionType.INTERACT => Step, _ => AlmostThere };
             Vector3 stands = player.Transform.Position, way = Maths.Level(ground.NearestPoint(stands + Vector3.UnitY * Chest) - stands);
             if (way.Length() < near)
             {
@@ -276,7 +276,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
             return false;
         }
 
-        bool isNext = !IsToBeNoticed && _placesInReach.IsUnderKite(this), isPerson = interactionType == InteractionType.DIALOGUE;
+        bool isNext = _placesInReach.IsUnderKite(this), isPerson = interactionType == InteractionType.DIALOGUE;
         if (!isNext && !IsStepAhead && player.Speed > Stopped)
         {
             return false;

@@ -300,15 +300,16 @@ public sealed class PlacesInReach
 
     private float AsideOf(Interactable place)
     {
-        float aside = 0f, turn = 0f;
+        float away = 0f, turn = 0f;
         if (_players.PlayerTransform is { } player && Maths.Level(place.MeantAt - player.Position) is var way && way.Length() > Within)
         {
-            turn = Maths.Angle(Look, way);
-            aside = turn + way.Length() * ForMetre;
+            (away, turn) = (way.Length(), Maths.Angle(Look, way));
         }
 
-        return aside - (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead ? ForStep : 0f) + (place.IsAcross ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
+        // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it.
+        bool isAhead = away < AtGoal && turn < Straight && IsUnderKite(place);
+        return turn + away * ForMetre - (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>

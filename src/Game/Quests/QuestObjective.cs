@@ -49,8 +49,11 @@ public sealed class QuestObjective
         set;
     }
 
-    /// <summary>Whether the first half of the step isn't done yet: its text ends in _ASK.</summary>
-    public bool IsAsking => _asks.Length > 0 && !isCompleted && Heard < required;
+    /// <summary>Whether it begins with asking everybody what he wants: that text ends in _ASK.</summary>
+    public bool HasOrders => _asks.Length > 0;
+
+    /// <summary>Whether that isn't done yet.</summary>
+    public bool IsAsking => HasOrders && !isCompleted && Heard < required;
 
     public ObjectiveType type { get; }
 

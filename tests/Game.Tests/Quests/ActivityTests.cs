@@ -286,6 +286,28 @@ public sealed partial class ActivityTests : IDisposable
         Until(() => !game.IsWaiting && !ipul.HasTruce, atMost);
     }
 
+    /// <summary>Nor does anybody strike him meanwhile who was just about to, whatever the player does to them.</summary>
+    [Theory]
+    [InlineData("gatot")]
+    [InlineData("parjo")]
+    public void Nobody_strikes_whose_helmet_rolls(string who)
+    {
+        Helmets game = Place("quests/world/helmetrule", ObjectiveType.KillEnemies, new AdditionalQuestSpawn { call = "helmets12", isOnTheWay = true }, 3f).Get<Helmets>()!;
+        game.every = 2f;
+        EnemyAI enemy = _field.Meet(who, 1.4f);
+        int struck = 0, times = 0;
+        bool isWaiting = false;
+        _field.Stats.WasHit += _ => struck += isWaiting ? 1 : 0;
+        Until(() => times == 4, 200f, () =>
+        {
+            _field.Stats.Heal(100f, false);
+            times += game.IsWaiting && !isWaiting ? 1 : 0;
+            isWaiting = game.IsWaiting;
+            Host.Devices.Set(MouseButton.Left, game.IsWaiting && (int)(Host.Time.Now * 6.0) % 2 == 0);
+        });
+        Assert.Equal(0, struck);
+    }
+
     /// <summary>Both stop for a falling bulb, and then he goes on.</summary>
     [Fact]
     public void Whoever_has_caught_a_bulb_fights_on()

@@ -62,7 +62,7 @@ public sealed class HandsTests
                     hands.Take(quest.questId, guest.wants);
                     Assert.False(IsRemembering(), $"{guest.call}: nobody has heard him");
                     hands.Hear(quest.questId, guest);
-                    Assert.True(IsRemembering());
+                    Assert.Equal(step.HasOrders, IsRemembering());
                     if (errands.Count == 1 && guest == guests[0])
                     {
                         game.Game.Seconds(5.0);

@@ -17,7 +17,7 @@ public abstract partial class CharacterCombat
 
     /// <summary>Whoever stands farther away than this was hardly meant, and nobody says the same at each of a hail of blows.</summary>
     private const float MeantWithin = 3.2f;
-    private const double BetweenWords = 0.6;
+    private protected const double BetweenWords = 0.6;
 
     private Missed? _missed;
     private double _toldWhyAt = double.NegativeInfinity;
@@ -54,7 +54,7 @@ public abstract partial class CharacterCombat
         }
     }
 
-    private void TellWhy(string key, Collider other)
+    private protected void TellWhy(string key, Collider other)
     {
         if (Time.Now - _toldWhyAt >= BetweenWords)
         {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters.Enemies;
@@ -284,7 +285,13 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             if (LetsHimStand(target, _bufferedTiming) && (target = NextStanding()) == null)
             {
                 // He is met when he stands, unless that takes too long.
-                _bufferTimer = Time.Now - _pressedAt < LongestWait ? inputBufferTime : 0f;
+                double since = Time.Now - _pressedAt;
+                _bufferTimer = since < LongestWait ? inputBufferTime : 0f;
+                if (since < BetweenWords && Opponent?.Object.Get<Collider>() is { } lying)
+                {
+                    TellWhy("FIGHT_LIES", lying);
+                }
+
                 return;
             }
 

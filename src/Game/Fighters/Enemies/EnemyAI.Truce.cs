@@ -12,6 +12,9 @@ public partial class EnemyAI
     /// <summary>Whether something else comes first just now.</summary>
     public bool HasTruce => Time.Now < _truceUntil;
 
+    /// <summary>Whether nobody can hit him until then: so long he strikes nobody either.</summary>
+    private bool IsOutOfFight => _isSpared && HasTruce;
+
     /// <summary>Whether nobody strikes him while he lies there.</summary>
     internal bool IsSparedOnFloor { get; set; }
 

@@ -92,6 +92,12 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
             return;
         }
 
+        if (IsOutOfFight && next is State.RequestingAttack or State.Approaching or State.Attacking or State.Throwing)
+        {
+            ReleaseCurrentAttackToken();
+            next = State.Circling;
+        }
+
         if (CurrentState is State.Attacking or State.Throwing && next != CurrentState)
         {
             _isGrabAttack = false;

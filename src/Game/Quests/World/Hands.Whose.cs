@@ -16,10 +16,10 @@ public sealed partial class Hands
     /// <summary>Whether he has tried somebody else, or found nobody: from then on it is no secret.</summary>
     private bool _isToldWhose;
 
-    /// <summary>Whether he is still finding out himself who wants what he holds. Nobody remembers whom he has never heard.</summary>
+    /// <summary>Whether he is still finding out himself who wants what he holds. Nobody remembers whom he has never heard, or what was only called out as he came by.</summary>
     public bool IsRemembering(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
     {
-        if (_isToldWhose || _thing.Length == 0 || _questId != quest.questId || step.IsAsking)
+        if (_isToldWhose || _thing.Length == 0 || _questId != quest.questId || !step.HasOrders || step.IsAsking)
         {
             return false;
         }

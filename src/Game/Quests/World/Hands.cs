@@ -123,8 +123,9 @@ public sealed partial class Hands : IDisposable
     private bool IsToBeHeard(AdditionalQuestSpawn spawn) => spawn is { person.Length: > 0, needs.Length: 0 } && !(_heard.TryGetValue(spawn, out double since) && _host.Time.Now - since >= Speaks);
 
     /// <summary>
-    /// Where a step of carrying goes on. What is to be fetched is always shown; first whoever hasn't said yet what he wants, where
-    /// the step begins with that or he is the only one who wants anything. With something in his hands it is whoever wants it.
+    /// Where a step of carrying goes on. What is to be fetched is always shown, of several things the nearest, which the key would take;
+    /// first whoever hasn't said yet what he wants, where the step begins with that or he is the only one who wants anything. With
+    /// something in his hands it is whoever wants it.
     /// </summary>
     /// <param name="away">How far somebody is. The nearest comes first, and stays it until he has spoken.</param>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
@@ -142,7 +143,7 @@ public sealed partial class Hands : IDisposable
             if (spawn.IsToTake)
             {
                 isCarrying |= Has(quest.questId, spawn.gives);
-                thing ??= WasGiven(quest.questId, spawn.gives) ? null : spawn;
+                thing = WasGiven(quest.questId, spawn.gives) || (thing != null && away(thing) <= away(spawn)) ? thing : spawn;
             }
             else if (spawn.wants.Length > 0)
             {

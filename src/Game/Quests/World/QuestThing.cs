@@ -63,10 +63,10 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool WantsLook => IsNotice;
 
-    internal override bool IsToBeNoticed => _sign == null && interactionType == InteractionType.INTERACT && _stands == null && Step.Progress is { type: ObjectiveType.FindHiddenObject };
+    /// <summary>For what is played with the key one stands where it is played: a step before it only the kite's is offered.</summary>
+    protected override bool ServesFromStep => (_part == null || IsNextOnWay) && !isEverywhere && !IsNotice;
 
-    /// <summary>For what is played with the key one stands where it is played.</summary>
-    protected override bool ServesFromStep => _part == null && !isEverywhere && !IsNotice;
+    protected override bool IsDoneThere => _part != null || base.IsDoneThere;
 
     protected override bool ServesFighters => _part is { ServesFighters: true };
 
