@@ -53,6 +53,9 @@ public sealed class TownScenes : ISceneSource
         bounds = new Box(chunk.min, chunk.max),
     })];
 
+    /// <summary>Where in the street the door to a room is.</summary>
+    public Vector3? DoorTo(string? scene) => Places.doors.Find(door => door.scene == scene)?.place;
+
     /// <summary>Whether a place lies under the town's sky; rooms lie far away from it.</summary>
     public bool IsInTown(Vector3 place) => Places.chunks.Exists(chunk => new Box(chunk.min, chunk.max).ClosestPoint(place) == place);
 

@@ -21,6 +21,9 @@ public abstract partial class CharacterCombat
     /// <summary>So far over the head's middle it begins, above his health, and so wide it is at full size.</summary>
     private const float OverHair = 0.49f, SignRadius = 0.24f;
 
+    /// <summary>As shares of the picture: from there on its upper right corner belongs to the counter of hits.</summary>
+    private const float CounterX = 0.73f, CounterY = 0.8f;
+
     /// <summary>So far beside a head that would otherwise seem to wear it, and how fast it goes there.</summary>
     private const float BesideOthers = 0.32f, AsideRate = 14f;
 
@@ -110,13 +113,13 @@ public abstract partial class CharacterCombat
         Vector3 place = HeadOf(this);
         float size = SizeSeenFrom(eye, place), left = SecondsToStrike;
         bool isOutside = false;
-        if (eye == null || IsSeen(eye, place + Vector3.UnitY * AboveHead))
+        if (eye == null || (IsSeen(eye, place + Vector3.UnitY * AboveHead) && !IsBehindCounter(eye, place + Vector3.UnitY * AboveHead)))
         {
             place += Vector3.UnitY * (OverHair + SignRadius * (_ring.IsAlive() ? size : size * Coming)) + AsideOfOthers(place);
         }
         else
         {
-            // Of somebody right before the lens one may see all but the head.
+            // Of somebody right before the lens one may see all but the head, and above him hits are counted.
             place = Transform.Position + Vector3.UnitY * ChestHeight;
             isOutside = !IsSeen(eye, place);
             if (isOutside && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
@@ -182,6 +185,8 @@ public abstract partial class CharacterCombat
 
     private static Vector3 HeadOf(CharacterCombat fighter) =>
         fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f;
+
+    private static bool IsBehindCounter(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { X: > CounterX, Y: > CounterY };
 
     private static bool IsSeen(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
 }

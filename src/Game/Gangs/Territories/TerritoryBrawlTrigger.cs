@@ -70,6 +70,9 @@ public sealed class TerritoryBrawlTrigger : Interactable
     /// <summary>Whoever stands at a bench means the bench.</summary>
     internal override bool ComesLast => true;
 
+    /// <summary>And whoever is busy beside them with a quest picks no fight.</summary>
+    internal override bool IsPastime => true;
+
     protected override void OnStart()
     {
         base.OnStart();

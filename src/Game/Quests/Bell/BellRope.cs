@@ -39,7 +39,7 @@ public sealed class BellRope : StepPart
     /// <summary>What his hands do at the rope, how long a pull takes them, and how far he may step aside before he has let go.</summary>
     private const string Holds = "bell_hold", PullsIt = "bell_pull";
     private const double PullSeconds = 1.0;
-    private const float LetsGoFromMetres = 0.5f, AtRopeWithinMetres = 0.1f, WalksAway = 0.1f, Hurry = 3f;
+    private const float LetsGoFromMetres = 0.5f, AtRopeWithinMetres = 0.1f, FacesRopeDegrees = 10f, WalksAway = 0.1f, Hurry = 3f;
 
     /// <summary>How high the kite's ground lies over the yard, so that it flies over the bell's roof, and the sign, below what hangs there.</summary>
     private const float OverRoof = 1.1f, BelowBell = 0.7f;
@@ -192,7 +192,8 @@ public sealed class BellRope : StepPart
         }
     }
 
-    private bool IsAtRope(PlayerManager player) => Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() < AtRopeWithinMetres;
+    private bool IsAtRope(PlayerManager player) => Maths.Level(player.Transform.Position - Frame!.PointToWorld(s_atRope)).Length() < AtRopeWithinMetres
+        && Maths.Angle(player.Transform.Forward, Maths.Level(Frame!.Forward)) < FacesRopeDegrees;
 
     private void Hang()
     {

@@ -19,7 +19,7 @@ public sealed partial class Recess
 
     private const float SlowestSpeed = 4.2f, FastestSpeed = 6.2f, TurnsDegrees = 720f;
     private const float ThereWithinMetres = 0.3f, ApartMetres = 1.3f;
-    private const float Touch = 1.15f, Scares = 5f;
+    private const float Touch = 0.95f, Scares = 5f;
 
     /// <summary>Nobody has run for years: after so many seconds they are out of breath.</summary>
     private const double OutOfBreathSeconds = 2.6, SecondsBetweenThoughts = 1.1, LongestRestSeconds = 9.0;

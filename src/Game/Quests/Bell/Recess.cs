@@ -1,7 +1,9 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
@@ -39,6 +41,10 @@ public sealed partial class Recess : StepPart
     /// <summary>Each one is caught by himself, so that one sees whom, also among many.</summary>
     private const double BetweenCatches = 1.5;
 
+    /// <summary>How high over him the number stands, and how long the arm is out.</summary>
+    private const float OverHead = 2f, CountSize = 0.8f, TouchSeconds = 0.5f;
+    private static readonly Color s_counts = new(1f, 0.8f, 0.2f, 1f);
+
     /// <summary>Where the doors are along the front, how far before it their wall stands, and what stands there as soon as they are open.</summary>
     public List<float> doors = [];
     public float wallDepth;
@@ -56,6 +62,7 @@ public sealed partial class Recess : StepPart
     /// <summary>The talk in which it begins: whoever comes later finds everybody outside.</summary>
     public string talk = "";
     public string sound = "Cheer", caught = "Correct", bell = "SchoolBell";
+    public ClipTransition? touches;
 
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
@@ -63,6 +70,7 @@ public sealed partial class Recess : StepPart
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
+    [Inject] private CameraShakeDriver _feel = null!;
 
     private readonly List<Runner> _out = [];
     private readonly List<SceneObject> _doors = [];
@@ -244,12 +252,18 @@ public sealed partial class Recess : StepPart
         CountCatch(runner.Body.Transform.Position);
     }
 
+    /// <summary>He reaches out for him, and one sees over whose head it counts.</summary>
     private void CountCatch(Vector3 place)
     {
         _caughtAt = Time.Now;
         _audio.PlaySFXAtPosition(caught, place);
         SayInstead("caught");
         Step.Count();
+        _feel.ShowText(Step.Progress?.GetProgressText(Host.Texts) ?? "", place + Vector3.UnitY * OverHead, s_counts, CountSize);
+        if (Player?.Animator?.Playback is { } body)
+        {
+            Gesture(body, touches, TouchSeconds, BodyParts.RightArm);
+        }
     }
 
     /// <summary>The bell rings again, and everybody goes in.</summary>

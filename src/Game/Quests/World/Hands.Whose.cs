@@ -15,6 +15,7 @@ public sealed partial class Hands
 
     /// <summary>Whether he has tried somebody else, or found nobody: from then on it is no secret.</summary>
     private bool _isToldWhose;
+    private string _mistakenIn = "";
 
     /// <summary>Whether he is still finding out himself who wants what he holds. Nobody remembers whom he has never heard, or what was only called out as he came by.</summary>
     public bool IsRemembering(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
@@ -48,7 +49,10 @@ public sealed partial class Hands
         && quest.additionalSpawns.Exists(spawn => spawn.wants == _thing && spawn.person.Length > 0 && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false });
 
     /// <summary>He has held it out to somebody who doesn't want it, and who says whose it looks like.</summary>
-    internal void Mistake() => _isToldWhose = true;
+    internal void Mistake() => (_isToldWhose, _mistakenIn) = (true, _questId);
+
+    /// <summary>Whether that has happened in a quest: whoever sits there has seen it.</summary>
+    internal bool HasMistaken(string questId) => _mistakenIn == questId;
 
     private void ForgetWhose()
     {

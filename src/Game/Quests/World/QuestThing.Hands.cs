@@ -31,9 +31,6 @@ public partial class QuestThing
     /// <summary>He has just said what he wants, and finds other words for it.</summary>
     private bool _isHeard;
 
-    /// <summary>He has been brought something else before.</summary>
-    private bool _hasRefused;
-
     /// <summary>Whether he has called out what he has to say to whoever comes.</summary>
     private protected bool HasCalled { get; set; }
 
@@ -175,7 +172,6 @@ public partial class QuestThing
             if (thing.Length > 0)
             {
                 _hands.Mistake();
-                _hasRefused = true;
             }
 
             if (thing.Length == 0 || !(Say("_wrong_" + thing) || Say("_wrong")))
@@ -198,7 +194,7 @@ public partial class QuestThing
         _hands.Give();
         _hands.Hear(Step.QuestId, Spawn);
         Receive(Spawn.wants);
-        if (!(isSpilt && Say("_spilt")) && !(_hasRefused && Say("_right_at_last")))
+        if (!(isSpilt && Say("_spilt")) && !(_hands.HasMistaken(Step.QuestId) && Say("_right_at_last")))
         {
             Say("_right");
         }

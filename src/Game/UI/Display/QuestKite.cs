@@ -12,6 +12,8 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
+using Corvane.Game.Town;
+using Corvane.Game.UI.Map;
 using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Display;
@@ -101,6 +103,10 @@ public sealed class QuestKite : Component
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
     [Inject] private HeadsInView _heads = null!;
+    [Inject] private MiniMapManager _map = null!;
+    [Inject] private QuestRoute _route = null!;
+    [Inject] private TownScenes _town = null!;
+    [Inject] private GameManager _game = null!;
 
     private SceneObject? _onMap;
     private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
@@ -186,7 +192,19 @@ public sealed class QuestKite : Component
         Fly(camera.View, body.Position);
         WriteDistance((int)MathF.Ceiling(_isOverGoal ? Maths.Level(_hangs - body.Position).Length() : Distance));
         ShowWay(body.Position, camera.View, isStanding);
-        _onMap!.Transform.Position = goal;
+        _onMap!.Transform.Position = OnMap(goal);
+    }
+
+    /// <summary>In a room it shows the door. On the town's map, opened there, it stands where the quest goes on, or at the door behind which it does.</summary>
+    private Vector3 OnMap(Vector3 goal)
+    {
+        if (!_map.IsExpanded || _map.IsOfRoom || _town.IsInTown(goal))
+        {
+            return goal;
+        }
+
+        QuestPlaces.Spot? spot = _waypoint.ActivePosition == null ? null : _route.Goal;
+        return spot is { } there && _town.IsInTown(there.Position) ? there.Position : _town.DoorTo(spot?.Scene ?? _game.CurrentScene?.sceneName) ?? goal;
     }
 
     /// <summary>It hangs right over what lies on the ground, and over people's heads.</summary>

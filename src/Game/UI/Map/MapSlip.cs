@@ -135,16 +135,13 @@ public sealed class MapSlip : Component
         Vector3 own = _playerRegistry.PlayerTransform?.Position ?? Vector3.Zero;
         if (!_map.IsOfRoom && !_town.IsInTown(own))
         {
-            // In a room the kite shows the door. The town's map opens where his quest goes on, else at that door.
-            QuestPlaces.Spot? goal = _waypoint.ActivePosition == null ? null : _route.Goal;
-            own = goal is { } spot && _town.IsInTown(spot.Position) ? spot.Position : DoorTo(goal?.Scene) ?? DoorTo(_game.CurrentScene?.sceneName) ?? own;
+            // Whoever has no quest looks for the door behind which he is.
+            own = _town.DoorTo(_game.CurrentScene?.sceneName) ?? own;
         }
 
         return _map.Signs.Where(static sign => sign.Sign is { IsActiveAndEnabled: true })
             .OrderBy(sign => sought == null || sign.Object.Get<GangMark>()?.Ground != sought).ThenBy(static sign => sign.Icon != QuestSign).ThenBy(sign => Vector3.DistanceSquared(sign.Transform.Position, own)).FirstOrDefault();
     }
-
-    private Vector3? DoorTo(string? scene) => _town.Places.doors.Find(door => door.scene == scene)?.place;
 
     private void ShowOnPaper()
     {
