@@ -126,6 +126,12 @@ internal sealed class GamePicture : IDisposable
     /// <summary>Whether pictures come late if fights get as much as everything else.</summary>
     public bool IsHurried { get; set; }
 
+    /// <summary>Whether somebody keeps the picture: then it waits for everybody's better version.</summary>
+    public bool IsKept
+    {
+        set => _people.IsKept = value;
+    }
+
     /// <summary>Draws last into the world, with its depth still there.</summary>
     public Action<Matrix4x4, int, int>? DrawLast { get; set; }
 
@@ -494,6 +500,7 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
+        FetchSpeakers(renderers);
         for (int i = 0; i < renderers.Count; i++)
         {
             Renderer renderer = renderers[i];
@@ -527,6 +534,36 @@ internal sealed class GamePicture : IDisposable
                 Matrix4x4 toWorld = mesh.Transform.ToWorld;
                 scene.Props.Add(shapeOfMesh, toWorld, new PropLook(
                     mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light, GoneOf(scene, mesh, shapeOfMesh.Bounds.Transformed(toWorld), eye)));
+            }
+        }
+    }
+
+    /// <summary>One looks into the faces of those who talk from the first picture on. All are read at once, before anybody is waited for.</summary>
+    private void FetchSpeakers(IReadOnlyList<Renderer> renderers)
+    {
+        for (int pass = 0; pass < 2; pass++)
+        {
+            for (int i = 0; i < renderers.Count; i++)
+            {
+                string? model = renderers[i] switch
+                {
+                    PersonFigure { IsInParts: false, IsActed: true } person => person.Person,
+                    SkinnedRenderer { Wearer: { IsInParts: true, IsActed: true } } part => part.Model,
+                    _ => null,
+                };
+                if (model is not { Length: > 0 })
+                {
+                    continue;
+                }
+
+                if (pass == 0)
+                {
+                    _people.Call(model);
+                }
+                else
+                {
+                    _people.Await(model);
+                }
             }
         }
     }

@@ -320,10 +320,13 @@ public sealed class GameWindow : IDisposable
     /// <summary>Writes what the window shows into a PNG file.</summary>
     public void SavePicture(string path)
     {
-        _interface.TakesAllStills = true;
+        _picture.IsKept = _interface.TakesAllStills = true;
+
+        // Whoever has come near since the last picture is still rough in the first one.
+        Draw();
         Draw();
         _late.Show();
-        _interface.TakesAllStills = false;
+        _picture.IsKept = _interface.TakesAllStills = false;
         SaveScreen(path);
     }
 

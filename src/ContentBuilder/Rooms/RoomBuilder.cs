@@ -15,6 +15,9 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
     /// <summary>What begins above this neither stops anybody nor hides him.</summary>
     private const float OverHeads = 1.5f;
 
+    /// <summary>Crates, stools and buckets reach up to the shins: nobody stands in them, nor steps onto them.</summary>
+    private const float LowestSolid = 0.2f, TooHighToClimb = 0.36f;
+
     private const float BeforeSeat = 0.4f;
 
     private static readonly Color Warm = Color.Parse("FFDCA8"), Cold = Color.Parse("D4ECFF"), Neutral = new(0.75f, 0.75f, 0.75f);
@@ -117,10 +120,10 @@ public sealed class RoomBuilder(Room room, RoomThings things, RoomPictures pictu
             Make();
         }
 
-        if (low < OverHeads && high > 0.3f && bounds.Size.X > 0.12f && bounds.Size.Z > 0.12f)
+        if (low < OverHeads && high > LowestSolid && bounds.Size.X > 0.12f && bounds.Size.Z > 0.12f)
         {
             Mesh.Pose = pose;
-            Mesh.Solid(bounds.Min, bounds.Max, GroundKind.Wood);
+            Mesh.Solid(bounds.Min, bounds.Max + Vector3.UnitY * MathF.Max(0f, TooHighToClimb - high), GroundKind.Wood);
         }
 
         void Make() => things.Build(Mesh, thing, line.Option("col") is string color ? Color.Parse(color) : thing.Color);

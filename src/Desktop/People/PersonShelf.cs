@@ -43,6 +43,9 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     private int _room, _exchanged, _refined;
     private bool _hasLoaded;
 
+    /// <summary>Whether the next pictures are kept, and may take long.</summary>
+    public bool IsKept { get; set; }
+
     /// <summary>Begins a frame: one person may move in, and people unseen for long move out.</summary>
     public void BeginFrame()
     {
@@ -50,7 +53,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         _time++;
         _hasLoaded = false;
         _exchanged = _refined = 0;
-        if (clock.RealNow - _lastBegun > SecondsCovered)
+        if (IsKept || clock.RealNow - _lastBegun > SecondsCovered)
         {
             _firstTime = _time;
         }
@@ -146,6 +149,49 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         return true;
     }
 
+    /// <summary>Sends for all that there is of somebody into whose face one looks now; <see cref="Await"/> holds up the picture until he is here.</summary>
+    public void Call(string id)
+    {
+        if (!_places.TryGetValue(id, out Place? place))
+        {
+            _places.Add(id, place = Send(id, false));
+        }
+
+        if (place.Shape is { IsRough: true })
+        {
+            place.Other ??= Read(place.File, false);
+        }
+        else if (place.Other != null)
+        {
+            // He was to become rougher.
+            Drop(place.Other);
+            place.Other = null;
+        }
+
+        if (place is { Shape.IsFine: false, Finer: null })
+        {
+            place.Finer = ReadPicture(place.File);
+        }
+
+        (place.LastCalled, place.LastClose) = (_time, _time);
+    }
+
+    /// <summary>Nobody who was called is drawn roughly, not even in the first picture after a cut.</summary>
+    public void Await(string id)
+    {
+        Place place = _places[id];
+        if (place is { Coming: not null, Shape: null })
+        {
+            Find(id, 0f, false, out _);
+        }
+
+        if (place is { Shape.IsRough: true })
+        {
+            ((IAsyncResult)(place.Other ??= Read(place.File, false))).AsyncWaitHandle.WaitOne();
+            Exchange(place);
+        }
+    }
+
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
     /// <param name="closeWithin">How near the eye can see the finest lines of his picture.</param>
     public PersonShape? Find(string id, float distance, float closeWithin = 0f)
@@ -188,7 +234,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     /// <summary>Puts the better or the rougher version of somebody in his place, before anybody is drawn.</summary>
     private void Exchange(Place place)
     {
-        if ((_hasLoaded && !place.CannotWait) || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
+        if ((_hasLoaded && !IsKept && !place.CannotWait && place.LastCalled != _time) || place is not { Other.IsCompletedSuccessfully: true, Shape: { } shape })
         {
             return;
         }
@@ -202,7 +248,7 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
 
     private void Refine(PersonShape shape, Place place)
     {
-        bool isFirst = _time < _firstTime + FirstFrames;
+        bool isFirst = _time < _firstTime + FirstFrames || place.LastCalled == _time;
         if (place.Finer == null)
         {
             if (!isFirst && _refined >= MostAhead)
@@ -343,8 +389,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         /// <summary>The moments of those pictures.</summary>
         public double LastSeen, LastNear = double.NegativeInfinity;
 
-        /// <summary>The number of that picture.</summary>
-        public long LastClose;
+        /// <summary>The numbers of those pictures.</summary>
+        public long LastClose, LastCalled;
 
         /// <summary>Where nobody has that name, that is worth remembering and takes no room.</summary>
         public bool IsTaken => Shape != null || Coming != null;

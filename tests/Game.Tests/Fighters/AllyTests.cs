@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Characters;
@@ -39,16 +40,30 @@ public sealed class AllyTests
         Assert.True(Vector3.Distance(stands, joko.Transform.Position) < 0.02f);
     }
 
-    /// <summary>After a talk the player sees himself, and nobody walking out of the picture.</summary>
-    [Fact]
-    public void A_friend_is_in_nobodys_way_after_a_talk()
+    /// <summary>After a talk or a cut the player sees himself, and nobody walking out of the picture.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_friend_is_in_nobodys_way_after_a_talk_or_a_cut(bool isCut)
     {
         using var field = new EnemyCourse();
         AllyAI joko = Bring(field, "joko", new Vector3(1f, 0f, -4f));
         field.Wait(3f);
         Vector3 eye = field.Host.Cameras.Main!.View.Position, player = field.Player.Position;
+        if (isCut)
+        {
+            eye = player + new Vector3(2.6f, 1.4f, -1.8f);
+            VirtualCamera shot = field.Host.World.Create("Shot").Add<VirtualCamera>();
+            (shot.Priority, shot.BlendTime) = (100, 0f);
+            shot.Transform.Place(eye, Maths.Look(player - eye));
+        }
+
         joko.Transform.Position = Vector3.Lerp(player, eye, 0.4f) with { Y = player.Y };
-        field.Host.Services.Resolve<DialogueNotices>()!.NotifyFinished();
+        if (!isCut)
+        {
+            field.Host.Services.Resolve<DialogueNotices>()!.NotifyFinished();
+        }
+
         field.Wait(0.1f);
         Assert.True(Maths.Angle(Maths.Level(player - eye), Maths.Level(joko.Transform.Position - eye)) > 8f);
     }

@@ -19,8 +19,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>He goes when the player is this far, in metres, and stands when he has come this near to his own place.</summary>
     private const float StartsAt = 2.9f, Arrived = 0.45f, Ahead = 1.6f;
 
-    /// <summary>The first two walk half a step behind him, the next ones outside of them and half a step ahead: nearer to the lens the picture's edge would cut them.</summary>
-    private const float Behind = 0.6f, Beside = 1.3f, NextRow = 1.1f, Outside = 0.85f;
+    /// <summary>The first two walk a little ahead of him, the next ones outside of them and half a step farther: nearer to the lens the picture's edge would cut off their feet.</summary>
+    private const float Before = 0.25f, Beside = 1.3f, NextRow = 0.5f, Outside = 0.85f;
 
     /// <summary>So near the line from the lens to the player he hides him; and what the player looks at, so much farther beside it, if he stands well before him.</summary>
     private const float InTheWay = 0.75f, HidesStreet = 1.5f, WellBefore = 1.1f;
@@ -31,8 +31,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Nobody walks about while the player only turns his view past him.</summary>
     private const float LetsLook = 0.5f;
 
-    /// <summary>For so many seconds after a talk or a journey nobody has seen yet where he stands.</summary>
+    /// <summary>For so many seconds after a talk, a journey or a cut nobody has seen yet where he stands.</summary>
     private const double Unnoticed = 0.3;
+
+    /// <summary>A lens that moves so far at once, and so many metres a second, has been cut to.</summary>
+    private const float LeastCut = 1f, CutSpeed = 40f;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
     private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
@@ -44,7 +47,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float ComesNear = 1.7f, Brushes = 0.7f, Apart = 0.6f, StepsAside = 2.6f, Patience = 0.08f;
 
     /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
-    private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f;
+    private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f, LooksOnWithin = 1.5f, BehindLens = 0.8f;
 
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
@@ -73,6 +76,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private bool _isFollowing;
     private float _inTheWayFor;
     private double _noticedAt;
+    private Vector3 _lens;
     private WayPast? _wayPast;
 
     /// <summary>What he does of his own will.</summary>
@@ -148,6 +152,16 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
+        if (Host.Cameras.Main is { View.Position: var eye })
+        {
+            if (Vector3.Distance(eye, _lens) > MathF.Max(LeastCut, CutSpeed * Time.FrameTime))
+            {
+                Return();
+            }
+
+            _lens = eye;
+        }
+
         _wayPast ??= _characterController is { } body ? new WayPast(body, Patience) : null;
         _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
         if (IsDead)
@@ -196,12 +210,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         float distance = way.Length(), side = (index % 2 == 0 ? 1f : -1f) * (Beside + row * Outside);
         bool isStanding = PlayerSpeed < LeastStep;
         SceneCamera? lens = isStanding ? Host.Cameras.Main : null;
-        _inTheWayFor = lens != null && IsInLine(lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
+        _inTheWayFor = lens != null && IsInLine(Transform.Position, lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
 
         // Whoever stands looks where the lens does, wherever his feet point.
         Vector3 facing = Maths.Normalize(Maths.Level(lens != null ? player.Position - lens.View.Position : player.Forward));
         bool isInTheWay = _inTheWayFor > LetsLook;
-        Vector3 place = player.Position - facing * (Behind - row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
+        Vector3 place = player.Position + facing * (Before + row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost || (_inTheWayFor > 0f && Time.Now < _noticedAt))
         {
@@ -246,10 +260,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Whether the player has somebody before him with whom nobody else may interfere.</summary>
     private bool IsPlayersMatch => _sparring.State != SparringState.Idle || _enemies is { IsFightOn: true, Standing: > 0 };
 
-    /// <summary>Whether he stands between the lens and the player, or hidden right behind him.</summary>
-    private bool IsInLine(in CameraView view, Vector3 player)
+    /// <summary>Whether somebody at a place stands between the lens and the player, or hidden right behind him.</summary>
+    private static bool IsInLine(Vector3 place, in CameraView view, Vector3 player)
     {
-        Vector3 sight = Maths.Level(player - view.Position), own = Maths.Level(Transform.Position - view.Position);
+        Vector3 sight = Maths.Level(player - view.Position), own = Maths.Level(place - view.Position);
         float along = Vector3.Dot(own, Maths.Normalize(sight)), before = sight.Length() - along;
         float beside = (own - Maths.Normalize(sight) * along).Length();
         return before < 0f ? before > -RightBehind && beside < Unseen : along > 0f && before > BeforeLens && beside < (before > WellBefore ? HidesStreet : InTheWay);
@@ -283,8 +297,20 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         float along = Vector3.Dot(own, ahead);
         Vector3 beside = player.Right * (Vector3.Dot(view.Position - player.Position, player.Right) > 0f ? -1f : 1f);
         Vector3 place = player.Position - ahead * LooksOnBehind + beside * (LooksOnBeside + _allies.IndexOf(this) * Outside);
-        _isFollowing = _isFollowing ? Maths.Level(place - Transform.Position).Length() > Arrived
-            : (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsInLine(view, player.Position);
+        bool isInTheWay = (along is > 0f and < GameLength && (own - ahead * along).Length() < GameWidth) || IsInLine(Transform.Position, view, player.Position);
+        if (!Host.Navigation.Nearest(place, LooksOnWithin, out Vector3 ground) || IsInLine(ground, view, player.Position))
+        {
+            // With a wall at the player's back the only room is behind the lens.
+            place = view.Position - Maths.Normalize(Maths.Level(player.Position - view.Position)) * BehindLens + beside * (_allies.IndexOf(this) * Outside);
+            place.Y = player.Position.Y;
+        }
+
+        if (isInTheWay && Time.Now < _noticedAt)
+        {
+            ComeBack(place);
+        }
+
+        _isFollowing = _isFollowing ? Maths.Level(place - Transform.Position).Length() > Arrived : isInTheWay;
         LookOnFrom(place, ahead);
     }
 
@@ -301,7 +327,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (Time.Now >= _nextPlanAt)
         {
             _nextPlanAt = Time.Now + PlanInterval;
-            GoTo(Host.Navigation.Nearest(place, 1.5f, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
+            GoTo(Host.Navigation.Nearest(place, LooksOnWithin, out Vector3 ground) ? ground : Transform.Position, ClearsOff);
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : look, 300f);
