@@ -18,6 +18,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 using Corvane.Game.UI.Dialogs;
 using Corvane.Play;
 
@@ -179,6 +180,26 @@ public sealed class BeatenTests
             wanderer.Host.World.FindAll(all);
             return all.FindAll(one => one.CurrentState != EnemyAI.State.Dead && Vector3.Distance(one.Transform.Position, wanderer.Player.Transform.Position) < 40f);
         }
+    }
+
+    /// <summary>The clock runs on while he looks for his way on foot.</summary>
+    [Fact]
+    public void Whoever_was_too_slow_begins_again_beside_the_motorcycle_that_he_got_off()
+    {
+        using var wanderer = new FollowedKite();
+        wanderer.Quests.ClearAllQuests();
+        wanderer.Quests.StartQuest("M10");
+        foreach (string step in (string[])["box", "chase", "plate", "pace", "parts", "torch", "citra", "lap"])
+        {
+            wanderer.Quests.SetObjectiveCompleted("M10", step);
+        }
+
+        MotorcycleManager ride = wanderer.Game.The<MotorcycleManager>();
+        Assert.True(wanderer.Go(() => ride is { IsMounted: true, Speed: > 4f } && wanderer.Quests.NextStepOf(wanderer.Quests.GetQuest("M10")!) is { type: ObjectiveType.ReachWithTimeLimit }, 400.0));
+        ride.StopAndGetOff();
+        wanderer.Game.Until(() => ride.Parked != null);
+        NextToFight.Arrival? arrival = wanderer.Game.Service<NextToFight>().Find(false);
+        Assert.InRange(Vector3.Distance(arrival?.Stands ?? Vector3.Zero, ride.Parked!.Position), 0f, 4f);
     }
 
     /// <summary>Nobody waits for him where he gets up, and he is back before he has forgotten what he wanted to do better.</summary>

@@ -4,6 +4,9 @@ using Corvane.ContentBuilder.Town.Painting;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Player;
+using Corvane.Game.Quests;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Map;
 using Corvane.Play;
@@ -35,6 +38,25 @@ public class MiniMapTests
         string drawn = string.Concat(Enumerable.Range(0, size * size).Where(i => i % size is > 1 and < 5 && i / size is > 1 and < 5).Select(i => styled[i * 4] == 255 ? '#' : '.'));
         Assert.Equal(expected, drawn);
         Assert.Equal(0, styled[0]);
+    }
+
+    [Fact]
+    public void Dots_on_both_maps_lead_along_the_streets_to_where_the_quest_goes_on()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        MiniMapManager map = game.The<MiniMapManager>();
+        game.Service<QuestManager>().SetObjectiveCompleted("M01", "bus");
+        game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", null, game.Service<QuestPlaces>().Find("GARAGE_OUTSIDE")!.Value.Position, QuestDirectionIndicatorService.Local + 1);
+        PlaceDots(map.SmallMapIconContainer!, 4, 16);
+        map.SetExpanded(true);
+        PlaceDots(map.LargeMapIconContainer!, 4, 80);
+
+        void PlaceDots(Rectangle icons, int least, int most)
+        {
+            game.Seconds(1.5);
+            Transform way = icons.Find("Way")!;
+            Assert.InRange(way.Children.Count(dot => dot.Object.IsActive), least, most);
+        }
     }
 
     /// <summary>With the doors open that the story opens: neither the map's edge nor another name covers one.</summary>

@@ -5,6 +5,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests.Riding;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Town;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Quests.World;
 
@@ -45,9 +46,9 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
 
         foreach (RuntimeQuest quest in quests.GetActiveQuests())
         {
-            if (quests.NextStepOf(quest) is { type: ObjectiveType.ReachWithTimeLimit } && things.ObjectsOf(quest.questId).Select(static thing => thing.Get<QuestVehicleInteractable>()).FirstOrDefault(static thing => thing != null) is { } lent)
+            if (quests.NextStepOf(quest) is { type: ObjectiveType.ReachWithTimeLimit } ride && VehicleFor(ride, quest.questId) is { } vehicle)
             {
-                return OnRoad(lent.Transform.Position, lent.Transform);
+                return OnRoad(vehicle.Position, vehicle);
             }
 
             if (FightNear(player.Position, quest.questId) is not { } fight)
@@ -61,6 +62,11 @@ public sealed class NextToFight(Host host, GameManager game, QuestManager quests
 
         return isStreetFight && town.IsInTown(player.Position) && spots.OnWayTo(player.Position, FromStrangers) is var (away, behind) ? At(away, behind) : null;
     }
+
+    /// <summary>What he got off: it was lent to him for that, or is his own.</summary>
+    private Transform? VehicleFor(QuestObjective ride, string questId) =>
+        things.ObjectsOf(questId).Select(static thing => thing.Get<QuestVehicleInteractable>()).FirstOrDefault(static thing => thing != null)?.Transform
+        ?? (ride.requiredVehicleKind == VehicleKind.Motorcycle ? host.Services.Resolve<MotorcycleManager>()?.Parked : null);
 
     private Vector3? FightNear(Vector3 place, string questId) =>
         things.ObjectsOf(questId).Select(static thing => thing.Get<QuestObject>()).FirstOrDefault(fight => fight?.Target is { } winner && Vector3.Distance(winner.Position, place) < Lies)?.Transform.Position;

@@ -112,7 +112,7 @@ public sealed class QuestKite : Component
     private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
-    private bool _isTalking, _isOverGoal, _isToRight;
+    private bool _isTalking, _isLeading, _isOverGoal, _isToRight;
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
@@ -128,6 +128,9 @@ public sealed class QuestKite : Component
 
     /// <summary>The spot over which it flies.</summary>
     public Vector3 Ahead => _hangs;
+
+    /// <summary>The corners of the way there; nothing where there is none, or nowhere to go.</summary>
+    public IReadOnlyList<Vector3> Way => _isLeading && _path.Status == PathStatus.Complete ? _path.Corners : [];
 
     /// <summary>How far it still is to walk, to the goal or to the door that leads on.</summary>
     public float Distance { get; private set; }
@@ -158,9 +161,12 @@ public sealed class QuestKite : Component
         if (_isTalking || _notices.IsSilenceKept || kite == null || _players.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
+            _isLeading = false;
             Show(false);
             return;
         }
+
+        _isLeading = true;
 
         bool isNew = !IsFlying || (goal - _goal).LengthSquared() > 25f;
         if (isNew || Time.Now - _looked > SecondsBetween)

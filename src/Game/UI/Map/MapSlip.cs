@@ -17,6 +17,7 @@ using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.UI.Map;
 
@@ -65,6 +66,8 @@ public sealed class MapSlip : Component
     [Inject] private Talks _talks = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private QuestRoute _route = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
+    [Inject] private MotorcycleManager _ride = null!;
     [Inject] private UserInterface _interface = null!;
 
     private readonly HashSet<Button> _heard = [];
@@ -209,7 +212,7 @@ public sealed class MapSlip : Component
             string? why = location != null ? IsKnown(location) ? null : "PHONE_MAP_LOCKED"
                 : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
             goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
-            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : why;
+            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
             if (goButton.GetBelow<Label>() is { } goText)
             {
