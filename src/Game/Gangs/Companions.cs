@@ -26,7 +26,7 @@ public sealed class Companions : IDisposable
     private const float LeftBehindMetres = 45f, GroundSearch = 3f;
 
     /// <summary>They come out so far beside him, half a step behind, and the next ones outside of them; where there is no room they come closer.</summary>
-    private const float BesideMetres = 1.3f, BehindMetres = 0.6f, RoomSearch = 0.3f;
+    private const float BesideMetres = 1.3f, BehindMetres = 0.6f, RoomSearch = 0.3f, ApartMetres = 0.7f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
     private const float ComesFromMetres = 11f, TakenOverWithinMetres = 30f;
@@ -296,7 +296,7 @@ public sealed class Companions : IDisposable
         {
             if (MayCome(who))
             {
-                Put(who, PlaceBeside(player, _people.Count), player.Yaw);
+                Put(who, FindRoom(PlaceBeside(player, _people.Count)), player.Yaw);
             }
         }
     }
@@ -307,6 +307,26 @@ public sealed class Companions : IDisposable
         int row = index / 2;
         Vector3 aside = player.Right * (index % 2 == 0 ? BesideMetres : -BesideMetres) * (1f + row), behind = player.Position - player.Forward * BehindMetres + aside;
         return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside;
+    }
+
+    /// <summary>Where benches leave little room, two would find the same spot: whoever comes later goes round those who stand there.</summary>
+    private Vector3 FindRoom(Vector3 place)
+    {
+        List<PersonFigure> others = [];
+        _host.World.FindAll(others);
+        foreach (float away in (ReadOnlySpan<float>)[0f, ApartMetres, 2f * ApartMetres])
+        {
+            for (int yaw = 0; yaw < 360; yaw += 45)
+            {
+                if (_host.Navigation.Nearest(place + Vector3.Transform(Vector3.UnitZ * away, Maths.Turn(yaw)), GroundSearch, out Vector3 found)
+                    && !others.Exists(other => Vector3.Distance(other.Transform.Position, found) < ApartMetres))
+                {
+                    return found;
+                }
+            }
+        }
+
+        return place;
     }
 
     /// <summary>Whoever was spoken to goes on with the player, if he still belongs to the party.</summary>

@@ -342,6 +342,28 @@ public sealed class TownFriendsTests : IDisposable
         Assert.True(gang.RemoveCharacterFromUIParty(joko));
     }
 
+    /// <summary>Also where he arrives with his back in a corner.</summary>
+    [Fact]
+    public void Nobody_comes_out_of_a_door_inside_somebody_else()
+    {
+        _game.InTheStreet();
+        string[] friends = ["joko", "rangga", "bimo", "nanda"];
+        foreach (string friend in friends)
+        {
+            CharacterBaseStats who = _game.Host.Assets.Get<CharacterBaseStats>(friend)!;
+            Get<GangManager>().AddAvailableAlly(who);
+            Get<Companions>().ComeAlong(who, Player.Transform.Position + Vector3.UnitX * 1.5f, 0f);
+        }
+
+        _game.Registry.LoadScene("Barber_Shop");
+        _game.Until(() => !_game.Registry.IsLoading);
+        List<AllyAI> all = [];
+        _game.Host.World.FindAll(all);
+        Vector3[] places = [.. all.Select(static ally => ally.Transform.Position)];
+        Assert.True(places.Length > 1);
+        Assert.Equal([], places.Where((place, i) => places.Skip(i + 1).Append(Player.Transform.Position).Any(other => Vector3.Distance(place, other) < 0.6f)));
+    }
+
     [Fact]
     public void Whoever_is_sent_home_walks_off()
     {
