@@ -44,6 +44,9 @@ public sealed partial class QuestManager
     internal bool IsSoon(RuntimeQuest quest) => _time.HoursLeft < SoonHours && IsWaiting(quest) && Weekdays.Matches(quest.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay))
         && QuestSO.IsTimeIn(quest.GetCurrentObjective(Now)!.timeRequirement, (TimeOfDay)(((int)Now + 1) % 4));
 
+    /// <summary>Whether the story had nothing to do then, and only waited for the hour that it is now.</summary>
+    internal bool WasIdleAt(TimeOfDay hour) => Array.Exists(_active, quest => quest.questType == QuestType.Main && !IsWaiting(quest) && quest.GetCurrentObjective(Now) is { } step && !QuestSO.IsTimeIn(step.timeRequirement, hour));
+
     /// <summary>Whether nothing of it can be done at this hour.</summary>
     internal bool IsWaiting(RuntimeQuest quest) => quest.GetCurrentObjective(Now) is { } step && !QuestSO.IsTimeIn(step.timeRequirement, Now);
 }

@@ -53,6 +53,9 @@ public sealed class UIManager : Component, IUIService
 
     private const float BeforeToast = 0.12f;
 
+    /// <summary>Whoever has seen a piece of news for so long has read it: it doesn't come again after what has interrupted it.</summary>
+    private const float ReadsNews = 1.2f;
+
     private readonly Queue<string> _keptNews = new();
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
@@ -256,9 +259,15 @@ public sealed class UIManager : Component, IUIService
 
         // A scene has the picture for itself, and so have the page of a quest and a note that explains something, whether it runs already or begins while somebody reads.
         bool isShown = false;
-        for (float left = _leaderboardToastFade + _leaderboardToastHold; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
+        float length = _leaderboardToastFade + _leaderboardToastHold;
+        for (float left = length; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
             bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true } && tutorialController is not { IsActive: true };
+            if (!mayShow && length - left > ReadsNews)
+            {
+                break;
+            }
+
             if (mayShow != isShown)
             {
                 isShown = mayShow;

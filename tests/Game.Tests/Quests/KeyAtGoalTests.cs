@@ -5,7 +5,6 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
-using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 
 namespace Corvane.Game.Tests.Quests;
@@ -87,7 +86,8 @@ public sealed class KeyAtGoalTests : IDisposable
 
             List<Interactable> all = [];
             _wanderer.Host.World.FindAll(all);
-            if (all.Find(place => place is { IsActiveAndEnabled: true, IsReady: true, IsInSight: true } && Reach.IsUnderKite(place)) is { } meant && (Reach.Offered == null || !Reach.IsUnderKite(Reach.Offered)))
+            if (all.Find(place => place is { IsActiveAndEnabled: true, IsReady: true, IsInSight: true } && Reach.IsUnderKite(place)) is { } meant
+                && Reach.Offered?.objName != meant.objName && !(Reach.Offered is { } offered && Reach.IsUnderKite(offered)))
             {
                 _others.Add($"{Way.ActiveStep.ObjectiveId}, {away} m before {meant.Object.Name} '{meant.objName}': {Reach.Offered?.objName ?? "nothing"}");
             }

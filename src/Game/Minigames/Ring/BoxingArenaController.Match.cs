@@ -205,7 +205,8 @@ public sealed partial class BoxingArenaController
     private IEnumerator Celebrate()
     {
         PlayerFighter!.ForceIdle();
-        Enemy!.ResetFighter();
+        Enemy!.Retire(beatenClip);
+        _hud!.ShowKeys(false);
         for (float walked = 0f; walked < LongestWalk && !(Walk(PlayerFighter, Transform.Position) & Walk(Enemy, OpponentStart)); walked += Time.FrameTime)
         {
             yield return null;

@@ -53,6 +53,9 @@ public sealed partial class BoxingArenaController : Component
     public string crowdSfx = "Cheer";
     public string crowdLoseSfx = "Booing";
     public MotionClip? celebrationClip;
+
+    /// <summary>How whoever has lost stands beside him.</summary>
+    public MotionClip? beatenClip;
     public float celebrationTime = 3f;
     public int championGold = 1000;
 
@@ -335,7 +338,7 @@ public sealed partial class BoxingArenaController : Component
         World.FindAll(everybody);
         foreach (PersonFigure other in everybody)
         {
-            if (other.Person == boxer.Object.Get<PersonFigure>()?.Person && other.Object.Root != boxer.Object.Root)
+            if ((other.Person == boxer.portrait || other.Person == boxer.Object.Get<PersonFigure>()?.Person) && other.Object.Root != boxer.Object.Root)
             {
                 List<Renderer> parts = [];
                 other.Object.GetAllBelow(parts);

@@ -125,6 +125,20 @@ public sealed partial class BoxingFighter : Component
         }
     }
 
+    /// <summary>It is over for him: whoever lay there gets up, and he takes his hands down.</summary>
+    public void Retire(MotionClip? standing)
+    {
+        (idleClip, _wish) = (standing ?? idleClip, null);
+        if (IsDown && getUpClip != null)
+        {
+            Enter(State.GetUp, getUpClip, 0.1f, getUpClip.Length);
+        }
+        else
+        {
+            ToIdle();
+        }
+    }
+
     /// <summary>Drops everything and stands.</summary>
     public void ForceIdle()
     {

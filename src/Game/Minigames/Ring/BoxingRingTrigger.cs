@@ -40,7 +40,25 @@ public sealed class BoxingRingTrigger : MinigameTrigger
 
     protected override bool Serves(ObjectiveType step) => step == (IsGym ? ObjectiveType.WinBoxing : ObjectiveType.WinBoxingTournament);
 
-    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching;
+    /// <summary>Whether a quest still goes on that has had its title: nobody boxes the same tournament once more on the way out.</summary>
+    private bool IsTournamentOver
+    {
+        get
+        {
+            IReadOnlyList<RuntimeQuest> quests = _quests.GetActiveQuests();
+            for (int i = 0; i < quests.Count && !IsGym; i++)
+            {
+                if (quests[i].objectives.Exists(static step => step is { type: ObjectiveType.WinBoxingTournament, isCompleted: true }))
+                {
+                    return true;
+                }
+            }
+
+            return false;
+        }
+    }
+
+    protected override bool IsOpen() => base.IsOpen() && arena is { IsActiveVisit: false } && !_choice.IsAlive() && !_game.IsSwitching && !IsTournamentOver;
 
     protected override bool Act()
     {

@@ -86,6 +86,8 @@ public sealed class Coat : Component
 
     public int Count => _flakes.Count;
 
+    public int Fallen => (int)_fallen;
+
     /// <summary>The nearest place that belongs to a disc; a wall has no end where a brush would fall off.</summary>
     public Vector2 Keep(Vector2 place)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.Washing;
@@ -22,6 +23,8 @@ public sealed partial class Scrubbing
     private HeldThing? _lamp;
 
     public bool Shines => shinesFor > 0f;
+
+    private bool CountsPlaces => Shines && coat!.inTurn;
 
     private void TakeLamp(ClipPlayer body)
     {
@@ -50,6 +53,18 @@ public sealed partial class Scrubbing
     {
         _at = Vector2.Lerp(_at, _goal, 1f - MathF.Exp(-Follow * Time.FrameTime));
         _mark!.LocalPosition = Coat.ToWall(_at) + Vector3.UnitZ * 0.03f;
-        coat!.Rub(_at, _at + Vector2.UnitY * Spot, radius, Time.FrameTime / (shinesFor * Spot));
+        if (coat!.Rub(_at, _at + Vector2.UnitY * Spot, radius, Time.FrameTime / (shinesFor * Spot)) > 0)
+        {
+            CountLit();
+        }
+    }
+
+    /// <summary>Where one place is shown after the other he is told how many there are.</summary>
+    private void CountLit()
+    {
+        if (CountsPlaces)
+        {
+            World.Find<LessonsUI>()?.Insist("shine", coat!.Fallen, coat.Count);
+        }
     }
 }

@@ -73,7 +73,8 @@ public sealed partial class Scrubbing
             }
 
             _mayStopAt = Time.Now + SecondsToBreak;
-            World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : Shines ? "" : "scrub");
+            World.Find<LessonsUI>()?.Insist(Share >= Learnt ? "" : Throws ? "throw" : Shines ? "shine" : "scrub");
+            CountLit();
             Thing.Offer(pause);
             if (!Throws && !Shines)
             {

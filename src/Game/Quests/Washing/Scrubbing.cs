@@ -297,7 +297,10 @@ public sealed partial class Scrubbing : StepPart
         if (part > _part)
         {
             Step.Count(part - _part);
-            World.Find<LessonsUI>()?.Insist("");
+            if (!CountsPlaces)
+            {
+                World.Find<LessonsUI>()?.Insist("");
+            }
 
             // A large piece may be worth two parts.
             while (_part < part)

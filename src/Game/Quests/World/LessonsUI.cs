@@ -35,7 +35,7 @@ public sealed class LessonsUI : Component
     /// <summary>What a violet sign says is read to the end, and gone before the next red one.</summary>
     private const double VioletStays = 2.0;
 
-    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "deepbow", "quiet", "still", "seen", "heard", "dip", "push"];
+    private static readonly string[] s_ids = ["walk", "look", "hit", "guard", "parry", "dodge", "violet", "jump", "slow", "scrub", "throw", "bow", "deepbow", "quiet", "still", "seen", "heard", "dip", "push", "shine"];
     private static readonly string[] s_keys = [.. s_ids.Select(static id => "LESSON_" + id.ToUpperInvariant())];
 
     public Group? panel;

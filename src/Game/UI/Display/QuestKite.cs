@@ -65,6 +65,9 @@ public sealed class QuestKite : Component
     /// <summary>And from the clock of a quest in the middle of the upper rim, half as wide.</summary>
     private const float ClockWidth = 270f, ClockHeight = 205f;
 
+    /// <summary>And from what is to be read before a quest, below which it comes down in so many seconds.</summary>
+    private const float StoryWidth = 700f, StoryHeight = 510f, StorySeconds = 0.3f;
+
     /// <summary>Half of what it takes with the number below it, and how far under its own middle that lies.</summary>
     private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
@@ -95,6 +98,8 @@ public sealed class QuestKite : Component
     public Rectangle? prompt;
 
     private BrawlController? _clock;
+    private DayTransitionUI? _story;
+    private float _underStory;
     private readonly NavigationPath _path = new(), _otherPath = new();
 
     [Inject] private QuestDirectionIndicatorService _waypoint = null!;
@@ -405,6 +410,10 @@ public sealed class QuestKite : Component
         {
             highest = window.Y * 0.5f - ClockHeight;
         }
+
+        _story ??= World.Find<DayTransitionUI>();
+        _underStory = Maths.MoveToward(_underStory, _story is { IsToBeRead: true } && MathF.Abs(place.X) < StoryWidth ? 1f : 0f, Time.FrameTime / StorySeconds);
+        highest = float.Lerp(highest, MathF.Min(highest, window.Y * 0.5f - StoryHeight), _underStory);
 
         place.Y = MathF.Min(place.Y, highest);
         if (place.X > most.X - MapButtonWidth)
