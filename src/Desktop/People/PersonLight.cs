@@ -15,5 +15,5 @@ public readonly record struct PersonLight(Vector3 ToSun, Color Key, Color Shade,
     public static readonly PersonLight LowSun = new(Vector3.Normalize(new(0.80f, 0.34f, 0.50f)), new(1.16f, 0.93f, 0.70f), new(0.78f, 0.66f, 0.80f), new(1.5f, 0.85f, 0.45f));
 
     /// <summary>A photographer's: warm from the front, so that no face lies in the dark.</summary>
-    public static readonly PersonLight Studio = new(Vector3.Normalize(new(0.42f, 0.46f, 0.90f)), new(1.10f, 1.01f, 0.92f), new(0.96f, 0.86f, 0.95f), new(1.4f, 0.95f, 0.6f));
+    public static readonly PersonLight Studio = new(Vector3.Normalize(new(0.74f, 0.46f, 0.62f)), new(1.10f, 1.01f, 0.92f), new(0.90f, 0.80f, 0.90f), new(1.4f, 0.95f, 0.6f));
 }
