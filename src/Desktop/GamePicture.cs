@@ -618,7 +618,8 @@ internal sealed class GamePicture : IDisposable
     {
         Vector3 place = person.Transform.Position;
         float distance = DistanceTo(place, eye);
-        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, person.OwnLamp.Light != Vector3.Zero ? MathF.Max(_fineWithin, FineInTalk) : _fineWithin) is not { } shape)
+        if (person.Player is not { } player || distance >= SeenPeople || _people.Find(model, distance, person.OwnLamp.Light != Vector3.Zero ? MathF.Max(_fineWithin, FineInTalk) : _fineWithin) is not { } shape
+            || !_people.IsDressed(person))
         {
             return;
         }

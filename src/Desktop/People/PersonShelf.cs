@@ -192,6 +192,21 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
         }
     }
 
+    /// <summary>Whether nothing that somebody wears is still on its way: nobody is seen bald or half dressed.</summary>
+    public bool IsDressed(PersonFigure person)
+    {
+        IReadOnlyList<SkinnedRenderer> parts = person.Parts;
+        for (int i = 0; i < parts.Count && person.IsInParts; i++)
+        {
+            if (parts[i].Model is { Length: > 0 } model && !(_places.TryGetValue(model, out Place? place) && place.Coming == null))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
     /// <summary>Somebody by his name; null while he is on his way, or where nobody has that name.</summary>
     /// <param name="closeWithin">How near the eye can see the finest lines of his picture.</param>
     public PersonShape? Find(string id, float distance, float closeWithin = 0f)

@@ -77,6 +77,9 @@ public sealed class PersonFigure : Renderer
     /// <summary>The parts of a costume, once there are any. As long as they are all his own he is drawn in one piece.</summary>
     public bool IsInParts => _parts.Exists(static part => !part.IsOwn);
 
+    /// <summary>What he wears now, head and hair too.</summary>
+    public IReadOnlyList<SkinnedRenderer> Parts => _parts;
+
     /// <summary>Whether a part stands for the whole body where that counts once.</summary>
     public bool IsFirst(Renderer part) => _parts.Count > 0 && _parts[0] == part;
 
