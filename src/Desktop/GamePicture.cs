@@ -490,6 +490,7 @@ internal sealed class GamePicture : IDisposable
     {
         scene.Crowd.Clear();
         scene.Props.Clear();
+        scene.Scenery.Veils.Fighters.Clear();
         IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
         _shells.Clear();
         for (int i = 0; i < renderers.Count; i++)
@@ -645,6 +646,10 @@ internal sealed class GamePicture : IDisposable
         if (ownLamp <= 0f && _fight.Add(person, eye, ownStrength, ref light, ref toLamps))
         {
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
+            if (renderer == person)
+            {
+                scene.Scenery.Veils.Fighters.Add(place);
+            }
         }
 
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;

@@ -19,6 +19,9 @@ public sealed class Veils
     /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
     private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
+    /// <summary>In a fight whatever is no higher than this goes also where it only fills the picture's edge: the lens looks down over it.</summary>
+    private const float LowHalf = 0.7f, AtEyeFighting = 1.6f;
+
     /// <summary>Whatever is higher than wide and stands halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes.</summary>
     private const float BesideLine = 0.9f;
 
@@ -62,6 +65,7 @@ public sealed class Veils
     private readonly Vector4[] _boxes = new Vector4[Most * Values];
     private Vector3 _eye;
     private float _middle;
+    private bool _isFight;
 
     public int Count { get; private set; }
 
@@ -70,6 +74,9 @@ public sealed class Veils
 
     /// <summary>A rider is looked at from higher up than a walker, and what he passes stays until he is past it: he could still turn into it.</summary>
     public bool IsRiding { get; set; }
+
+    /// <summary>Where those stand who fight: in a room small things make way for their feet.</summary>
+    public List<Vector3> Fighters { get; } = [];
 
     /// <summary>For each thing that is leaving: its middle and how much of it has gone, its turned axes, its height, where the ground begins and how far from the middle anything but leaves belongs to it, and its post.</summary>
     public ReadOnlySpan<Vector4> Boxes => _boxes;
@@ -106,12 +113,13 @@ public sealed class Veils
     public void Update(Vector3 eye, Vector3? followed, float seconds, Vector3? towardsOpponent = null, bool isOpened = false)
     {
         isOpened &= !IsIndoors;
+        _isFight = towardsOpponent != null;
         bool hasJumped = Vector3.Distance(eye, _eye) > Jump;
         _eye = eye;
         for (int i = _vanishing.Count - 1; i >= 0; i--)
         {
             (int veil, float gone) = _vanishing[i];
-            bool isInTheWay = followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
+            bool isInTheWay = IsStoodIn(_all[veil].Whole, Slack) || followed is { } person && ((isOpened && IsCut(_all[veil].Whole, eye, person)) || Hides(_all[veil].Hiding, eye, person, Slack) || (towardsOpponent is { } other && Hides(_all[veil].Hiding, eye, other, Slack)));
             gone = hasJumped ? isInTheWay ? 1f : 0f : Maths.Clamp01(gone + seconds * (isInTheWay ? 1f / VanishingTime : -1f / ReturnTime));
             _vanishing[i] = (veil, gone);
             if (gone <= 0f && !isInTheWay)
@@ -125,7 +133,7 @@ public sealed class Veils
             _middle = middle.Y;
             for (int i = 0; i < _all.Count && _vanishing.Count < Most; i++)
             {
-                if (((IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
+                if ((IsStoodIn(_all[i].Whole, 0f) || (IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
                     _vanishing.Add((i, hasJumped ? 1f : 0f));
                 }
@@ -241,6 +249,44 @@ public sealed class Veils
         return false;
     }
 
+    /// <summary>Whether a fighter's legs are in a pot, a chair or a crate: his body stops at them, his feet don't.</summary>
+    private bool IsStoodIn(in CollisionBox box, float slack)
+    {
+        const float Widest = 0.7f, Highest = 0.75f, Legs = 0.32f, Floor = 0.05f;
+        if (!IsIndoors || MathF.Max(box.HalfSize.X, box.HalfSize.Z) > Widest || box.HalfSize.Y > Highest)
+        {
+            return false;
+        }
+
+        foreach (Vector3 feet in Fighters)
+        {
+            Vector3 beside = Vector3.Abs(Turned(box, feet)) - box.HalfSize;
+            if (MathF.Max(beside.X, beside.Z) < Legs + slack && beside.Y < Floor)
+            {
+                return !Bears(box);
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>Whether something stands on it, which would hang in the air.</summary>
+    private bool Bears(in CollisionBox box)
+    {
+        const float Gap = 0.1f;
+        float top = box.Center.Y + box.HalfSize.Y;
+        foreach ((CollisionBox other, CollisionBox _) in _all)
+        {
+            Vector3 beside = Vector3.Abs(Turned(box, other.Center)) - box.HalfSize;
+            if (beside.X < 0f && beside.Z < 0f && MathF.Abs(other.Center.Y - other.HalfSize.Y - top) < Gap)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Whether it begins before the border up to which everything has vanished, and ends behind it, where one sees it.</summary>
     private bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person)
     {
@@ -291,12 +337,14 @@ public sealed class Veils
         }
 
         bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < box.HalfSize.Y && box.Center.Y + box.HalfSize.Y > person.Y;
+        bool isLow = _isFight && !IsIndoors && box.HalfSize.Y < LowHalf;
+        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (AtEyeFighting, 1f) : (AtEye, Above);
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         for (int i = 0; i <= Steps; i++)
         {
             float share = i / (float)Steps;
             Vector3 local = Vector3.Abs(from + along * share);
-            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, Above, 1f)).Length() < Maths.Lerp(IsIndoors ? AtEyeIndoors : AtEye, AtPerson, share) + (isPost ? 4f * share * (1f - share) * BesideLine : 0f) + slack)
+            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, above, 1f)).Length() < Maths.Lerp(atEye, AtPerson, share) + (isPost ? 4f * share * (1f - share) * BesideLine : 0f) + slack)
             {
                 return true;
             }

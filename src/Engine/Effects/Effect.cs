@@ -92,7 +92,7 @@ public sealed class Effect
         IsCleared |= clear;
     }
 
-    /// <summary>Tells where the weapon is in this frame, for its trail.</summary>
+    /// <summary>Tells where the weapon is in this frame, for its trail; a fist is a mere point.</summary>
     public void Sweep(Vector3 grip, Vector3 tip)
     {
         if (Blades.Count == MostBlades)

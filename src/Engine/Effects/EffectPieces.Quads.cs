@@ -346,29 +346,29 @@ public sealed partial class EffectPieces
         }
     }
 
-    /// <summary>The surface that a weapon has swept. Its inner edge moves to the tip with age, so that it ends in a point.</summary>
+    /// <summary>The surface that a weapon has swept, or the way of a mere point.</summary>
     private void DrawTrail(Effect effect, EffectLine line)
     {
         const int Steps = 4;
-        const float LeftAtEnd = 0.15f;
         List<(Vector3 Grip, Vector3 Tip, float Age)> blades = effect.Blades;
         var form = new EffectQuad
         {
-            Form = new Vector4(line.Cell, 0f, 0f, line.Nearer), Light = new Vector3(0f, 0f, 1f),
+            Form = new Vector4(line.Cell, 0f, 0f, line.Nearer),
             Paint = line.Paint.Packed, Core = (line.Core ?? line.Paint).Packed, Rim = line.Paint.Packed,
         };
         for (int i = 1; i < blades.Count && blades[i - 1].Age < line.Trail; i++)
         {
             for (int step = 0; step < Steps; step++)
             {
-                Edge(blades, i - 1, step / (float)Steps, line, LeftAtEnd, out Vector3 inner, out Vector3 tip, out float age);
-                Edge(blades, i - 1, (step + 1) / (float)Steps, line, LeftAtEnd, out Vector3 oldInner, out Vector3 oldTip, out float oldAge);
+                Edge(effect, i - 1, step / (float)Steps, line, out Vector3 inner, out Vector3 tip, out float age);
+                Edge(effect, i - 1, (step + 1) / (float)Steps, line, out Vector3 oldInner, out Vector3 oldTip, out float oldAge);
                 if (age >= line.Trail)
                 {
                     return;
                 }
 
                 form.Form.Y = line.Gone.At(age / line.Trail, 0f);
+                form.Light = new Vector3(0f, 0f, line.Fade.At(age / line.Trail, 0f));
                 ref EffectQuad quad = ref Next(form);
                 (quad.A, quad.B, quad.C, quad.D) = (oldInner, oldTip, tip, inner);
                 float low = 1f - 2f * MathF.Min(1f, oldAge / line.Trail), high = 1f - 2f * age / line.Trail;
@@ -377,13 +377,24 @@ public sealed partial class EffectPieces
         }
     }
 
-    private static void Edge(List<(Vector3 Grip, Vector3 Tip, float Age)> blades, int at, float t, EffectLine line, float leftAtEnd, out Vector3 inner, out Vector3 tip, out float age)
+    /// <summary>A weapon's inner edge moves to its tip with age, so that the trail ends in a point. A point's way turns to the eye.</summary>
+    private void Edge(Effect effect, int at, float t, EffectLine line, out Vector3 inner, out Vector3 tip, out float age)
     {
+        const float LeftAtEnd = 0.15f;
+        List<(Vector3 Grip, Vector3 Tip, float Age)> blades = effect.Blades;
         (Vector3 Grip, Vector3 Tip, float Age) a = blades[Math.Max(0, at - 1)], b = blades[at], c = blades[at + 1], d = blades[Math.Min(blades.Count - 1, at + 2)];
         tip = Curve(a.Tip, b.Tip, c.Tip, d.Tip, t);
         age = float.Lerp(b.Age, c.Age, t);
-        float share = line.Size.At(0f, 0f) * float.Lerp(1f, leftAtEnd, Maths.Clamp01(age / line.Trail));
-        inner = Vector3.Lerp(tip, Curve(a.Grip, b.Grip, c.Grip, d.Grip, t), share);
+        float share = Maths.Clamp01(age / line.Trail), size = line.Size.At(share, 0f);
+        if (b.Grip == b.Tip)
+        {
+            Vector3 way = Vector3.Lerp(c.Tip - a.Tip, d.Tip - b.Tip, t);
+            Vector3 across = Maths.Normalize(Vector3.Cross(way, _camera.Position - tip)) * (size * effect.Scale);
+            (inner, tip) = (tip - across, tip + across);
+            return;
+        }
+
+        inner = Vector3.Lerp(tip, Curve(a.Grip, b.Grip, c.Grip, d.Grip, t), size * float.Lerp(1f, LeftAtEnd, share));
     }
 
     private static Vector3 Curve(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) =>

@@ -20,6 +20,9 @@ public abstract partial class CharacterCombat
     /// <summary>So far an arm or leg reaches out of its clip for somebody whom it has met.</summary>
     private const float LimbReach = 0.15f;
 
+    /// <summary>And so much of a blow's own distance stays between the two.</summary>
+    private const float NearestShare = 0.75f;
+
     /// <summary>Lower than this the ground hides half of what a blow shows.</summary>
     private const float LowestEffect = 0.28f;
 
@@ -272,8 +275,9 @@ public abstract partial class CharacterCombat
             OnAttackLanded(attack);
             if (gap > LimbReach && part.Joint != null)
             {
-                // What arm or leg can't make up the body does: nobody is struck by air.
-                Step(push * (gap - LimbReach));
+                // What arm or leg can't make up the body does: nobody is struck by air. But it doesn't run into him whose head is thrown back.
+                float room = Maths.Level(struck.Transform.Position - Transform.Position).Length() - (attack.ContactDistance * NearestShare);
+                Step(push * Math.Clamp(room, 0f, gap - LimbReach));
             }
 
             ShowLanding(attack, LastStruck);

@@ -11,18 +11,19 @@ public abstract partial class CharacterCombat
     /// <summary>A swing is loudest after so many seconds: whoever dodges by ear dodges at contact.</summary>
     private const float SwingLead = 0.13f;
 
-    /// <summary>Half the width of what fist or foot leaves in the air, and the least way that leaves anything, in metres.</summary>
-    private const float FistWidth = 0.075f, FootWidth = 0.11f, LeastSwing = 0.04f;
+    /// <summary>What a foot leaves in the air is wider than what a fist does; what hardly moves leaves nothing, in metres.</summary>
+    private const float FootWidth = 1.4f, LeastSwing = 0.02f;
 
     /// <summary>A blow that has landed goes on for a moment; drawn back, it leaves nothing.</summary>
-    private const float FollowThrough = 0.05f;
+    private const float FollowThrough = 0.03f;
 
     private Action? _swing;
     private Effect? _swish;
     private Transform? _swung;
     private Vector3 _swungFrom;
-    private float _swishWidth;
-    private double _swungUntil;
+
+    /// <summary>In the time of its clip.</summary>
+    private float _swungUntil;
 
     /// <summary>Lets a blow be heard just before it lands, wherever in its clip that is and however fast it plays.</summary>
     private void AddSwing(ClipState state, float contact)
@@ -43,20 +44,22 @@ public abstract partial class CharacterCombat
     {
         _audio.PlaySFXAtPosition(_currentAttack is { SwingSound.Length: > 0 } attack ? attack.SwingSound : "Woosh", Transform.Position);
         EndSwish();
-        if (_animationPlayer == null || _currentAttack is not { ActiveHitboxes.Length: > 0 } blow
-            || new BlowTouch(blow, blow.ActiveHitboxes[0]) is not { Joint: { } joint and not Bone.Hips } part)
+        if (_animationPlayer == null || _currentAttack is not { ActiveHitboxes.Length: > 0 } blow || _hitState is not { } state)
         {
             return;
         }
 
-        _swung = _animationPlayer.SocketOf(joint).Transform;
-        _swungFrom = _swung.Position;
-        _swishWidth = (part.IsFoot ? FootWidth : FistWidth) * Body.Size;
-        _swungUntil = Time.Now + SwingLead + FollowThrough;
-        _swish = Host.Effects.Play("LimbTrail", _swungFrom, Transform.Forward);
+        _swungUntil = NextHitOf(blow, state.Time, out HitboxId hitbox) + (FollowThrough * blow.Speed);
+        if (new BlowTouch(blow, hitbox) is { Joint: { } joint and not Bone.Hips } part)
+        {
+            _swung = _animationPlayer.SocketOf(joint).Transform;
+            _swungFrom = _swung.Position;
+            _swish = Host.Effects.Play("LimbTrail", _swungFrom, Transform.Forward);
+            _swish?.Scale = Body.Size * (part.IsFoot ? FootWidth : 1f);
+        }
     }
 
-    /// <summary>The air shows which way hand or foot has come, seen from wherever the eye is.</summary>
+    /// <summary>The air shows which way hand or foot has come.</summary>
     private void FollowSwing()
     {
         if (_swish == null)
@@ -64,17 +67,16 @@ public abstract partial class CharacterCombat
             return;
         }
 
-        if (Time.Now > _swungUntil || !_swung.IsAlive() || Host.Cameras.Main is not { } eye)
+        if (_hitState is not { IsCurrent: true } state || state.Time > _swungUntil || !_swung.IsAlive())
         {
             EndSwish();
             return;
         }
 
-        Vector3 at = _swung.Position, way = at - _swungFrom;
-        if (way.Length() > LeastSwing)
+        Vector3 at = _swung.Position;
+        if (Vector3.Distance(at, _swungFrom) > LeastSwing)
         {
-            Vector3 across = Maths.Normalize(Vector3.Cross(way, eye.Transform.Position - at)) * _swishWidth;
-            _swish.Sweep(at + across, at - across);
+            _swish.Sweep(at, at);
             _swungFrom = at;
         }
     }

@@ -181,7 +181,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             StopFighting();
             CatchBreath();
             AtEase = IsPlayersMatch ? _cheer : null;
-            if ((_sparring.State != SparringState.Idle || _enemies.IsFightOn) && Player is { } player && Host.Cameras.Main is { } camera)
+            if (_fights.IsInCombatIntro)
+            {
+                // He has been put where he hides neither of the two.
+                StandStill();
+            }
+            else if ((_sparring.State != SparringState.Idle || _enemies.IsFightOn) && Player is { } player && Host.Cameras.Main is { } camera)
             {
                 Watch(player, camera.View);
             }
