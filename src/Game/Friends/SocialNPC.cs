@@ -14,6 +14,7 @@ using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 using Corvane.Game.UI.Friends;
 
 namespace Corvane.Game.Friends;
@@ -95,6 +96,7 @@ public sealed partial class SocialNPC : Interactable
         if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(friend.npcId) is { Length: > 0 } body)
         {
             figure.Person = body;
+            Host.Services.Resolve<SkinManager>()?.Dress(figure);
         }
 
         if (entry.scheduleAnimations.Length > 0)

@@ -566,9 +566,9 @@ public sealed class PlacesInReach
 
         float AngleTo(Interactable place) => Maths.Angle(Look, Maths.Level(place.MeantAt - from));
 
-        // Nobody runs into a fight because of one press.
-        bool IsAhead(Interactable place) => AngleTo(place) < Facing && place.interactionType != InteractionType.COMBAT
-            && Maths.Level(place.MeantAt - from).Length() < (place.IsPastime || place.interactionType == InteractionType.TELEPORT ? Strolls : GoesThere);
+        // Nobody runs into a fight because of one press, nor into a shop that he only happens to have in the picture.
+        bool IsAhead(Interactable place) => (place.IsPastime || place.interactionType == InteractionType.TELEPORT) is var canWait && AngleTo(place) < (canWait ? Straight : Facing)
+            && place.interactionType != InteractionType.COMBAT && Maths.Level(place.MeantAt - from).Length() < (canWait ? Strolls : GoesThere);
     }
 
     private bool IsOnFoot(Vector3 from, Interactable place)

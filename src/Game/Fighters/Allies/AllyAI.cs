@@ -10,6 +10,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -139,6 +140,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         if (GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(body))
         {
             figure.Person = body;
+            Host.Services.Resolve<SkinManager>()?.Dress(figure);
         }
     }
 

@@ -10,6 +10,7 @@ using Corvane.Game.Player;
 using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Talk;
 using Corvane.Game.Things;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Quests.World;
 
@@ -111,6 +112,7 @@ public partial class QuestPerson : QuestThing
         if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(Who) is { Length: > 0 } body)
         {
             figure.Person = body;
+            Host.Services.Resolve<SkinManager>()?.Dress(figure);
         }
     }
 

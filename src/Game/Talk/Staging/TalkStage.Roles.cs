@@ -7,6 +7,7 @@ using Corvane.Game.Core;
 using Corvane.Game.Player;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
+using Corvane.Game.Things.Clothes;
 
 namespace Corvane.Game.Talk.Staging;
 
@@ -172,6 +173,11 @@ public sealed partial class TalkStage
             bool isPlayer = role.Person == player.character?.characterId && Host.Assets.Has<Template>(Dressed);
             PersonFigure figure = isPlayer ? World.Copy(Host.Assets.Get<Template>(Dressed)!, body.Transform, active: true).Get<PersonFigure>()! : body.Add<PersonFigure>();
             figure.Person = role.Body;
+            if (!isPlayer)
+            {
+                Host.Services.Resolve<SkinManager>()?.Dress(figure);
+            }
+
             body.Transform.Position = mark;
             body.SetActive(true);
             string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";

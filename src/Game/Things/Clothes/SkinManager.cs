@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -13,7 +14,7 @@ namespace Corvane.Game.Things.Clothes;
 /// </summary>
 public sealed class SkinManager
 {
-    private const string DefaultId = "own", Own = "-own";
+    private const string DefaultId = "own", Own = "-own", Head = "head-own";
 
     private readonly SaveSystemManager _saves;
     private readonly Log _log;
@@ -177,6 +178,34 @@ public sealed class SkinManager
     public string GetPhotograph(string kind, CostumeSO costume) =>
         $"{kind}-{(Record?.Inventory.wearerId is { Length: > 0 } wearer ? wearer : "arga")}:{string.Join(',', CostumeSO.Parts.Where(costume.HasPart).Select(costume.GetMesh))}";
 
+    /// <summary>Whoever could be played and isn't, and stands somewhere as himself, is seen there in what he wore last.</summary>
+    public void Dress(PersonFigure figure)
+    {
+        if (figure.IsInParts || Record?.Inventory.outfits.Find(outfit => outfit.characterId == figure.Person) is not { } outfit)
+        {
+            return;
+        }
+
+        string[] pieces = [.. CostumeSO.Parts.Select(part => Library.FindById(WornIn(outfit, part)) is { } costume && costume.HasPart(part) ? costume.GetMesh(part) : DefaultSkin.GetMesh(part))];
+        if (Array.TrueForAll(pieces, static piece => piece.EndsWith(Own, StringComparison.Ordinal)))
+        {
+            return;
+        }
+
+        foreach (string piece in pieces.Prepend(Head))
+        {
+            figure.World.Create(piece, figure.Transform).Add<SkinnedRenderer>().Mesh = piece;
+        }
+    }
+
+    private static string WornIn(OutfitSaveData outfit, CostumeType part) => part switch
+    {
+        CostumeType.HAIR => outfit.hair,
+        CostumeType.TOP_WEAR => outfit.topWear,
+        CostumeType.BOTTOM_WEAR => outfit.bottomWear,
+        _ => outfit.shoes,
+    };
+
     /// <summary>Portraits show everybody in what he wears, also those who aren't played just now.</summary>
     private void DressPhotographs()
     {
@@ -188,13 +217,7 @@ public sealed class SkinManager
 
         foreach (OutfitSaveData outfit in record.Inventory.outfits)
         {
-            Photograph(outfit.characterId, part => part switch
-            {
-                CostumeType.HAIR => outfit.hair,
-                CostumeType.TOP_WEAR => outfit.topWear,
-                CostumeType.BOTTOM_WEAR => outfit.bottomWear,
-                _ => outfit.shoes,
-            });
+            Photograph(outfit.characterId, part => WornIn(outfit, part));
         }
 
         Photograph(record.Inventory.wearerId, part => record.equippedItems.GetValueOrDefault(part.ToString(), ""));
