@@ -653,7 +653,7 @@ internal sealed class GamePicture : IDisposable
         }
 
         bool isPassing = distance < PasserDissolvesFrom && scene.Followed is { } followed && distance < Vector3.Distance(followed, eye) - (scene.Opponent != null ? BeforeFighter : BeforeFollowed) && person.Object.Layer != Layers.Enemy;
-        float tooNear = isPassing ? (PasserDissolvesFrom - distance) / PasserDissolvesOver : (DissolveFrom - distance) / DissolveOver;
+        float tooNear = isPassing ? MathF.Max((PasserDissolvesFrom - distance) / PasserDissolvesOver, CutOff(place)) : (DissolveFrom - distance) / DissolveOver;
         double now = _host.Time.Now;
         // Whom the player fights is there to be seen: the camera goes round him.
         float gone = person.StaysWhole ? 0f : IsOpponent(scene, place) ? Maths.Clamp01((DissolveFrom - distance) / DissolveOver) : MathF.Max(Maths.Clamp01(tooNear), Hides(scene, place, eye, person));
@@ -775,6 +775,13 @@ internal sealed class GamePicture : IDisposable
         }
 
         return gone;
+    }
+
+    /// <summary>From 0 to 1, as the lower edge of the picture cuts somebody off above his knees: a trunk without legs looks like a mistake.</summary>
+    private float CutOff(Vector3 feet)
+    {
+        const float Knees = 0.5f, Over = 0.03f;
+        return _host.Cameras.Main is { } lens && lens.View.ToShare(feet + Vector3.UnitY * Knees, 1f) is { Z: > 0f, Y: var height } ? Maths.Clamp01(-height / Over) : 0f;
     }
 
     private static bool IsOpponent(WorldScene scene, Vector3 feet)

@@ -41,6 +41,7 @@ public sealed partial class PlayScript : IDisposable
     private string _step = "";
     private readonly MetParts? _met;
     private Diary? _diary;
+    private BodyDiary? _bodies;
     private ViewSheet? _sheet;
     private bool _isWandering;
     private string _film = "";
@@ -261,6 +262,9 @@ public sealed partial class PlayScript : IDisposable
                 break;
             case "gamepad":
                 _wanderer.HasPad = true;
+                break;
+            case "bodies":
+                _host.Services.Bind(_bodies = new BodyDiary(_host));
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
@@ -491,6 +495,7 @@ public sealed partial class PlayScript : IDisposable
         double milliseconds = Stopwatch.GetElapsedTime(start).TotalMilliseconds - (_host.WaitedMilliseconds - waited);
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
+        _bodies?.Write();
         _met?.Look();
         _sheet?.Watch();
         _sounds?.Write();

@@ -136,6 +136,7 @@ public sealed class GameInstaller(Host host)
         .Add<Hands>()
         .Add<QuestWorldSpawner>()
         .Add<FreeSpots>()
+        .Add<Elbowroom>()
         .Add<NextToFight>();
 
     /// <summary>In this order everybody hears of another hour: a week that is over is paid before the next one's fights.</summary>

@@ -18,7 +18,13 @@ namespace Corvane.Game.Fighters.Allies;
 public sealed partial class AllyAI : BaseCharacterAI, IFighter
 {
     /// <summary>He goes when the player is this far, in metres, and stands when he has come this near to his own place.</summary>
-    private const float StartsAt = 2.9f, Arrived = 0.45f, Ahead = 1.6f;
+    private const float StartsAt = 2.9f, Arrived = 0.45f;
+
+    /// <summary>With a player who runs he sets off at once.</summary>
+    private const float Hurries = 2.5f;
+
+    /// <summary>He heads for a spot this far beyond his own, and farther the faster they go: whoever arrives slows down.</summary>
+    private const float Ahead = 1.6f, AheadSeconds = 0.5f;
 
     /// <summary>The first two walk a little ahead of him, the next ones outside of them and half a step farther: nearer to the lens the picture's edge would cut off their feet.</summary>
     private const float Before = 0.25f, Beside = 1.3f, NextRow = 0.5f, Outside = 0.85f;
@@ -39,7 +45,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float LeastCut = 1f, CutSpeed = 40f;
 
     /// <summary>How fast he makes up for each metre that he lags, and how fast at most.</summary>
-    private const float CatchUp = 1.5f, Fastest = 7.2f, SpeedRate = 5f, LeastStep = 0.3f;
+    private const float CatchUp = 2f, Fastest = 8f, SpeedRate = 5f, LeastStep = 0.3f;
 
     /// <summary>How far beyond the player he watches a friendly match, and from where on he stands before the lens.</summary>
     private const float Watches = 3.4f, WatchesBeside = 1.3f, BeforeLens = 0.4f, ClearsOff = 3.2f;
@@ -66,6 +72,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private AllyAIManager _allies = null!;
     [Inject] private SparringController _sparring = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private Elbowroom _elbowroom = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -230,7 +237,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-        _isFollowing = isInTheWay || (_isFollowing ? left > (isStanding ? Beside : Arrived) : distance > StartsAt);
+
+        // Whoever runs with him runs on: one who stopped for having arrived would soon be behind him, and fill the picture.
+        _isFollowing = isInTheWay || (isStanding ? left > Beside && (_isFollowing || distance > StartsAt) : _isFollowing || distance > StartsAt || PlayerSpeed > Hurries);
         if (!_isFollowing)
         {
             _followSpeed = 0f;
@@ -244,11 +253,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         // His own pace follows slowly, so that he neither runs into the player nor falls back by fits and starts.
-        // He heads for a spot beyond his own, because whoever arrives slows down.
         Vector3 ahead = isStanding ? Vector3.Zero : facing;
         float lag = ahead == Vector3.Zero ? left : Vector3.Dot(place - Transform.Position, ahead);
         float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, Fastest);
-        place += ahead * Ahead;
+        Vector3 beyond = ahead * (Ahead + PlayerSpeed * AheadSeconds);
+        place += beyond;
         _followSpeed += (wanted - _followSpeed) * (1f - MathF.Exp(-SpeedRate * Time.FrameTime));
         if (_agent != null)
         {
@@ -371,7 +380,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     private void ComeBack(Vector3 place)
     {
-        if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && _agent?.Warp(ground) == true)
+        if (Host.Navigation.Nearest(place, 2f, out Vector3 ground) && _agent?.Warp(ground = _elbowroom.Near(ground, Transform)) == true)
         {
             Transform.Position = ground + Vector3.UnitY * 0.05f;
         }

@@ -34,6 +34,7 @@ public sealed partial class TalkStage : Component
     [Inject] private QuestManager _quests = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private Companions _companions = null!;
+    [Inject] private Elbowroom _elbowroom = null!;
 
     private readonly List<StageActor> _actors = [];
     private readonly List<Vector3> _marks = [];
@@ -186,12 +187,7 @@ public sealed partial class TalkStage : Component
         _camera.Object.SetActive(false);
         RisePlayer();
         World.Find<FigurantPool>()?.OpenAll();
-        if (ShowsPlayer)
-        {
-            // He stands elsewhere now, and sees whom he has talked to.
-            _players.PlayerManager?.LookAhead(true, true);
-        }
-
+        bool wasShown = ShowsPlayer;
         foreach (StageActor actor in _actors)
         {
             if (actor.IsDestroyed)
@@ -220,6 +216,18 @@ public sealed partial class TalkStage : Component
         }
 
         _hidden.Clear();
+        if (wasShown && _players.PlayerManager is { } player)
+        {
+            // Those are back who stood where he stands now, and he sees whom he has talked to.
+            Vector3 free = player.IsSitting ? player.Transform.Position : _elbowroom.Near(player.Transform.Position, player.Transform);
+            if (free != player.Transform.Position)
+            {
+                player.Teleport(free, player.Transform.Rotation);
+            }
+
+            player.LookAhead(true, true);
+        }
+
         foreach (EffectEmitter aura in _auras)
         {
             if (!aura.IsDestroyed && aura.Object.IsActive)

@@ -1,0 +1,111 @@
+using System.Globalization;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
+
+namespace Corvane.Play;
+
+/// <summary>Writes down who was seen standing in whom or in what, or so near before the player that he filled the picture, and for how long.</summary>
+public sealed class BodyDiary(Host host)
+{
+    private const double Between = 0.25;
+    private const float Seen = 16f, Touch = 0.42f, SameFloor = 0.6f, Inside = 0.1f, Chest = 1.1f;
+
+    /// <summary>Who is nearer to the lens than this share of the player's way to it looks large; nearer than so many metres he isn't drawn.</summary>
+    private const float Large = 0.8f, Drawn = 3f;
+
+    private readonly List<PersonFigure> _people = [];
+    private readonly Dictionary<string, (int Count, string First)> _found = [];
+    private readonly Collider[] _solids = new Collider[4];
+    private readonly DialogueNotices _talks = host.Services.Resolve<DialogueNotices>()!;
+    private double _next;
+    private int _looks, _spoilt;
+
+    /// <summary>In how many of a hundred pictures there was something, and what, the longest first.</summary>
+    public string Pages => string.Create(CultureInfo.InvariantCulture, $"{100.0 * _spoilt / Math.Max(1, _looks):0.0} % of {_looks}") + Environment.NewLine
+        + string.Join(Environment.NewLine, _found.OrderByDescending(static found => found.Value.Count).Select(static found => string.Create(CultureInfo.InvariantCulture, $"{found.Value.Count * Between,5:0.0} s  {found.Key}  ({found.Value.First})")));
+
+    /// <summary>Called after each frame.</summary>
+    public void Write()
+    {
+        if (host.Time.RealNow < _next || host.Cameras.Main is not { } lens)
+        {
+            return;
+        }
+
+        _next = host.Time.RealNow + Between;
+        _people.Clear();
+        host.World.FindAll(_people);
+        _people.RemoveAll(person => person is not { IsActiveAndEnabled: true, Presence: > 0.5f } || !IsSeen(lens, person));
+        int before = _found.Values.Sum(static found => found.Count);
+        for (int i = 0; i < _people.Count; i++)
+        {
+            PersonFigure person = _people[i];
+            Vector3 place = person.Transform.Position;
+            foreach (PersonFigure other in _people.Skip(i + 1))
+            {
+                Vector3 between = other.Transform.Position - place;
+                if (MathF.Abs(between.Y) < SameFloor && Maths.Level(between).Length() < Touch && Top(person) != Top(other))
+                {
+                    Note($"{NameOf(person)} in {NameOf(other)}", place);
+                }
+            }
+
+            if (person is { IsSeated: false, IsLeaning: false } && host.Physics.OverlapSphere(place + Vector3.UnitY * Chest, Inside, Layers.Closed | (1 << Layers.Prop), _solids) > 0 && !IsPart(_solids[0].Transform, Top(person)))
+            {
+                Note($"{NameOf(person)} in {_solids[0].Object.Name}", place);
+            }
+
+            if (FillsPicture(lens, person))
+            {
+                Note($"{NameOf(person)} is large", place);
+            }
+        }
+
+        _looks++;
+        _spoilt += _found.Values.Sum(static found => found.Count) > before ? 1 : 0;
+    }
+
+    private bool FillsPicture(SceneCamera lens, PersonFigure person)
+    {
+        if (_talks.Running != null || host.World.Find<PlayerManager>() is not { } player || IsPart(person.Transform, player.Transform))
+        {
+            return false;
+        }
+
+        Vector3 forward = Maths.Normalize(Maths.Level(lens.View.Forward)), eye = lens.View.Position;
+        float his = Vector3.Dot(person.Transform.Position - eye, forward);
+        return his > Drawn && his < Vector3.Dot(player.Transform.Position - eye, forward) * Large;
+    }
+
+    private void Note(string what, Vector3 place)
+    {
+        (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{host.Time.RealNow:0} s at {place.X:0.0} {place.Y:0.0} {place.Z:0.0}")));
+        _found[what] = (count + 1, first);
+    }
+
+    private static bool IsSeen(SceneCamera lens, PersonFigure person)
+    {
+        Vector3 chest = person.Transform.Position + Vector3.UnitY * Chest;
+        return Vector3.Distance(chest, lens.View.Position) < Seen && lens.WorldToShare(chest) is { X: > 0f and < 1f, Y: > 0f and < 1f, Z: > 0f };
+    }
+
+    private static bool IsPart(Transform? part, Transform whole)
+    {
+        while (part != null && part != whole)
+        {
+            part = part.Parent;
+        }
+
+        return part != null;
+    }
+
+    private static Transform Top(PersonFigure person) => person.Player?.Transform ?? person.Transform;
+
+    private static string NameOf(PersonFigure person) => $"{person.Person} ({Top(person).Object.Name})";
+}
