@@ -32,8 +32,9 @@ public sealed partial class Scrubbing
 
     private float Distance => Throws ? ThrowingDistance : Away;
 
-    private sealed class Helper(HelpingHand hand, QuestPerson person, LongBrush brush, Vector2 at)
+    private sealed class Helper(HelpingHand hand, QuestPerson person, LongBrush brush, Vector2 at, (Vector3, float)? home)
     {
+        public readonly (Vector3, float)? Home = home;
         public readonly HelpingHand Hand = hand;
         public readonly QuestPerson Person = person;
         public readonly LongBrush Brush = brush;
@@ -112,6 +113,9 @@ public sealed partial class Scrubbing
             {
                 helper.Brush.Object.Destroy();
                 helper.Person.clips?.Play(helper.Person.rest);
+
+                // Nobody stands before a wall that is done, and hides it.
+                helper.Person.Home = helper.Home;
             }
         }
 
@@ -145,6 +149,8 @@ public sealed partial class Scrubbing
             }
             else if (person.clips is { } body && helpers.Find(hand => hand.person == person.Who && (hand.afterTalk.Length == 0 || _talks.WasHeard(hand.afterTalk))) is { } hand)
             {
+                (Vector3, float)? home = person.Home;
+                person.Home = null;
                 Vector2 at = new((hand.from + hand.to) * 0.5f, 1.2f);
                 Vector3 place = OnWall(at with { Y = 0f }, Away);
                 body.Transform.Place(Maths.Level(body.Transform.Position - place).Length() > Aside ? place : body.Transform.Position, Maths.Look(-coat!.Transform.Forward));
@@ -152,7 +158,7 @@ public sealed partial class Scrubbing
                 LongBrush brush = LongBrush.Give(body, pole, this.brush);
                 (brush.Place, brush.Out) = (OnWall(at, 0f), coat!.Transform.Forward);
                 body.Play(stand);
-                _helpers.Add(new Helper(hand, person, brush, at));
+                _helpers.Add(new Helper(hand, person, brush, at, home));
             }
         }
     }

@@ -22,6 +22,13 @@ public partial class QuestPerson
     /// <summary>Where he stood before.</summary>
     private (Vector3 Place, float Yaw)? _home;
 
+    /// <summary>Where he belongs, wherever somebody has called him to. Whoever stays to help has it kept for him, and goes back when it is given to him again.</summary>
+    internal (Vector3 Place, float Yaw)? Home
+    {
+        get => _home ?? ((Transform.Parent ?? Transform) is var body ? (body.Position, body.Yaw) : null);
+        set => _home = value;
+    }
+
     /// <summary>The clip in which he walks; nothing while he stands.</summary>
     private string _walk = "";
 

@@ -36,7 +36,7 @@ public sealed class InteractableUI : Component
     private static readonly Vector2 s_besidePlayer = new(80f, 280f);
 
     /// <summary>Where it keeps to the rim: so far from the right, beside the keys to the map, the backpack and the phone, and from below, over what is explained and called out there; in a fight above its keys, beside what explains them.</summary>
-    private static readonly Vector2 s_aside = new(400f, 160f), s_asideInFight = new(40f, 140f);
+    private static readonly Vector2 s_aside = new(400f, 178f), s_asideInFight = new(40f, 140f);
 
     public Label? interactText;
 
