@@ -17,6 +17,9 @@ public partial class EnemyAI
 
     /// <summary>Whoever looks on keeps so far off, and so many degrees beside the middle of the picture.</summary>
     private const float OutOfTheWayMetres = 4.5f, AsideMetres = 5.5f;
+
+    /// <summary>Nearer than this the player can still be hitting him.</summary>
+    private const float WithinBlow = 2f;
     private const float BesidePictureDegrees = 55f, AtTheSideDegrees = 95f;
     private const float AsideMetresPerSecond = 2.8f;
     private const double SecondsBetweenSteps = 0.4;
@@ -85,8 +88,8 @@ public partial class EnemyAI
             return;
         }
 
-        // Until he has stepped aside one sees the two through him.
-        GetBelow<PersonFigure>(true)?.GivesWay = looksOn;
+        // Until he has stepped aside one sees the two through him. Whoever is still being hit stays to be seen.
+        GetBelow<PersonFigure>(true)?.GivesWay = looksOn && !(_players.PlayerTransform is { } player && Maths.Level(Transform.Position - player.Position).Length() < WithinBlow);
         if (looksOn)
         {
             (_layer, Object.Layer) = (Object.Layer, Layers.Prop);
@@ -115,6 +118,7 @@ public partial class EnemyAI
         }
 
         _nextStepAside = Time.Now + SecondsBetweenSteps;
+        GetBelow<PersonFigure>(true)?.GivesWay = way.Length() > WithinBlow;
         float view = Host.Cameras.Main?.Transform.Yaw ?? player.Yaw, off = Maths.DeltaAngle(view, Maths.Yaw(way));
         if (way.Length() > OutOfTheWayMetres && MathF.Abs(off) > BesidePictureDegrees)
         {
