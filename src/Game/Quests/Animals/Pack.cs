@@ -7,7 +7,7 @@ namespace Corvane.Game.Quests.Animals;
 
 /// <summary>
 /// Dogs who come when they are called, follow for a moment, and sit down where they should: at its own place, each beside the one
-/// before. The last one turns his back until he is asked properly. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
+/// before. One turns his back until the others sit there and he is asked properly. Calls: when=rules, call, please, half, last, and a number, or its word, for each who sits.
 /// </summary>
 public sealed class Pack : StepPart
 {
@@ -40,8 +40,25 @@ public sealed class Pack : StepPart
 
     public int Seated => _seated.Count;
 
+    /// <summary>Who doesn't come as long as there are others to call.</summary>
+    private Dog? Stubborn
+    {
+        get
+        {
+            for (int i = _all.Count - 1; i >= 0 && Seated < dogs - 1; i--)
+            {
+                if (!_seated.Contains(_all[i]))
+                {
+                    return _all[i];
+                }
+            }
+
+            return null;
+        }
+    }
+
     /// <summary>Where the next dog lies, until one comes along.</summary>
-    public override Transform? Target => _all.Exists(static dog => dog.IsAlive() && dog.Follows) ? null : NearestAway()?.Transform;
+    public override Transform? Target => _all.Exists(static dog => dog.IsAlive() && dog.Follows) ? null : NearestAway(Stubborn)?.Transform;
 
     /// <summary>Only where one of those who don't sit yet can hear him.</summary>
     internal override bool IsOffered => !_areGoing && (Player is not { } player || NearestAway() is not { } next || Vector3.Distance(next.Transform.Position, player.Transform.Position) < hears);
@@ -69,11 +86,13 @@ public sealed class Pack : StepPart
         }
 
         Look();
-        Dog? stubborn = isLast ? null : _all.FindLast(dog => !_seated.Contains(dog));
+        Dog? stubborn = Stubborn;
+        bool isHeard = false;
         foreach (Dog dog in _all)
         {
             if (dog != stubborn && !_seated.Contains(dog) && Vector3.Distance(dog.Transform.Position, player.Transform.Position) < hears)
             {
+                isHeard = true;
                 _areGoing = goByThemselves;
                 if (goByThemselves)
                 {
@@ -84,6 +103,11 @@ public sealed class Pack : StepPart
                     dog.Come(follows);
                 }
             }
+        }
+
+        if (!isHeard)
+        {
+            stubborn?.TurnAway(player.Transform.Position);
         }
 
         return true;
@@ -149,12 +173,12 @@ public sealed class Pack : StepPart
         }
     }
 
-    private Dog? NearestAway()
+    private Dog? NearestAway(Dog? except = null)
     {
         Dog? nearest = null;
         foreach (Dog dog in _all)
         {
-            if (dog.IsAlive() && !_seated.Contains(dog) && (nearest == null || Away(dog) < Away(nearest)))
+            if (dog != except && dog.IsAlive() && !_seated.Contains(dog) && (nearest == null || Away(dog) < Away(nearest)))
             {
                 nearest = dog;
             }
