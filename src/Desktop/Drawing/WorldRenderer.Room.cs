@@ -44,6 +44,8 @@ public sealed partial class WorldRenderer
 
         bool Show(in RoomWindow glass, Vector4 share)
         {
+            // Other cores may still search what the room itself shows.
+            _triangles.Wait();
             (Frame own, Vector4 followed) = (_frame, _followed);
             Matrix4x4 turned = Matrix4x4.CreateReflection(new Plane(glass.Outward, -Vector3.Dot(glass.Outward, glass.Middle)));
             Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
