@@ -226,6 +226,10 @@ internal sealed class Sculptor
                 {
                     chart = Chart.Back;
                 }
+                else if (chart == Chart.Neckline && !(Atlas.IsInNeckline(a) && Atlas.IsInNeckline(b) && Atlas.IsInNeckline(c)))
+                {
+                    chart = Chart.Trunk;
+                }
                 else if (chart is Chart.Collar && !(_atlas.IsInCollar(a) && _atlas.IsInCollar(b) && _atlas.IsInCollar(c)))
                 {
                     chart = Chart.Trunk;
