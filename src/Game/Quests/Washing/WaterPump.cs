@@ -19,6 +19,9 @@ public sealed class WaterPump : StepPart
 {
     private const float ForStroke = 0.34f, StrokeLasts = 0.5f, PoursWithin = 1.9f, GoesThere = 7f, TooFar = 60f;
 
+    /// <summary>How far beside the pump he stands, and what he needn't walk for, in metres.</summary>
+    private const float Beside = 0.62f, Close = 0.7f;
+
     /// <summary>What is in the tub is remembered in so many parts.</summary>
     private const int Parts = 10;
 
@@ -66,11 +69,30 @@ public sealed class WaterPump : StepPart
 
     internal override bool OnKey()
     {
-        if (Player is not { Animator.Playback: { } body })
+        if (Player is not { } player)
         {
             return false;
         }
 
+        // Nobody pumps from two metres away: he goes to the side that is nearer.
+        float side = Transform.PointToLocal(player.Transform.Position).X < 0f ? -Beside : Beside;
+        Vector3 place = Transform.PointToWorld(new Vector3(side, 0f, 0f));
+        if (Maths.Level(place - player.Transform.Position).Length() < Close || player.MoveToPosition(place, Pump) == null)
+        {
+            Pump();
+        }
+
+        return true;
+    }
+
+    private void Pump()
+    {
+        if (Player is not { Animator.Playback: { } body } player || !HasKey || Bucket is { IsCarried: true })
+        {
+            return;
+        }
+
+        player.Transform.Rotation = Maths.Look(Maths.Level(Transform.Position - player.Transform.Position));
         if (Bucket == null)
         {
             SceneObject pail = World.Create("Bucket", scene: Object.Scene);
@@ -91,8 +113,6 @@ public sealed class WaterPump : StepPart
             World.Find<LessonsUI>()?.Insist(Poured > 0f ? "" : "slow");
             _hasRemarked = false;
         }
-
-        return true;
     }
 
     private protected override void OnRestored(int done)
