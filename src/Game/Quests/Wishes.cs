@@ -45,7 +45,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
             ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
 
     private IEnumerable<string> Offers() => quests.GetAvailableQuests().Where(quests.IsThere)
-        .Select(quest => Line("location-dot", "WISH_QUEST", quest.title, quest.questObject is { } offer
+        .Select(quest => Line("location-dot", quest.questObject is { person: "" } ? "WISH_NOTE" : "WISH_QUEST", quest.title, quest.questObject is { } offer
             ? PhoneFormat.PlaceOf(new NPCScheduleEntry { near = offer.near, location = quest.questLocation }, town.Places, host.Texts) : ""));
 
     private IEnumerable<string> Dailies(RuntimeQuest? shown) => quests.GetActiveQuests()
