@@ -28,7 +28,7 @@ namespace Corvane.Game.UI.Map;
 [StepOrder(Late = 30)]
 public sealed class MapSlip : Component
 {
-    private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, ChosenSize = 1.33f, StopSize = 40f, OntoWay = 4f;
+    private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, BesideMetres = 25f, ChosenSize = 1.33f, StopSize = 40f, OntoWay = 4f;
     private const int MostPeople = 3;
     private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
 
@@ -209,7 +209,7 @@ public sealed class MapSlip : Component
         PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
         if (goButton != null)
         {
-            string? why = location != null ? IsKnown(location) ? null : "PHONE_MAP_LOCKED"
+            string? why = location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
                 : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
             goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
             why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
