@@ -18,6 +18,9 @@ internal static class Program
                     case "--window":
                         options = options with { HasWindow = true };
                         break;
+                    case "--quick":
+                        options = options with { HasWindow = true, DrawsOnlyPictures = true };
+                        break;
                     case "--times":
                         options = options with { HasWindow = true, TimesPictures = true, FrameSeconds = 1.0 / 30.0 };
                         break;
@@ -44,7 +47,7 @@ internal static class Program
 
             if (file == null)
             {
-                Console.Error.WriteLine("usage: Play FILE|- [--window] [--fine] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
+                Console.Error.WriteLine("usage: Play FILE|- [--window|--quick] [--fine] [--pictures DIR] [--sounds DIR] [--times] [--saves DIR] [--seed N]");
                 return 2;
             }
 
