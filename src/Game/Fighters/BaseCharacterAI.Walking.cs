@@ -20,7 +20,7 @@ public abstract partial class BaseCharacterAI
     private const float PersonalSpace = 1.1f, GivingWaySpeed = 1.6f;
 
     /// <summary>Whom he fights may come nearer, but not into him.</summary>
-    private const float FightingSpace = 1f;
+    private const float FightingSpace = 0.8f;
 
     /// <summary>Two who hold each other need room.</summary>
     private const float PairSpace = 1.7f;

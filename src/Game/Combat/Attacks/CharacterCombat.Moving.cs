@@ -15,7 +15,7 @@ public abstract partial class CharacterCombat
     private const float LongestStepBack = 0.3f;
 
     /// <summary>Once fist or foot has rested on him for so many seconds the body goes back with it until so much lies between the two, in metres and metres a second.</summary>
-    private const float RestsOnHim = 0.08f, RoomBetween = 0.9f, StepBackSpeed = 1.5f;
+    private const float RestsOnHim = 0.08f, RoomBetween = 0.8f, StepBackSpeed = 1.5f;
 
     /// <summary>So much of the way a blow makes up by itself; for more he steps in first, in metres and metres a second.</summary>
     private const float FreeStretch = 0.15f, StepInSpeed = 4f, FastestStep = 8f;
