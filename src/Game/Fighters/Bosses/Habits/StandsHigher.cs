@@ -37,7 +37,7 @@ public sealed class StandsHigher : Component
         // Whoever is being hit comes to himself first.
         yield return Wait.Until(() => _boss.Body.IsFree);
         if (!Host.Navigation.Nearest(Transform.Position, GroundSearch, out Vector3 from)
-            || !Host.Navigation.Nearest(podium.Transform.PointToWorld(new Vector3(0f, 0f, podium.steps[0].Z - InFront)), GroundSearch, out Vector3 foot)
+            || !Host.Navigation.Nearest(podium.Transform.PointToWorld(new Vector3(0f, 0f, podium.steps[0].Z + InFront)), GroundSearch, out Vector3 foot)
             || !Host.Navigation.FindPath(from, foot, _path) || _path.Length > FarthestMetres)
         {
             yield break;
@@ -67,7 +67,7 @@ public sealed class StandsHigher : Component
 
         if (_boss.Body.IsFree)
         {
-            Transform.Place(goal, Maths.Turn(podium.Transform.Yaw + 180f));
+            Transform.Place(goal, Maths.Turn(podium.Transform.Yaw));
             _boss.Perform(Roars, StandsSeconds);
         }
 
