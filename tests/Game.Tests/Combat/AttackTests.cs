@@ -170,12 +170,12 @@ public sealed class AttackTests
         Assert.False(fight.Partner.IsKnockedDown);
     }
 
-    /// <summary>What was pressed is done, however busy somebody is just then.</summary>
+    /// <summary>One kick reaches him before he gets up. A second press made meanwhile doesn't wait until he stands.</summary>
     [Theory]
     [InlineData(0.1f)]
     [InlineData(0.3f)]
     [InlineData(0.6f)]
-    public void Two_presses_on_somebody_who_lies_are_two_blows(float between)
+    public void Two_presses_on_somebody_who_lies_are_one_kick(float between)
     {
         using var fight = new FightCourse();
         fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/round"), fight.Partner.Transform, null);
@@ -186,8 +186,24 @@ public sealed class AttackTests
         fight.Wait(between);
         fight.Attack(MouseButton.Right);
         fight.Wait(3f);
-        Assert.Equal(("street/stomp", true), blows[0]);
-        Assert.True(blows.Count(static blow => blow.Item2) == 2, string.Join(", ", blows));
+        Assert.Equal([("street/stomp", true)], blows);
+    }
+
+    /// <summary>The player has time to leave, and isn't led back to him when he stands.</summary>
+    [Theory]
+    [InlineData(0.4f)]
+    [InlineData(0.8f)]
+    [InlineData(1.3f)]
+    public void A_press_on_somebody_who_lies_is_forgotten_before_he_stands(float after)
+    {
+        using var fight = new FightCourse();
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/round"), fight.Partner.Transform, null);
+        fight.Wait(after);
+        Assert.True(fight.Partner.IsKnockedDown);
+        int before = fight.Combat.AttackSequence;
+        fight.Attack();
+        fight.Wait(5f);
+        Assert.Equal((false, before), (fight.Partner.IsKnockedDown, fight.Combat.AttackSequence));
     }
 
     [Fact]

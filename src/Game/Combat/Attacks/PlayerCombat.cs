@@ -19,8 +19,8 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
     /// <summary>So soon after a special blow another one is expected.</summary>
     private const double SurpriseLost = 2.5;
 
-    /// <summary>A press waits so long for somebody who is getting up.</summary>
-    private const double LongestWait = 2.0;
+    /// <summary>A press waits so long for somebody who is getting up, and never for somebody who lies there.</summary>
+    private const double LongestWait = 0.3;
 
     /// <summary>How much harder he hits a gang for each level by which he has outgrown it.</summary>
     public const float MoreForEachLevel = 0.08f;
@@ -284,10 +284,9 @@ public sealed partial class PlayerCombat : CharacterCombat, IPlayerCombat
             Transform? target = Opponent;
             if (LetsHimStand(target, _bufferedTiming) && (target = NextStanding()) == null)
             {
-                // He is met when he stands, unless that takes too long.
-                double since = Time.Now - _pressedAt;
-                _bufferTimer = since < LongestWait ? inputBufferTime : 0f;
-                if (since < BetweenWords && Opponent?.Object.Get<Collider>() is { } lying)
+                // By the time he stands the player may have left, and would run back by himself.
+                _bufferTimer = Time.Now - _pressedAt < LongestWait && Opponent is { } rising && !Lies(rising) ? inputBufferTime : 0f;
+                if (Opponent?.Object.Get<Collider>() is { } lying)
                 {
                     TellWhy("FIGHT_LIES", lying);
                 }
