@@ -122,7 +122,7 @@ public sealed class PlacesInReach
     private Interactable? _used, _talkedWith, _before, _waited;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
-    private bool _hasTalked;
+    private bool _hasTalked, _isRepeated;
     private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _soughtAt = double.NegativeInfinity;
     private Vector3 _talkedFrom, _soughtFrom;
 
@@ -379,7 +379,7 @@ public sealed class PlacesInReach
         {
             if (_game.TryClaimInteract())
             {
-                (_used, _usedAt) = (seen, _host.Time.Now);
+                Remember(seen);
                 seen.Interact(null);
             }
         }
@@ -390,7 +390,7 @@ public sealed class PlacesInReach
                 Wonder();
             }
         }
-        else if (Offered is { } next && IsForLast(next))
+        else if (Offered is { } next ? IsForLast(next) : _isRepeated && IsLastOver)
         {
             _game.TryClaimInteract();
         }
@@ -404,7 +404,7 @@ public sealed class PlacesInReach
         {
             if (_game.TryClaimInteract())
             {
-                (_used, _usedAt) = (place, _host.Time.Now);
+                Remember(place);
                 place.Interact(null);
                 LookAt(place);
             }
@@ -445,9 +445,15 @@ public sealed class PlacesInReach
         }
     }
 
+    /// <summary>Whoever presses again for the same thing so soon works at it, and presses once more when it is done.</summary>
+    private void Remember(Interactable place) =>
+        (_isRepeated, _used, _usedAt) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place, _host.Time.Now);
+
     /// <summary>Whether he is still hammering the key for something that is over now.</summary>
-    private bool IsForLast(Interactable place) => _used is { IsPlayerInRange: false } && _used != place && _host.Time.Now - _usedAt < StillMeans && !place.DoesStep && !IsUnderKite(place)
+    private bool IsForLast(Interactable place) => IsLastOver && _used != place && !place.DoesStep && !IsUnderKite(place)
         && _controls.Actions.IsHammeredSince(_host.Time.RealNow - (_host.Time.Now - _usedAt));
+
+    private bool IsLastOver => _used is { IsPlayerInRange: false } && _host.Time.Now - _usedAt < StillMeans;
 
     /// <summary>Whether he only stands beside somebody who is just answering, or beside work that one hammers the key for.</summary>
     private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used != null && _used != place
@@ -458,7 +464,7 @@ public sealed class PlacesInReach
 
     private void GoTo(Interactable place)
     {
-        (_used, _usedAt) = (place, _host.Time.Now);
+        Remember(place);
         PlayerManager player = _players.PlayerManager!;
         if (place.WayThere is { } there)
         {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
+using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Watching;
 using Corvane.Game.Talk;
@@ -48,6 +49,15 @@ public sealed partial class ActivityTests
         });
         Assert.True(bulb.burning!.ActiveSelf);
         Assert.False(Player.IsHeldByOthers);
+
+        // Whoever has hammered the key for it presses once more before he sees that it burns.
+        int sought = 0;
+        Host.Services.Resolve<PlacesInReach>()!.Sought += () => sought++;
+        Host.Devices.Set(Key.E, false);
+        _field.Wait(0.3f);
+        Host.Devices.Set(Key.E, true);
+        _field.Wait(0.1f);
+        Assert.Equal(turns ? 1 : 0, sought);
     }
 
     [Theory]
