@@ -96,6 +96,23 @@ public sealed class HandsTests
         Assert.Equal([], silent);
     }
 
+    /// <summary>Whoever has dropped it knows for whom it was: he is led to the next one, and not to the guest with empty hands.</summary>
+    [Theory]
+    [InlineData("M16", "cake")]
+    [InlineData("S02", "tea")]
+    [InlineData("S10", "bondan")]
+    public void What_is_spilt_is_fetched_again(string id, string name)
+    {
+        using var game = new FollowedKite();
+        Hands hands = game.Game.Service<Hands>();
+        RuntimeQuest quest = RuntimeQuest.FromDefinition(game.Quests.questDatabase!.AllQuests.Concat(game.Quests.sideQuestDatabase!.AllQuests).First(quest => quest!.questId == id)!, game.Host.Texts);
+        QuestObjective step = quest.GetObjective(name)!;
+        AdditionalQuestSpawn next = hands.GoalOf(quest, step, static _ => 9f)!;
+        Assert.True(next.IsToTake);
+        hands.Take(id, next.gives);
+        Assert.Equal(next.gives, hands.GoalOf(quest, step, static _ => 9f)!.wants);
+    }
+
     /// <summary>Three glasses for three guests. Another evening leaves the glass in his hands, and a defeat takes back none that is served.</summary>
     [Fact]
     public void What_is_carried_reaches_whoever_wants_it_whatever_comes_between()

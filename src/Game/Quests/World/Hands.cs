@@ -124,8 +124,8 @@ public sealed partial class Hands : IDisposable
 
     /// <summary>
     /// Where a step of carrying goes on. What is to be fetched is always shown, of several things the nearest, which the key would take;
-    /// first whoever hasn't said yet what he wants, where the step begins with that or he is the only one who wants anything. With
-    /// something in his hands it is whoever wants it.
+    /// first whoever hasn't said yet what he wants, where the step begins with that or he is the only one who wants anything, unless an
+    /// earlier step has given it to the player for him already. With something in his hands it is whoever wants it.
     /// </summary>
     /// <param name="away">How far somebody is. The nearest comes first, and stays it until he has spoken.</param>
     public AdditionalQuestSpawn? GoalOf(RuntimeQuest quest, QuestObjective step, Func<AdditionalQuestSpawn, float> away)
@@ -157,9 +157,23 @@ public sealed partial class Hands : IDisposable
         }
 
         _next = silent;
-        silent = takers == 1 || (step.IsAsking && !_isToldWhose) ? silent : null;
+        silent = (takers == 1 && !IsKnown(quest, thing)) || (step.IsAsking && !_isToldWhose) ? silent : null;
 
         return isCarrying ? silent ?? taker : thing == null ? null : silent ?? thing;
+    }
+
+    /// <summary>Whether another step gives the same thing: then he has had it in his hands, and knows for whom it is.</summary>
+    private static bool IsKnown(RuntimeQuest quest, AdditionalQuestSpawn? thing)
+    {
+        foreach (AdditionalQuestSpawn other in quest.additionalSpawns)
+        {
+            if (thing != null && other.gives == thing.gives && other.tiedToObjectiveId != thing.tiedToObjectiveId)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     public void Dispose()
