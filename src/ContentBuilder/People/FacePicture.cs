@@ -320,7 +320,10 @@ internal sealed class FacePicture
             return;
         }
 
-        float up = (_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x);
+        // Another expression is painted only up to here: a brow that rose beyond would be torn in two.
+        const float Highest = 34f, Arched = 0.6f;
+        float thickest = (_woman ? 4.2f : 6.3f) * (1f + 0.38f * _browSlider);
+        float up = MathF.Min((_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x), Highest - Arched - thickest * 0.5f - 26f - 1.7f * _archSlider);
         float angle = 2.2f * _browangleSlider;
         float anger = look.Anger;
         Vector2 inner = new(-18f + (anger > 0f ? -1.5f * anger : 0f), 21f + up - angle - 4.6f * anger);
@@ -331,10 +334,9 @@ internal sealed class FacePicture
         float share = (middle.X - inner.X) / (outer.X - inner.X);
         float arch = (middle.Y - inner.Y - (outer.Y - inner.Y) * share) / (share * (1f - share));
         float line = inner.Y + (outer.Y - inner.Y) * t + arch * t * (1f - t);
-        float thick = (_woman ? 4.2f : 6.3f) * (1f + 0.38f * _browSlider) * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
+        float thick = thickest * (t < 0.12f ? 0.72f + t * 2.3f : 1f - 0.80f * Solid.Smooth(0.42f, 1f, t));
         float beyond = MathF.Max(inner.X - u, u - outer.X);
-        float hairs = 0.35f * MathF.Sin(u * 1.7f - y * 0.9f);
-        brush.Fill(MathF.Max(MathF.Abs(y - 111.5f - line) - thick * 0.5f + hairs, beyond), _brows, 0.94f);
+        brush.Fill(MathF.Max(MathF.Abs(y - 111.5f - line) - thick * 0.5f, beyond), _brows, 0.94f);
         if (anger > 0.4f)
         {
             brush.Stroke(new Vector2(MathF.Abs(x), y), new Vector2(4.5f, 124f), new Vector2(5.5f, 138f), 1.6f, _line, 0.6f * anger, 0.8f);
