@@ -11,6 +11,8 @@ public sealed class RidersHelmet : Component
 {
     private ClipPlayer _clips = null!;
     private CharacterSkin? _skin;
+    private PersonFigure? _rider;
+    private MeshRenderer _shell = null!;
 
     /// <param name="model">The vehicle as it is drawn, which leans.</param>
     internal static void PutOn(MotorcycleDataSO vehicle, ClipPlayer clips, SceneObject model)
@@ -21,8 +23,9 @@ public sealed class RidersHelmet : Component
         }
 
         SceneObject made = model.World.Create("Helmet", model.Transform, active: false);
-        made.Add<MeshRenderer>().Meshes = [vehicle.helmet];
         RidersHelmet helmet = made.Add<RidersHelmet>();
+        (helmet._shell, helmet._rider) = (made.Add<MeshRenderer>(), clips.Object.GetBelow<PersonFigure>(true));
+        helmet._shell.Meshes = [vehicle.helmet];
         (helmet._clips, helmet._skin) = (clips, clips.Object.GetBelow<CharacterSkin>());
         helmet._skin?.HasHelmet = true;
         made.SetActive(true);
@@ -31,6 +34,8 @@ public sealed class RidersHelmet : Component
     /// <summary>He is posed upright, and drawn turned with his vehicle.</summary>
     protected override void OnLateFrame()
     {
+        // A scene may show the motorcycle without him.
+        _shell.Enabled = _rider is not { Enabled: false };
         Transform body = _clips.Transform, head = _clips.SocketOf(Bone.Head).Transform;
         (Transform.LocalPosition, Transform.LocalRotation) = (body.PointToLocal(head.Position), Quaternion.Conjugate(body.Rotation) * head.Rotation);
     }
