@@ -30,6 +30,9 @@ public sealed class Rally : StepPart
     /// <summary>A swing at nothing takes so long.</summary>
     private const float Swing = 0.55f, Pause = 1.1f, First = 1.6f, Chewing = 2f;
 
+    /// <summary>So many times as fast as to a chair he goes to his place.</summary>
+    private const float Hurry = 3f;
+
     /// <summary>Whoever wants to walk for so long leaves the game, and may begin another.</summary>
     private const double WalksOff = 0.7;
 
@@ -134,10 +137,11 @@ public sealed class Rally : StepPart
         Transform own = other.Transform;
         HoldPlayer(player);
 
-        // Whoever walks to his place already knows why.
+        // Whoever walks to his place already knows why, and sees that the key has done something.
         Say("serve");
+        Count(0);
         bool isThere = false;
-        player.MoveToPosition(own.Position + own.Forward * apart, () => isThere = true);
+        player.MoveToPosition(own.Position + own.Forward * apart, () => isThere = true, Hurry);
         yield return Wait.Until(() => isThere || !player.IsMovingToPosition);
         player.Transform.Rotation = Maths.Look(Maths.Level(own.Position - player.Transform.Position));
         player.LookAhead();
@@ -149,7 +153,6 @@ public sealed class Rally : StepPart
         ball.SetActive(false);
         try
         {
-            Count(0);
             yield return Wait.Seconds(First);
             for (int hits = 0, missed = 0; hits < needed && missed < misses;)
             {
