@@ -449,6 +449,9 @@ public sealed class PlacesInReach
     private void Remember(Interactable place) =>
         (_isRepeated, _used, _usedAt) = (place == _used && _host.Time.Now - _usedAt < StillMeans, place, _host.Time.Now);
 
+    /// <summary>Work is done that was going on by itself too: a press that comes now was still meant for it.</summary>
+    internal void EndWork(Interactable place) => (_isRepeated, _used, _usedAt) = (true, place, _host.Time.Now);
+
     /// <summary>Whether he is still hammering the key for something that is over now.</summary>
     private bool IsForLast(Interactable place) => IsLastOver && _used != place && !place.DoesStep && !IsUnderKite(place)
         && _controls.Actions.IsHammeredSince(_host.Time.RealNow - (_host.Time.Now - _usedAt));

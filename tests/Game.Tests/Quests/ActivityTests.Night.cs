@@ -50,14 +50,14 @@ public sealed partial class ActivityTests
         Assert.True(bulb.burning!.ActiveSelf);
         Assert.False(Player.IsHeldByOthers);
 
-        // Whoever has hammered the key for it presses once more before he sees that it burns.
+        // Whoever helps with the key presses once more before he sees that it burns.
         int sought = 0;
         Host.Services.Resolve<PlacesInReach>()!.Sought += () => sought++;
         Host.Devices.Set(Key.E, false);
         _field.Wait(0.3f);
         Host.Devices.Set(Key.E, true);
         _field.Wait(0.1f);
-        Assert.Equal(turns ? 1 : 0, sought);
+        Assert.Equal(0, sought);
     }
 
     [Theory]

@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Interaction;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 
@@ -39,6 +40,7 @@ public sealed class Bulb : StepPart
     public float turns;
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private PlayerManager? _holder;
     private float _turned, _squeaked, _side;
@@ -139,6 +141,7 @@ public sealed class Bulb : StepPart
         if (_turned >= Needed)
         {
             LetGo();
+            _placesInReach.EndWork(Thing);
             Light();
         }
     }
