@@ -233,11 +233,16 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         // Pixels on a border are the mean of four spots.
         Vector3 across = Step(at, 1) * 0.25f, down = Step(at, Size) * 0.25f;
         Vector3 sum = Vector3.Zero;
+        bool isFace = _charts[at] == (byte)Chart.Face && kind is PersonModel.Skin or PersonModel.Eye;
         for (int i = 0; i < 4; i++)
         {
-            sum += ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates, ref slopes).Color.Rgb;
+            (Color spot, byte kindOfSpot, _) = ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates, ref slopes);
+            sum += spot.Rgb;
+            isFace &= kindOfSpot is PersonModel.Skin or PersonModel.Eye;
         }
 
+        // Beside a scarf's hem a brow moves with the rest of the face.
+        _isFace[at] = isFace;
         sum *= 0.25f;
         return (new Color(sum.X, sum.Y, sum.Z), kind);
     }
