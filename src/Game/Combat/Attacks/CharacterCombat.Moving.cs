@@ -14,9 +14,6 @@ public abstract partial class CharacterCombat
     /// <summary>A blow may be taken back this much; beyond it the two stand too close to be told apart.</summary>
     private const float LongestStepBack = 0.3f;
 
-    /// <summary>Once fist or foot has rested on him for so many seconds the body goes back with it until so much lies between the two, in metres and metres a second.</summary>
-    private const float RestsOnHim = 0.08f, RoomBetween = 0.8f, StepBackSpeed = 1.5f;
-
     /// <summary>So much of the way a blow makes up by itself; for more he steps in first, in metres and metres a second.</summary>
     private const float FreeStretch = 0.15f, StepInSpeed = 4f, FastestStep = 8f;
 
@@ -191,16 +188,6 @@ public abstract partial class CharacterCombat
         }
 
         state.Speed = attack.Speed;
-        while (IsInCombo && state.IsCurrent && target.IsHere() && !IsTargetDeadOrKnockedDown(target))
-        {
-            float missing = RoomBetween - GapTo(target, 0f, out Vector3 way);
-            if (missing > 0f && state.Time > contact + (RestsOnHim * attack.Speed))
-            {
-                Step(way * -MathF.Min(missing, StepBackSpeed * Time.FrameTime));
-            }
-
-            yield return null;
-        }
     }
 
     /// <summary>How far the clip still carries him until the blow touches.</summary>
