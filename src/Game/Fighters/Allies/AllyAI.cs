@@ -237,7 +237,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             return;
         }
 
-
         // Whoever runs with him runs on: one who stopped for having arrived would soon be behind him, and fill the picture.
         _isFollowing = isInTheWay || (isStanding ? left > Beside && (_isFollowing || distance > StartsAt) : _isFollowing || distance > StartsAt || PlayerSpeed > Hurries);
         if (!_isFollowing)
