@@ -34,6 +34,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     private readonly byte[] _charts = new byte[Size * Size];
     private readonly bool[] _isFace = new bool[Size * Size];
 
+    /// <summary>Beside a scarf or a fringe: face too, but under its edge's line.</summary>
+    private readonly bool[] _isFaceAtEdge = new bool[Size * Size];
+
     /// <summary>Remembers which place of the surface each pixel of a triangle shows.</summary>
     public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart)
     {
@@ -241,8 +244,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             isFace &= kindOfSpot is PersonModel.Skin or PersonModel.Eye;
         }
 
-        // Beside a scarf's hem a brow moves with the rest of the face.
-        _isFace[at] = isFace;
+        _isFaceAtEdge[at] = isFace;
         sum *= 0.25f;
         return (new Color(sum.X, sum.Y, sum.Z), kind);
     }
@@ -398,6 +400,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     private void PaintCell(byte[] pixels, PictureArea from, PictureArea to, in Expression look)
     {
+        const float Moved = 0.12f;
         for (int y = 0; y < from.Height; y++)
         {
             for (int x = 0; x < from.Width; x++)
@@ -406,14 +409,24 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 int target = (to.Y + y) * Size + to.X + x;
                 if (_isFace[source])
                 {
-                    var brush = new Brush(atlas.PixelOf(Chart.Face)) { Stuff = Stuff.Skin };
-                    tailor.PaintHead(_places[source], look, ref brush);
-                    Write(pixels, target, (brush.Color, KindOf(brush)));
+                    Brush painted = Painted(look);
+                    Write(pixels, target, (painted.Color, KindOf(painted)));
                 }
                 else
                 {
-                    // A fringe or a scarf stays as it is, whatever the face does.
+                    // A fringe or a scarf stays as it is, whatever the face does. But a brow moves up to it in one piece.
                     pixels.AsSpan(source * 4, 4).CopyTo(pixels.AsSpan(target * 4, 4));
+                    if (_isFaceAtEdge[source] && Painted(look) is var moved && (moved.Color.Rgb - Painted(tailor.Person.Face.Look).Color.Rgb).Length() > Moved)
+                    {
+                        Write(pixels, target, (moved.Color, KindOf(moved)));
+                    }
+                }
+
+                Brush Painted(in Expression shown)
+                {
+                    var brush = new Brush(atlas.PixelOf(Chart.Face)) { Stuff = Stuff.Skin };
+                    tailor.PaintHead(_places[source], shown, ref brush);
+                    return brush;
                 }
             }
         }
