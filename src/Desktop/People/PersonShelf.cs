@@ -196,7 +196,8 @@ public sealed class PersonShelf(string contentFolder, bool isDeveloper, Log log,
     public bool IsDressed(PersonFigure person)
     {
         IReadOnlyList<SkinnedRenderer> parts = person.Parts;
-        for (int i = 0; i < parts.Count && person.IsInParts; i++)
+        int count = person.IsInParts ? parts.Count : 0;
+        for (int i = 0; i < count; i++)
         {
             if (parts[i].Model is { Length: > 0 } model && !(_places.TryGetValue(model, out Place? place) && place.Coming == null))
             {
