@@ -159,6 +159,22 @@ public sealed class EncounterTests : IDisposable
         Assert.True(_field.Mode.IsInCombatIntro || _field.Mode.IsCombatModeEnabled);
     }
 
+    /// <summary>He may have watched from the edge, and get up there.</summary>
+    [Theory]
+    [InlineData(8f, true)]
+    [InlineData(14f, false)]
+    public void A_fight_begins_before_whoever_is_to_be_fought_however_far_he_stands_from_its_place(float away, bool begins)
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies"));
+        SceneObject fight = Place("quests/world/fight", new AdditionalQuestSpawn
+        {
+            tiedToObjectiveId = "KillEnemiesSchoolBullies", enemies = [new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("ipul"), at = new Vector3(0f, 0f, away - 26f) }],
+        });
+        fight.Transform.Position = new Vector3(0f, 0f, 26f);
+        _field.Wait(6f);
+        Assert.Equal(begins, _field.Mode.IsInCombatIntro || _field.Mode.IsCombatModeEnabled);
+    }
+
     [Fact]
     public void Whoever_comes_late_comes_in_his_time_or_when_nobody_stands()
     {

@@ -132,7 +132,7 @@ public sealed partial class QuestObject : StepPart
         NoteBeaten();
         WatchLesson();
         KeepFistsUp();
-        _hasReadEnough |= Time.Now - _openSince > SecondsToSee && _interface.Actions[Actions.Player]["Fire"].WasPressed && _notices.Running == null && IsPlayerNear(BeginsWithin);
+        _hasReadEnough |= Time.Now - _openSince > SecondsToSee && _interface.Actions[Actions.Player]["Fire"].WasPressed && _notices.Running == null && IsPlayerBefore(BeginsWithin);
         if (Time.Now - _looked < SecondsBetween || _game.IsLoading || _notices.Running != null)
         {
             return;
@@ -184,7 +184,7 @@ public sealed partial class QuestObject : StepPart
                 }
             }
 
-            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && (_hasReadEnough || Time.Now - _openSince >= SecondsBefore) && !_fights.IsInCombatIntro && (_isDue || (IsPlayerNear(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
+            if (!IsOn && !Step.Spawn.patrols && !IsUnnoticed && !IsBetweenRounds && (_hasReadEnough || Time.Now - _openSince >= SecondsBefore) && !_fights.IsInCombatIntro && (_isDue || (IsPlayerBefore(_round > 0 ? NextComesWithin : BeginsWithin) && !LetsPass)))
             {
                 StartQuest();
             }
@@ -252,12 +252,24 @@ public sealed partial class QuestObject : StepPart
     /// <returns>Whether there is a fight here to begin.</returns>
     internal bool BeginAtOnce()
     {
-        bool begins = Step is { IsOpen: true, Progress.IsFight: true, Spawn.patrols: false } && !IsOn && !IsUnnoticed && !LetsPass && CountExistingSpawnedEnemies() > 0 && IsPlayerNear(BeginsWithin);
+        bool begins = Step is { IsOpen: true, Progress.IsFight: true, Spawn.patrols: false } && !IsOn && !IsUnnoticed && !LetsPass && CountExistingSpawnedEnemies() > 0 && IsPlayerBefore(BeginsWithin);
         _hasReadEnough |= begins;
         return begins;
     }
 
     private bool IsPlayerNear(float distance) => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < distance;
+
+    /// <summary>Whoever got up where he had watched may stand far from the place: the fight begins before him too.</summary>
+    private bool IsPlayerBefore(float distance)
+    {
+        bool isBefore = IsPlayerNear(distance);
+        for (int i = 0; i < _spawnedEnemies.Count && !isBefore; i++)
+        {
+            isBefore = IsStanding(_spawnedEnemies[i]) && _players.PlayerTransform is { } player && Vector3.Distance(player.Position, _spawnedEnemies[i].Transform.Position) < distance;
+        }
+
+        return isBefore;
+    }
 
     private int CountExistingSpawnedEnemies()
     {
