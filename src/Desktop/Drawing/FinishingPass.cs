@@ -13,7 +13,7 @@ internal sealed class FinishingPass(string shaders) : IDisposable
     /// Softness is whole at so many times the distance at which it begins, and so many metres more: in a room one still sees whose
     /// it is. The way between is short, since a face that is half sharp and half soft looks like a ghost's.
     /// </summary>
-    private const float SoftTimes = 1.13f, SoftMore = 0.22f, SoftMoreInRoom = 1.04f, LeastSoft = 0.25f;
+    private const float SoftTimes = 1.13f, SoftMore = 0.22f, SoftMoreInRoom = 1.04f, LeastSoft = 0.1f;
 
     /// <summary>How much a picture is sharpened before it is enlarged, for each missing share of the window's width.</summary>
     private const float Sharpness = 2.8f;

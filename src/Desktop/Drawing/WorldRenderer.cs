@@ -25,7 +25,7 @@ public sealed partial class WorldRenderer : IDisposable
     private const float AtFace = 0.8f;
 
     /// <summary>A picture that shows so many metres from top to bottom, where softness begins, is as soft as any; wider ones are less so, as through every lens.</summary>
-    private const float SoftHigh = 0.95f;
+    private const float SoftHigh = 0.4f;
 
     private static readonly Vector4 s_nobody = new(0f, 0f, 0f, Nobody);
 
