@@ -578,7 +578,7 @@ public sealed partial class TalkStage
         return Maths.Normalize(Maths.Level(_camera.Transform.Position - middle));
     }
 
-    /// <summary>In a picture of one face nobody else has only a fist or a sleeve.</summary>
+    /// <summary>In a picture of one face nobody else has only a fist or a sleeve; and whoever is to answer looks on himself: what he may say would lie over his face.</summary>
     private void KeepHandsOut()
     {
         if (_shown.Count != 1 || Picture is not ("close" or "near" or "single" or "answers"))
@@ -589,7 +589,7 @@ public sealed partial class TalkStage
         foreach (StageActor actor in _actors)
         {
             Vector3 face = _camera.Transform.PointToLocal(actor.Eyes);
-            if (!_shown.Contains(actor) && (face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
+            if (!_shown.Contains(actor) && ((Picture == "answers" && actor == _listener) || face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
             {
                 actor.Hide(true);
             }
@@ -684,7 +684,7 @@ public sealed partial class TalkStage
             case "single":
                 _shown.Add(who);
                 Vector3 lens = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.9f;
-                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = partner, MostOfListener = MostBesideFace };
+                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
