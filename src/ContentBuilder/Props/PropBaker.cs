@@ -10,7 +10,7 @@ namespace Corvane.ContentBuilder.Props;
 public sealed class PropBaker : Baker
 {
     private const string Material = "surface/props";
-    private const int SheetSize = 2560;
+    private const int SheetSize = 2816;
 
     public override string Output => HoldList.Folder;
 
