@@ -23,7 +23,17 @@ internal sealed class StageParts
 
     public void Build(MeshBuilder mesh, RoomThings.Thing thing)
     {
-        RoomThings.Build(mesh, thing.Parts.Where(static part => part.Word is not ("room" or "slab" or "jacket")), new PartStyle(_pictures, thing.Color), Matrix4x4.Identity);
+        IEnumerable<RoomThings.Part> plain = thing.Parts.Where(static part => part.Word is not ("room" or "slab" or "jacket"));
+        var style = new PartStyle(_pictures, thing.Color);
+        if (NearParts.IsNear(thing))
+        {
+            new NearParts(mesh, style).Build(plain);
+        }
+        else
+        {
+            RoomThings.Build(mesh, plain, style, Matrix4x4.Identity);
+        }
+
         foreach (RoomThings.Part part in thing.Parts)
         {
             part.Return();

@@ -12,6 +12,9 @@ public sealed class HeldThing : Component
     /// <summary>The middle of the fist, from the wrist: along the hand, and out of the palm.</summary>
     private const float AlongHand = 0.080f, OutOfPalm = 0.028f, Deeper = 0.008f;
 
+    /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
+    private const float TiltedUp = 36f;
+
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
 
@@ -143,11 +146,11 @@ public sealed class HeldThing : Component
             Vector3 left = FistOf(Bone.LeftHand, out _);
             Vector3 across = Maths.Normalize(fist - left);
             fist = (fist + left) * 0.5f;
-            turn = (hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) : Upright(fist - eyes, across)) * OwnTurn(hold);
+            turn = (hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) : Readable(fist, fist - eyes, across)) * OwnTurn(hold);
         }
         else if (IsLookedAt && !hold.isStill && !hold.isDown)
         {
-            turn = Upright(fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(chest.Forward))));
+            turn = Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(chest.Forward))));
         }
         else if (hold.isLevel)
         {
@@ -166,6 +169,14 @@ public sealed class HeldThing : Component
 
     /// <summary>Things are written with their front towards him, and stand in the world with their back to where he looks.</summary>
     private static Quaternion OwnTurn(Hold hold) => Maths.Turn(-hold.turn.X, -hold.turn.Y, hold.turn.Z);
+
+    /// <summary>With its front to his eyes, and as far up as the lens before him needs it.</summary>
+    private Quaternion Readable(Vector3 fist, Vector3 look, Vector3 right)
+    {
+        Vector3 before = Maths.Normalize(Vector3.Cross(right, Vector3.UnitY));
+        float front = Host.Cameras.Main is { } camera ? Vector3.Dot(Maths.Normalize(Maths.Level(camera.Transform.Position - fist)), before) : 0f;
+        return Upright(Vector3.Transform(look, Quaternion.CreateFromAxisAngle(right, -TiltedUp * Maths.SmoothStep(-0.4f, 0.6f, front) * Maths.DegreesToRadians)), right);
+    }
 
     /// <summary>The way that faces along a look, with its own right as near as can be to the given one.</summary>
     private static Quaternion Upright(Vector3 look, Vector3 right) => Maths.Look(look, Vector3.Cross(look, right));
