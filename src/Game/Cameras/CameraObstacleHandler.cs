@@ -37,7 +37,7 @@ public sealed class CameraObstacleHandler : Component
     public float minDistance = 3.2f;
 
     /// <summary>Right behind the player the camera stands so much higher in a room, and so much lower in the street: there it shows him down to his shoes.</summary>
-    public float closeLift = 0.35f, closeDrop = 0.9f;
+    public float closeLift = 0.35f, closeDrop = 1.3f;
 
     public float minCameraToPlayerDistance = 1.5f;
 
