@@ -319,7 +319,9 @@ public sealed class CameraObstacleHandler : Component
         float near = 1f - Maths.Clamp01(_currentDistance / rig!.GetIdealDistance), wanted = closeLift * near;
         if (!rig.IsInRoom && !rig.IsInCombatMode)
         {
-            return -closeDrop * near;
+            const float OverGround = 0.3f;
+            float drop = closeDrop * near;
+            return drop > 0f && Host.Physics.Ray(start + follow!.Away(pivot) * _currentDistance, -Vector3.UnitY, drop + OverGround, obstacleLayers | Layers.Ground, out Hit ground) ? -MathF.Max(0f, ground.Distance - OverGround) : -drop;
         }
 
         float risen = MathF.Max(0f, follow!.Away(pivot).Y) * _currentDistance + sphereRadius;
