@@ -76,6 +76,9 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
             case "dial":
                 Dial(part, place);
                 break;
+            case "scrawl":
+                Scrawl(part, place);
+                break;
             default:
                 if (part.Word is "ball" or "cushion" or "tube" && !IsPost(part))
                 {
@@ -240,6 +243,40 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
         Vector3 At(float x, float y) => Placed(new Vector3(part[0] + x * r, part[1] + y * r, part[2]), place);
 
         Vector2 Uv(float x, float y) => style.Pictures.At(picture, 0.5f + 0.5f * x, 0.5f - 0.5f * y);
+    }
+
+    /// <summary>A line of handwriting that nobody has to read, on both sides of a sheet: words of thin strokes up and down.</summary>
+    private void Scrawl(RoomThings.Part part, Matrix4x4 place)
+    {
+        const float Step = 0.42f, Thin = 0.1f, Lean = 0.3f, Gap = 1.5f;
+        float left = part[0] - part[3] / 2f, high = part[4];
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            float z = side < 0f ? part[2] : part[2] + part[5];
+            var ink = new Solid(mesh, PaintOf(part), 256);
+            var chance = new Random((int)(part[1] * 10000f));
+            int inWord = 0, count = 0;
+            Vector2 from = new(0f, 0f);
+            for (float x = 0f; x < part[3] - high;)
+            {
+                bool isUp = inWord % 2 == 0;
+                x += Step * high * (0.8f + 0.4f * chance.NextSingle());
+                float y = high * (isUp ? chance.NextSingle() > 0.72f ? 1.25f : 0.75f : chance.NextSingle() > 0.88f ? -0.4f : 0f);
+                Vector2 to = new(x + Lean * y, y), across = Vector2.Normalize(new Vector2(from.Y - to.Y, to.X - from.X)) * (Thin * high);
+                foreach (Vector2 corner in (ReadOnlySpan<Vector2>)[from - across, from + across, to + across, to - across])
+                {
+                    ink.Add(Placed(new Vector3(left + corner.X, part[1] + corner.Y, z), place), Turned(Vector3.UnitZ * side, place));
+                }
+
+                ink.Quad(count, count + 1, count + 2, count + 3);
+                (from, count, inWord) = (to, count + 4, inWord + 1);
+                if (inWord > 5 && !isUp && chance.NextSingle() > 0.55f)
+                {
+                    (x, inWord) = (x + Gap * Step * high, 0);
+                    from = new(x, 0f);
+                }
+            }
+        }
     }
 
     /// <summary>Faces all the way round, between two rings of corners.</summary>
