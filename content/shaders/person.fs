@@ -65,7 +65,9 @@ vec2 onNeck(vec2 at)
 {
     vec2 neck = (at * 1024.0 - vec2(714.0, 944.0)) / vec2(310.0, 80.0);
     float front = 1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5));
-    return all(greaterThan(neck, vec2(0.0))) ? vec2(1.0, front * (1.0 - smoothstep(0.20, 0.52, neck.y))) : vec2(0.0);
+    // It goes over softly into the jaw above and into bare shoulders below.
+    float share = smoothstep(0.0, 0.12, neck.y) * (1.0 - smoothstep(0.34, 0.50, neck.y));
+    return all(greaterThan(neck, vec2(0.0))) ? vec2(share, front * smoothstep(0.10, 0.26, neck.y) * (1.0 - smoothstep(0.26, 0.46, neck.y))) : vec2(0.0);
 }
 
 // So have collars, which are folded so finely that light along their edges would only be patches.
@@ -170,15 +172,16 @@ void main()
     vec2 neck = onNeck(texel);
     float collar = onCollar(texel), open = max(smoothstep(0.15, 0.72, shade), max(0.85 * neck.x, 0.7 * collar));
     float sun = dot(n, toSun);
-    float x = sun - 0.6 * (1.0 - open);
-    float width = mix(0.035, 0.07, skin);
+    // On skin, creases must not cut pieces out of the light.
+    float x = sun - mix(0.45, 0.12, skin) * (1.0 - open);
+    // Between collar and chin hard patches of sun would look like wounds: there light is soft.
+    float width = mix(mix(0.035, 0.07, skin), 0.45, neck.x);
     float lit = smoothstep(0.06 - width, 0.06 + width, x);
 #if defined(WORLD) && !defined(ROOM)
     lit *= sunAt(inSun);
 #endif
-    // Between collar and chin hard patches of sun would look like wounds: there light is soft.
     float edgeOfShade = lit * (1.0 - lit) * (1.0 - neck.x);
-    lit = mix(lit, 0.3 + 0.45 * lit, neck.x) * (1.0 - neck.y);
+    lit *= 1.0 - neck.y;
 
     // The chin's own shadow is painted on the neck: where no light falls it isn't darkened twice, nor as red as a cut.
     vec3 dark = c * mix(vec3(0.70, 0.67, 0.80), mix(vec3(0.80, 0.68, 0.70), vec3(0.88, 0.84, 0.86), neck.y), skin) * shadeColor;
@@ -192,10 +195,10 @@ void main()
 #endif
     dark *= 1.0 + 0.2 * skin;
     vec3 result = mix(dark, bright, lit);
-    result += skin * c * vec3(0.12, 0.01, -0.02) * edgeOfShade * 4.0;
+    result += skin * c * vec3(0.12, 0.01, -0.02) * edgeOfShade * 2.0;
 
     float side = 1.0 - dot(n, v);
-    float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun) * (1.0 - collar);
+    float rim = smoothstep(0.66, 0.74, side) * smoothstep(0.05, -0.15, sun) * (1.0 - collar) * (1.0 - skin * smoothstep(0.0, -0.3, n.y)) * (1.0 - neck.x);
     result += 0.42 * rim * open * (0.55 * c + 0.1) * rimColor;
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);

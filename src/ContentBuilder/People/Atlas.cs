@@ -58,7 +58,8 @@ internal sealed class Atlas
         Chart.Back => 1.4f,
         Chart.Neck => 1.9f,
         Chart.Collar or Chart.CollarInside or Chart.Neckline => 1.6f,
-        Chart.Trunk => _skirted ? 2.6f : 2.1f,
+        Chart.Trunk => _skirted ? 3.2f : 2.8f,
+        Chart.Hair => 3.6f,
         _ => 2.6f,
     };
 
@@ -91,7 +92,12 @@ internal sealed class Atlas
         bool right = middle.X >= 0f;
         Vector3 m = Body.Mirror(middle);
         float neck = _body.NeckDistance(m);
-        if ((neck > 11.5f || !_isLayered) && IsInCollar(middle))
+        if (stuff == Stuff.Skin && neck < 16f && middle.Y > 1450f)
+        {
+            return Chart.Neck;
+        }
+
+        if ((!_isLayered || (neck > 11.5f && piece.Rank != Tailor.RankOfJacket)) && IsInCollar(middle))
         {
             // The lining, and the walls where it is open.
             bool isInside = neck < 28f && normal.Y < 0.5f && Vector2.Dot(new Vector2(normal.X, normal.Z), Vector2.Normalize(new Vector2(middle.X, middle.Z + 20f))) < 0.3f;

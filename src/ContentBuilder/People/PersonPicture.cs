@@ -195,7 +195,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         ReadOnlySpan<int> around = [at - 1, at + 1, at - Size, at + Size];
         foreach (int other in around)
         {
-            if (_layers[other] != _layers[at] || _charts[other] != _charts[at] || pixels[other * 4 + 3] != pixels[around[0] * 4 + 3] || _isFace[other] != _isFace[around[0]])
+            if (_layers[other] != _layers[at] || _charts[other] != _charts[at] || pixels[other * 4 + 3] != pixels[around[0] * 4 + 3] || _isFace[other] != _isFace[around[0]] || _isFaceAtEdge[other] != _isFaceAtEdge[around[0]])
             {
                 return false;
             }
@@ -220,6 +220,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
         pixels[at * 4 + 3] = pixels[around[0] * 4 + 3];
         _isFace[at] = _isFace[around[0]];
+        _isFaceAtEdge[at] = _isFaceAtEdge[around[0]];
         return true;
     }
 

@@ -16,6 +16,12 @@ internal sealed class Sculptor
     /// <summary>The same for the head, hair, top, bottom and shoes of a costume.</summary>
     private static readonly int[,] s_partBudgets = { { 3600, 3800, 5200, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };
 
+    /// <summary>Into how many columns and rows each half of a collar is parted.</summary>
+    private static readonly (int Columns, int Rows)[] s_collarGrids = [(14, 5), (8, 2), (4, 1)];
+
+    /// <summary>Soft cloth around the face: it is lit as one form.</summary>
+    private const string Scarf = "headscarf";
+
     private const float FarCell = 9f, Swelling = 5f;
 
     private readonly Tailor _tailor;
@@ -40,6 +46,8 @@ internal sealed class Sculptor
         Piece[] others = [.. tailor.Pieces.Where(p => only != null && p.Piece.Part != only).Select(p => p.Piece)];
         _others = others.Length == 0 ? null : Union(others);
     }
+
+    private IReadOnlyList<FoldedCollar> Collars => _only is null or Part.Top ? _tailor.Collars : [];
 
     public PersonModel Build()
     {
@@ -82,7 +90,8 @@ internal sealed class Sculptor
                     simplifier = new Simplifier(Mesher.Mesh(solid, box.Grown(FarCell * 1.5f + Swelling), FarCell), importance);
                 }
 
-                Surface reduced = simplifier.Reduce(_only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer]);
+                int budget = _only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer];
+                Surface reduced = simplifier.Reduce(budget - (layer == (int)Layer.Body ? Collars.Count * FoldedCollar.CountTriangles(s_collarGrids[i]) : 0));
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
                     reduced.Points[v] = Mesher.Settle(solid, reduced.Points[v], 3, i == 0 ? 2f : 5f);
@@ -185,8 +194,8 @@ internal sealed class Sculptor
             for (int i = 0; i < smooth.Length; i++)
             {
                 Vector3 p = surface.Points[i];
-                smooth[i] = Mesher.Gradient(own, p, ReachAt(layer, p));
                 nearest[i] = Nearest(_pieces[layer], p);
+                smooth[i] = _pieces[layer][nearest[i]] is { Name: Scarf } scarf ? Mesher.Gradient(scarf.Distance, p, 18f) : Mesher.Gradient(own, p, ReachAt(layer, p));
                 // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
                 Func<Vector3, float> around = layer == (int)Layer.Skirt || Covered(p, layer, everything) ? own : All;
                 float open = 0f;
@@ -257,7 +266,7 @@ internal sealed class Sculptor
                     // Where the surface has an edge, its sides keep their own light.
                     Vector3 normal = smooth[corners[k]];
                     int edge = 0;
-                    if (Vector3.Dot(normal, face) < 0.80f && !(layer == (int)Layer.Head && IsThroat(middle)))
+                    if (Vector3.Dot(normal, face) < 0.80f && !(layer == (int)Layer.Head && (piece.Stuff == Stuff.Skin || piece.Name == Scarf)))
                     {
                         Vector3 inward = surface.Points[corners[k]] + (middle - surface.Points[corners[k]]) * 0.35f;
                         Vector3 there = Mesher.Gradient(own, inward, ReachAt(layer, inward));
@@ -295,6 +304,14 @@ internal sealed class Sculptor
             AddWire(wire, detail == PersonModel.Portrait ? 6 : 3, detail == PersonModel.Portrait ? 1 : 2, picture.Swatch(wire.Color), positions, normals, places, colors, boneIndices, boneWeights, indices);
         }
 
+        foreach (FoldedCollar collar in Collars)
+        {
+            (int columns, int rows) = s_collarGrids[detail];
+            (Vector3 Place, Vector3 Normal)[][] half = collar.Half(columns, rows);
+            AddSheet(half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), 1f);
+            AddSheet(half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), -1f);
+        }
+
         var mesh = new MeshData
         {
             Positions = positions.ToArray(), Normals = normals.ToArray(), TexCoords = places.ToArray(), Colors = colors.ToArray(),
@@ -303,6 +320,57 @@ internal sealed class Sculptor
         };
         mesh.RecalculateBounds();
         return mesh;
+
+        void AddSheet((Vector3 Place, Vector3 Normal)[][] half, Vector2 place, Vector2 edgePlace, float side)
+        {
+            Span<(int Bone, float Weight)> pull = stackalloc (int, float)[4];
+            ushort Add(Vector3 p, Vector3 normal, Vector2 at, Span<(int Bone, float Weight)> pull)
+            {
+                p.X *= side;
+                normal.X *= side;
+                positions.Add(p / 1000f);
+                normals.Add(Vector3.Normalize(normal));
+                places.Add(at / FaceCells.PictureSize);
+                colors.Add(Color.White.Packed);
+                _rig.Weigh(p, Layer.Body, Stuff.Cloth, pull);
+                AddWeights(pull, boneIndices, boneWeights);
+                return (ushort)(positions.Count - 1);
+            }
+
+            void Fill(ushort a, ushort b, ushort c, ushort d) =>
+                indices.AddRange(side > 0f ? [a, c, b, b, c, d] : [a, b, c, b, d, c]);
+
+            int length = half[0].Length;
+            ushort[,] made = new ushort[half.Length, length];
+            for (int i = 0; i < half.Length; i++)
+            {
+                for (int k = 0; k < length; k++)
+                {
+                    made[i, k] = Add(half[i][k].Place, half[i][k].Normal, place, pull);
+                    if (i > 0 && k > 0)
+                    {
+                        Fill(made[i - 1, k - 1], made[i, k - 1], made[i - 1, k], made[i, k]);
+                    }
+                }
+            }
+
+            // Along the lower edge to the front, and up again to the fold.
+            var edge = new List<((Vector3 Place, Vector3 Normal) Rim, Vector3 Inside)>(half.Select(column => (column[^1], column[^2].Place)));
+            edge.AddRange(half[^1].Zip(half[^2], static (rim, inside) => (rim, inside.Place)).Reverse().Skip(1).Take(length - 4));
+            (ushort High, ushort Low) last = default;
+            for (int i = 0; i < edge.Count; i++)
+            {
+                ((Vector3 Place, Vector3 Normal) rim, Vector3 inside) = edge[i];
+                Vector3 outward = Vector3.Normalize(rim.Place - inside) + rim.Normal * 0.5f;
+                (ushort High, ushort Low) next = (Add(rim.Place, outward, edgePlace, pull), Add(FoldedCollar.Foot(rim), outward, edgePlace, pull));
+                if (i > 0)
+                {
+                    Fill(last.High, next.High, last.Low, next.Low);
+                }
+
+                last = next;
+            }
+        }
     }
 
     private static void AddWire(Wire wire, int sides, int every, Vector2 place, List<Vector3> positions, List<Vector3> normals, List<Vector2> places, List<uint> colors, List<byte> bones, List<byte> weights, List<ushort> indices)
@@ -430,35 +498,37 @@ internal sealed class Sculptor
     /// <summary>Over how many millimetres a surface is measured for its light: collars are so thin and folded that each triangle would have its own.</summary>
     private float ReachAt(int layer, Vector3 p) => layer == (int)Layer.Body && _atlas.IsInCollar(p) ? 12f : 1.2f;
 
-    /// <summary>Below the chin, where the neck is a plain column.</summary>
-    private bool IsThroat(Vector3 p) => Head.ToHead(p).Y < 4f && _tailor.Body.NeckDistance(Body.Mirror(p)) < 9f;
-
     /// <summary>Faces and hair are lit as simple round forms, or every bump would throw a shadow.</summary>
     private Vector3 Soften(Vector3 p, Vector3 normal, int layer, Stuff stuff)
     {
+        Vector3 q = Head.ToHead(p);
+        Vector3 column = Vector3.Normalize(new Vector3(p.X, 6f, p.Z + 18f));
         if (layer != (int)Layer.Head)
         {
-            return normal;
+            // Bare shoulders go over into the neck.
+            return stuff == Stuff.Skin ? Vector3.Normalize(Vector3.Lerp(normal, column, 0.8f * Solid.Smooth(1425f, 1470f, p.Y))) : normal;
         }
 
-        Vector3 q = Head.ToHead(p);
-        if (stuff == Stuff.Skin && q.Y > 4f && q.Z > 10f)
+        if (stuff == Stuff.Skin)
         {
+            // One form above the line of the jaw, and one below.
+            float jaw = q.Y - 1f - 0.56f * MathF.Max(0f, 44f - q.Z);
             Vector3 round = Vector3.Normalize((q - new Vector3(0f, 118f, -12f)) / new Vector3(75f * 75f, 125f * 125f, 100f * 100f));
             float nose = Solid.Smooth(26f, 12f, MathF.Abs(q.X)) * Solid.Smooth(128f, 112f, q.Y) * Solid.Smooth(62f, 74f, q.Y);
-            float share = (0.62f - 0.28f * nose) * Solid.Smooth(10f, 40f, q.Z) * Solid.Smooth(4f, 16f, q.Y);
-            return Vector3.Normalize(Vector3.Lerp(normal, round, share));
+            float ear = Solid.Smooth(75f, 81f, MathF.Abs(q.X)) * Solid.Smooth(60f, 72f, q.Y) * Solid.Smooth(30f, 10f, q.Z);
+            float onFace = (0.86f - 0.52f * nose) * Solid.Smooth(-40f, 0f, q.Z) * Solid.Smooth(-3f, 12f, jaw) * (1f - ear);
+            float below = 0.85f * Solid.Smooth(3f, -9f, jaw), throat = Solid.Smooth(16f, 4f, _tailor.Body.NeckDistance(Body.Mirror(p)));
+            Vector3 under = Vector3.Normalize(Vector3.Lerp(Vector3.Normalize(0.4f * column - Vector3.UnitY), column, throat));
+            return Vector3.Normalize(Vector3.Lerp(Vector3.Lerp(normal, round, onFace), under, below));
         }
 
-        if (stuff == Stuff.Cloth && q.Y > -30f)
+        if (stuff == Stuff.Cloth && q.Y > -120f)
         {
+            // A scarf is a hood on a column.
             Vector3 hood = Vector3.Normalize((q - new Vector3(0f, 120f, -14f)) / new Vector3(90f * 90f, 130f * 130f, 110f * 110f));
-            return Vector3.Normalize(Vector3.Lerp(normal, hood, 0.7f * Solid.Smooth(-30f, 10f, q.Y)));
-        }
-
-        if (stuff == Stuff.Skin && q.Y < 4f && (p.Z < 50f || IsThroat(p)))
-        {
-            return Vector3.Normalize(Vector3.Lerp(normal, Vector3.Normalize(new Vector3(p.X, 6f, p.Z + 18f)), 0.8f));
+            Vector3 around = Vector3.Normalize(new Vector3(p.X, 22f, p.Z + 24f));
+            Vector3 calm = Vector3.Lerp(normal, around, 0.85f * Solid.Smooth(-120f, -50f, q.Y));
+            return Vector3.Normalize(Vector3.Lerp(calm, hood, 0.94f * Solid.Smooth(-20f, 40f, q.Y)));
         }
 
         if (stuff == Stuff.Hair && q.Y > 40f)

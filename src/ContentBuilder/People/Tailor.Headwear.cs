@@ -231,7 +231,7 @@ internal sealed partial class Tailor
         {
             brush.Color = cloth;
             Vector3 q = Head.ToHead(p);
-            if (q.Z > 0f && q.Y > -10f)
+            if (q.Z > 20f && q.Y > -10f)
             {
                 brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f);
             }
@@ -241,11 +241,9 @@ internal sealed partial class Tailor
             Color fold = new(cloth.R * 0.76f, cloth.G * 0.72f, cloth.B * 0.76f);
             if (p.Z > 0f)
             {
-                brush.Stroke(at, new Vector2(20f, 1478f), new Vector2(-108f, 1360f), 5f, fold, 0.9f, -14f);
-                brush.Stroke(at, new Vector2(44f, 1486f), new Vector2(-60f, 1312f), 4.5f, fold, 0.8f, -18f);
-                brush.Stroke(at, new Vector2(-40f, 1482f), new Vector2(84f, 1330f), 4.5f, fold, 0.85f, 16f);
-                brush.Stroke(at, new Vector2(78f, 1560f), new Vector2(58f, 1470f), 4f, fold, 0.7f, 6f);
-                brush.Stroke(at, new Vector2(-80f, 1570f), new Vector2(-62f, 1474f), 4f, fold, 0.7f, -6f);
+                brush.Stroke(at, new Vector2(20f, 1478f), new Vector2(-108f, 1360f), 11f, fold, 0.45f, -14f);
+                brush.Stroke(at, new Vector2(44f, 1486f), new Vector2(-60f, 1312f), 10f, fold, 0.4f, -18f);
+                brush.Stroke(at, new Vector2(-40f, 1482f), new Vector2(84f, 1330f), 10f, fold, 0.42f, 16f);
             }
 
             brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);

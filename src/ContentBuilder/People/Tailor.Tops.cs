@@ -6,7 +6,7 @@ namespace Corvane.ContentBuilder.People;
 // Shirts, jackets and what is worn over them.
 internal sealed partial class Tailor
 {
-    /// <summary>How far the leaves of a buttoned collar stand apart.</summary>
+    /// <summary>How far from the middle the leaves of a buttoned collar begin.</summary>
     private const float Buttoned = 3f;
 
     private static float SleeveOf(Garment garment) =>
@@ -67,7 +67,7 @@ internal sealed partial class Tailor
         bool tucked = garment.Is("tucked");
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_body.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : NeckPlane);
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : garment.Name == "kebaya" ? NeckPlane : NeckPlane - 14f);
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
@@ -95,7 +95,7 @@ internal sealed partial class Tailor
         Add(Layer.Body, garment.Name, Part.Top, top, (Vector3 p, ref Brush brush) => PaintTop(garment, p, sleeve, hem, ref brush), Range(760f, tucked ? 980f : hem - 4f, 1500f));
         if (garment.Name is "shirt" or "polo" or "uniform")
         {
-            AddCollar(garment.Name == "polo" ? garment.Trim : garment.Cloth, top, 17f, 9f, "collar");
+            _collars.Add(new FoldedCollar(_body, top, garment.Name == "polo" ? garment.Trim : garment.Cloth) { Grown = 11f, Top = NeckPlane + 15f, Low = 32f, Points = 58f, Gap = Buttoned });
         }
     }
 
@@ -119,43 +119,6 @@ internal sealed partial class Tailor
         return MathF.Min(edge + 12f * _body.Strong + 20f * _body.Heavy - MathF.Abs(p.X), neck);
     }
 
-    /// <summary>A folded collar: the cloth below, a little thicker, from above its neck line down to two points.</summary>
-    private void AddCollar(Color color, Func<Vector3, float> below, float above, float thick, string name, float low = 24f, float points = 52f, bool open = true, float gap = Buttoned)
-    {
-        // How far inside the folded leaf a place lies: down to two points, open in front.
-        float Inside(Vector3 p, Vector3 q, float neck)
-        {
-            float depth = MathF.Max(0f, NeckPlane + above - 0.36f * p.Z - p.Y);
-            float angle = MathF.Atan2(q.X, p.Z + 30f);
-            float reach = low + (points - low) * Solid.Smooth(1.05f, 0.45f, angle);
-            float inside = reach - neck;
-            return open && p.Z > 0f ? MathF.Min(inside, (q.X - gap - 0.40f * depth) * 0.9f) : inside;
-        }
-
-        Add(Layer.Body, name, Part.Top, p =>
-        {
-            if (p.Y < 1330f)
-            {
-                return 60f + (1330f - p.Y);
-            }
-
-            Vector3 q = Body.Mirror(p);
-            float neck = _body.NeckDistance(q);
-            float inside = Inside(p, q, neck);
-            float top = (p.Y - NeckPlane - above + 0.36f * p.Z) * 0.94f;
-            float leaf = Lay(below(p), thick, inside);
-            float band = Solid.Common(neck - 11f - thick * 0.5f, top + 34f > 0f ? top : -top - 68f, 4f);
-            // A shirt is buttoned up to its band: only the leaf on it parts.
-            band = open && gap > Buttoned && p.Z > 0f ? MathF.Max(band, (gap + 0.40f * MathF.Max(0f, -top) - q.X) * 0.9f) : band;
-            return Solid.Join(Solid.Common(leaf, top, 4f), band, 8f);
-        }, (Vector3 p, ref Brush brush) =>
-        {
-            brush.Color = color;
-            Vector3 q = Body.Mirror(p);
-            brush.Line(Inside(p, q, _body.NeckDistance(q)) - 7f, 1.4f, color * 0.74f, 0.6f);
-        }, Range(190f, 1325f, 1530f));
-    }
-
     private void AddOuter(Garment garment)
     {
         bool vest = garment.Name == "vest";
@@ -164,7 +127,7 @@ internal sealed partial class Tailor
         // A waistcoat ends above the belt, so that it can be seen.
         float hem = vest && _person.Wear.Exists(g => g.Name == "belt") ? 1016f : HemOf(garment);
         float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : 4f));
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : garment.Name is "blazer" or "cardigan" or "hoodie" ? 4f : 12f));
         Func<Vector3, float>? inner = _top;
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         bool sleeveless = garment.Name is "vest" or "vestjacket";
@@ -209,10 +172,10 @@ internal sealed partial class Tailor
         switch (garment.Name)
         {
             case "jacket" or "varsity" or "track-top":
-                AddCollar(garment.Trim, outer, 22f, 9f, "jacket collar", 30f, 40f, !closed, 22f);
+                AddJacketCollar(garment.Trim, 36f, 46f);
                 break;
             case "overshirt" or "vestjacket":
-                AddCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, outer, 18f, 9f, "jacket collar", 32f, 64f, !closed, 22f);
+                AddJacketCollar(garment.Name == "overshirt" ? garment.Cloth : garment.Trim, 36f, 66f);
                 break;
             case "blazer":
                 AddLapels(garment, outer);
@@ -221,6 +184,10 @@ internal sealed partial class Tailor
                 AddLoweredHood(garment, outer);
                 break;
         }
+
+        // It lies on the jacket as if that were buttoned up, so that its points may hang over the opening.
+        void AddJacketCollar(Color color, float low, float points) =>
+            _collars.Add(new FoldedCollar(_body, p => inner == null ? solid(p) : Solid.Join(solid(p), inner(p) - 5f, 18f), color) { Grown = 17f, Top = NeckPlane + 15f, Low = low, Points = points, Gap = closed ? Buttoned : 38f, Lean = closed ? 0.55f : 0.3f });
     }
 
     /// <summary>Positive where an open jacket leaves the shirt to be seen.</summary>

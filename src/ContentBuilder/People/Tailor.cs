@@ -6,6 +6,9 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>Dresses one person: turns body, face, hair and clothes into pieces, from the inside out.</summary>
 internal sealed partial class Tailor
 {
+    /// <summary>Jackets lie on shirts, and everything else on both.</summary>
+    public const int RankOfJacket = 2;
+
     private const float NeckPlane = 1476f;
 
     private static readonly HashSet<string> s_tops = ["tee", "longtee", "shirt", "polo", "uniform", "jersey", "tank", "sweater", "kebaya"];
@@ -28,6 +31,7 @@ internal sealed partial class Tailor
     private readonly IReadOnlyDictionary<string, Mark> _marks;
     private readonly List<(Layer Layer, Piece Piece)> _pieces = [];
     private readonly List<Wire> _wires = [];
+    private readonly List<FoldedCollar> _collars = [];
     private readonly Box _everything = new(new Vector3(-760f, -6f, -260f), new Vector3(760f, 1900f, 260f));
 
     private Func<Vector3, float>? _top;
@@ -62,6 +66,8 @@ internal sealed partial class Tailor
     public IReadOnlyList<(Layer Layer, Piece Piece)> Pieces => _pieces;
 
     public IReadOnlyList<Wire> Wires => _wires;
+
+    public IReadOnlyList<FoldedCollar> Collars => _collars;
 
     /// <summary>A skirt goes all around, an apron doesn't.</summary>
     public bool IsSkirted => _skirt != null;
@@ -136,7 +142,7 @@ internal sealed partial class Tailor
     }
 
     private void Add(Layer layer, string name, Part part, Func<Vector3, float> distance, Painter paint, Box? bounds = null, Stuff stuff = Stuff.Cloth, bool soft = false, int? rank = null, Color? all = null) =>
-        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft, Plain = all, Rank = rank ?? (stuff == Stuff.Skin ? 0 : s_outers.Contains(name) ? 2 : s_tops.Contains(name) || s_trousers.Contains(name) || s_skirts.Contains(name) || s_shoes.Contains(name) || stuff == Stuff.Hair ? 1 : 3) }));
+        _pieces.Add((layer, new Piece { Name = name, Part = part, Distance = distance, Paint = paint, Bounds = bounds ?? _everything, Stuff = stuff, Soft = soft, Plain = all, Rank = rank ?? (stuff == Stuff.Skin ? 0 : s_outers.Contains(name) ? RankOfJacket : s_tops.Contains(name) || s_trousers.Contains(name) || s_skirts.Contains(name) || s_shoes.Contains(name) || stuff == Stuff.Hair ? 1 : 3) }));
 
     /// <summary>
     /// Cloth lying on what is below, as thick as given, thinning out towards its outline. Without a wall at the edge the
@@ -158,8 +164,12 @@ internal sealed partial class Tailor
             Add(Layer.Body, "skin", Part.Top, p =>
             {
                 Vector3 q = Body.Mirror(p);
-                return MathF.Max(Solid.Join(_body.TrunkDistance(q), Arm(q), 40f), 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f);
-            }, skin, Range(760f, 800f, 1480f), Stuff.Skin, soft: true);
+                // The shoulders rise into the neck, and end inside it.
+                float slope = p.Y + 0.36f * p.Z - NeckPlane;
+                float neck = _body.NeckDistance(q) + 6f * Solid.Smooth(0f, 22f, slope);
+                float trunk = Solid.Join(Solid.Join(_body.TrunkDistance(q), Arm(q), 40f), neck, 36f);
+                return MathF.Max(trunk, MathF.Max(slope - 30f, 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f));
+            }, skin, Range(760f, 800f, 1540f), Stuff.Skin, soft: true);
         }
         else
         {
@@ -251,7 +261,7 @@ internal sealed partial class Tailor
         {
             // The chin's own shadow keeps head and neck apart in every light.
             float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
-            float inner = q.Y < -3f ? 1f : Solid.Smooth(4f, -4f, MathF.Abs(q.X) - _head.WidthAt(q.Y));
+            float inner = MathF.Max(Solid.Smooth(16f, 2f, _body.NeckDistance(Body.Mirror(p))), Solid.Smooth(6f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y)));
             brush.Multiply(0.84f, 0.70f, 0.69f, Solid.Smooth(3f, -9f, jaw) * Solid.Smooth(-44f, -8f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
         }
 

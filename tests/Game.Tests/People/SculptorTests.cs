@@ -79,6 +79,26 @@ public sealed class SculptorTests
     }
 
     [Fact]
+    public void A_collar_shows_its_outside_on_both_halves()
+    {
+        // Only collars have one plain colour on her; those stand at the right edge of the picture.
+        const float Plain = 0.96f;
+        MeshData mesh = s_model.Value.Levels[PersonModel.Portrait];
+        int[] seen = new int[2];
+        for (int t = 0; t < mesh.Indices.Length; t += 3)
+        {
+            (int i, int j, int k) = (mesh.Indices[t], mesh.Indices[t + 1], mesh.Indices[t + 2]);
+            if (mesh.TexCoords[i].X > Plain && mesh.TexCoords[j].X > Plain && mesh.TexCoords[i].Y < 0.1f)
+            {
+                Vector3 outward = -Vector3.Cross(mesh.Positions[j] - mesh.Positions[i], mesh.Positions[k] - mesh.Positions[i]);
+                seen[mesh.Positions[i].X + mesh.Positions[j].X + mesh.Positions[k].X < 0f ? 0 : 1] += MathF.Sign(Vector3.Dot(outward, mesh.Normals[i] + mesh.Normals[j] + mesh.Normals[k]));
+            }
+        }
+
+        Assert.All(seen, static triangles => Assert.InRange(triangles, 200, 400));
+    }
+
+    [Fact]
     public void What_hangs_follows_its_own_bones_and_the_rest_does_not()
     {
         PersonModel model = s_model.Value;
