@@ -21,6 +21,9 @@ public partial class QuestThing
     /// <summary>What is seen here once it has got what it wants.</summary>
     public SceneObject? received;
 
+    /// <summary>What stays here once it has done its part: nobody sees a stool vanish that he has just mended.</summary>
+    public SceneObject? leaves;
+
     [Inject] private Hands _hands = null!;
 
     private SceneObject? _stands;

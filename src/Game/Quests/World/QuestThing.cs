@@ -266,6 +266,13 @@ public partial class QuestThing : Interactable, IQuestThing
     private void Finish()
     {
         IsDone = true;
+        if (leaves.IsAlive())
+        {
+            leaves.Transform.SetParent(null);
+            World.MoveToScene(leaves, Object.Scene);
+            leaves.SetActive(true);
+        }
+
         if (Spawn.isOneOfMany)
         {
             _hands.Count(Step.QuestId, Spawn);
