@@ -311,9 +311,9 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
             }
             else
             {
-                _solids.Box(head, new Vector3(0.13f, 0.075f, 0.026f), Near ? 0.014f : 0f, Quaternion.Identity);
+                _solids.Ball(head, new Vector3(0.069f, 0.041f, 0.021f), Sides(12));
                 Use("C", line);
-                _solids.Box(head - Vector3.UnitZ * 0.013f, new Vector3(0.108f, 0.055f, 0.004f), 0f, Quaternion.Identity);
+                _solids.Ball(head - Vector3.UnitZ * 0.011f, new Vector3(0.058f, 0.032f, 0.014f), Sides(12));
             }
         }
 
