@@ -70,6 +70,12 @@ vec2 onNeck(vec2 at)
     return all(greaterThan(neck, vec2(0.0))) ? vec2(share, front * smoothstep(0.10, 0.26, neck.y) * (1.0 - smoothstep(0.26, 0.46, neck.y))) : vec2(0.0);
 }
 
+// Limbs and trunk lie in the lower left of the picture.
+float onLimbs(vec2 at)
+{
+    return at.x * 1024.0 < 714.0 && at.y * 1024.0 > 430.0 ? 1.0 : 0.0;
+}
+
 // So have collars, which are folded so finely that light along their edges would only be patches.
 float onCollar(vec2 at)
 {
@@ -193,6 +199,8 @@ void main()
 #else
     vec3 bright = c * keyColor;
 #endif
+    // Fingers stay apart in full light.
+    bright *= mix(vec3(1.0), mix(vec3(0.62, 0.46, 0.44), vec3(1.0), open), skin * onLimbs(texel));
     dark *= 1.0 + 0.2 * skin;
     vec3 result = mix(dark, bright, lit);
     result += skin * c * vec3(0.12, 0.01, -0.02) * edgeOfShade * 2.0;

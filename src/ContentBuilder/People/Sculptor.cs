@@ -76,7 +76,7 @@ internal sealed class Sculptor
                 box = box.Grown(piece.Bounds);
             }
 
-            float cell = layer == (int)Layer.Head ? _isCrowd ? 6.2f : 4.8f : _isCrowd ? 9f : 7.2f;
+            float cell = layer == (int)Layer.Head ? _isCrowd ? 6.2f : 4.8f : _isCrowd ? 9f : 5f;
             Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
             Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : Hands;
             var simplifier = new Simplifier(fine, importance);
@@ -118,6 +118,9 @@ internal sealed class Sculptor
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
     }
+
+    /// <summary>Beyond the wrist, where shade lies only between the fingers.</summary>
+    private bool IsHand(Vector3 p) => MathF.Abs(p.X) > _tailor.Body.Wrist.X + 20f;
 
     /// <summary>In talks somebody's own hands fill half the picture.</summary>
     private float Hands(Vector3 p)
@@ -199,7 +202,7 @@ internal sealed class Sculptor
                 // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
                 Func<Vector3, float> around = layer == (int)Layer.Skirt || Covered(p, layer, everything) ? own : All;
                 float open = 0f;
-                foreach (float h in (ReadOnlySpan<float>)[12f, 30f, 60f])
+                foreach (float h in IsHand(p) ? (ReadOnlySpan<float>)[4f, 8f, 14f] : [12f, 30f, 60f])
                 {
                     open += Math.Clamp(around(p + smooth[i] * h) / h, 0f, 1f);
                 }
@@ -207,8 +210,9 @@ internal sealed class Sculptor
                 float occlusion = Math.Clamp(open / 3f * 1.3f - 0.06f, 0f, 1f);
                 if (_pieces[layer][nearest[i]].Stuff == Stuff.Cloth && (layer == (int)Layer.Head || _pieces[layer][nearest[i]].Rank > 2))
                 {
-                    // Scarves and collars touch what is below everywhere; full creases would only be spots.
-                    occlusion = 0.6f + 0.4f * occlusion;
+                    // Scarves and collars touch what is below everywhere; full creases would only be spots, and on a scarf even faint ones.
+                    float least = _pieces[layer][nearest[i]].Name == Scarf ? 0.76f : 0.6f;
+                    occlusion = least + (1f - least) * occlusion;
                 }
 
                 smooth[i] = Soften(p, smooth[i], layer, _pieces[layer][nearest[i]].Stuff);
@@ -356,7 +360,7 @@ internal sealed class Sculptor
 
             // Along the lower edge to the front, and up again to the fold.
             var edge = new List<((Vector3 Place, Vector3 Normal) Rim, Vector3 Inside)>(half.Select(column => (column[^1], column[^2].Place)));
-            edge.AddRange(half[^1].Zip(half[^2], static (rim, inside) => (rim, inside.Place)).Reverse().Skip(1).Take(length - 4));
+            edge.AddRange(half[^1].Zip(half[^2], static (rim, inside) => (rim, inside.Place)).Reverse().Skip(1).Take(length - 5));
             (ushort High, ushort Low) last = default;
             for (int i = 0; i < edge.Count; i++)
             {

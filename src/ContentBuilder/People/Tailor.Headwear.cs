@@ -233,7 +233,7 @@ internal sealed partial class Tailor
             Vector3 q = Head.ToHead(p);
             if (q.Z > 20f && q.Y > -10f)
             {
-                brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f);
+                brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f * Solid.Smooth(24f, 44f, q.Z));
             }
 
             // Folds that run from below the chin over the shoulders.

@@ -187,7 +187,7 @@ internal sealed partial class Tailor
 
         // It lies on the jacket as if that were buttoned up, so that its points may hang over the opening.
         void AddJacketCollar(Color color, float low, float points) =>
-            _collars.Add(new FoldedCollar(_body, p => inner == null ? solid(p) : Solid.Join(solid(p), inner(p) - 5f, 18f), color) { Grown = 17f, Top = NeckPlane + 15f, Low = low, Points = points, Gap = closed ? Buttoned : 38f, Lean = closed ? 0.55f : 0.3f });
+            _collars.Add(new FoldedCollar(_body, p => inner == null ? solid(p) : Solid.Join(solid(p), inner(p) - 5f, 18f), color) { Grown = 17f, Top = NeckPlane + 15f, Low = low, Points = points, Gap = closed ? Buttoned : 30f, Lean = closed ? 0.55f : 0.45f });
     }
 
     /// <summary>Positive where an open jacket leaves the shirt to be seen.</summary>
