@@ -21,10 +21,26 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
     /// <summary>How thick the wall of a cup is, and how round the edge of a lid.</summary>
     private const float Wall = 0.0022f, Edge = 0.0014f;
 
-    /// <summary>A thing of more parts is a set that is seen from afar.</summary>
+    /// <summary>A thing of more parts, or one that reaches farther, is a set that is seen from afar.</summary>
     private const int Many = 60;
+    private const float Far = 1.7f;
 
-    public static bool IsNear(RoomThings.Thing thing) => thing.Parts.Sum(static part => part.Repeat) <= Many;
+    public static bool IsNear(RoomThings.Thing thing) => thing.Parts.Sum(static part => part.Repeat) <= Many && !thing.Parts.Exists(static part => part.Word != "hold" && IsFar(part));
+
+    /// <summary>The numbers of a part begin with a place, and behind it bars have another one, and boxes and balls their size.</summary>
+    private static bool IsFar(RoomThings.Part part)
+    {
+        int lengths = part.Word is "box" or "tube" or "ball" or "cushion" ? 6 : 3;
+        for (int i = 0; i < lengths && i < part.Count; i++)
+        {
+            if (MathF.Abs(part[i]) > Far)
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
 
     public void Build(IEnumerable<RoomThings.Part> parts)
     {
