@@ -30,7 +30,8 @@ public sealed class Pile : StepPart
     private const float WorryingLean = 0.55f, SecondsBetweenWorries = 7f, ThereWithinMetres = 1.2f, StopWithinMetres = 3.2f;
 
     /// <summary>The eye goes before him: from behind, his back would hide what he carries.</summary>
-    private const float LensDegrees = 46f, ViewTurnRate = 3f, MetresBeforeWalls = 0.35f;
+    private const float LensDegrees = 46f, ViewTurnRate = 3f, LensRoom = 0.35f;
+    private const double LooksRoundEvery = 0.4;
     private const float DogsWithinMetres = 12f, DogsComeForSeconds = 25f;
     private const float FirstBehind = 1.9f, Between = 1.3f, Beside = 0.55f;
     private const int HookOrder = 60;
@@ -70,6 +71,7 @@ public sealed class Pile : StepPart
     [Inject] private PlacesInReach _placesInReach = null!;
 
     private readonly List<Transform> _pieces = [];
+    private readonly List<PersonFigure> _others = [];
     private readonly Trail _trail = new();
     private readonly Balance _balance = new(12);
     private readonly Action<BodyGoals> _carry;
@@ -77,7 +79,8 @@ public sealed class Pile : StepPart
     private Footpath? _way;
     private Transform _goal = null!;
     private Transform? _onTop;
-    private float _yaw, _stands, _pace;
+    private float _yaw, _aside, _stands, _pace;
+    private double _looksRoundAt;
     private double _nextAt, _worriesAt;
     private int _stop;
     private bool _isThere;
@@ -332,12 +335,57 @@ public sealed class Pile : StepPart
             _yaw = body.Yaw;
         }
 
-        _yaw += Maths.DeltaAngle(_yaw, body.Yaw) * (1f - MathF.Exp(-ViewTurnRate * Time.FrameTime));
-        Quaternion turn = Maths.Turn(_yaw);
-        Vector3 middle = body.Position + Vector3.Transform(s_looksAt, turn), way = body.Position + Vector3.Transform(s_eye, turn) - middle;
-        float room = Host.Physics.Ray(middle, Maths.Normalize(way), way.Length() + MetresBeforeWalls, Layers.Closed, out Hit wall) ? wall.Distance - MetresBeforeWalls : way.Length();
-        LookFrom(middle + Maths.Normalize(way) * room, middle, LensDegrees);
+        if (!IsLookedAt || Time.Now >= _looksRoundAt)
+        {
+            _looksRoundAt = Time.Now + LooksRoundEvery;
+            _aside = FindFreeSide(body);
+            _yaw = IsLookedAt ? _yaw : body.Yaw + _aside;
+        }
+
+        _yaw += Maths.DeltaAngle(_yaw, body.Yaw + _aside) * (1f - MathF.Exp(-ViewTurnRate * Time.FrameTime));
+        Vector3 middle = MiddleOf(body, _yaw, out Vector3 way);
+        LookFrom(middle + Maths.Normalize(way) * Room(middle, way), middle, LensDegrees);
     }
+
+    /// <summary>Beside a parked car, or with somebody right before him, he is seen from a little round: so many degrees from straight ahead.</summary>
+    private float FindFreeSide(Transform body)
+    {
+        const float Step = 25f, Most = 100f, WorthStaying = 0.4f, PersonInWay = 2.5f;
+        _others.Clear();
+        World.FindAll(_others);
+        float best = 0f, most = float.MinValue;
+        for (float aside = -Most; aside <= Most; aside += Step)
+        {
+            Vector3 middle = MiddleOf(body, body.Yaw + aside, out Vector3 way);
+            float worth = Room(middle, way) - 0.006f * MathF.Abs(aside) + (aside == _aside ? WorthStaying : 0f);
+            for (int i = 0; i < _others.Count; i++)
+            {
+                worth -= _others[i].Object.IsActive && IsBetween(Maths.Level(_others[i].Transform.Position - middle), Maths.Level(way)) ? PersonInWay : 0f;
+            }
+
+            (best, most) = worth > most ? (aside, worth) : (best, most);
+        }
+
+        return best;
+    }
+
+    private static bool IsBetween(Vector3 person, Vector3 way)
+    {
+        const float HalfWide = 0.75f, Himself = 0.35f, BehindLens = 0.4f;
+        float far = Vector3.Dot(person, Maths.Normalize(way));
+        return person.Length() > Himself && far > 0f && far < way.Length() + BehindLens && (person - Maths.Normalize(way) * far).Length() < HalfWide;
+    }
+
+    private static Vector3 MiddleOf(Transform body, float yaw, out Vector3 way)
+    {
+        Quaternion turn = Maths.Turn(yaw);
+        Vector3 middle = body.Position + Vector3.Transform(s_looksAt, turn);
+        way = body.Position + Vector3.Transform(s_eye, turn) - middle;
+        return middle;
+    }
+
+    private float Room(Vector3 middle, Vector3 way) =>
+        Host.Physics.SweepSphere(middle, LensRoom, way, way.Length(), Layers.Closed, out Hit wall) ? wall.Distance : way.Length();
 
     private void Steer(float hand, bool walks)
     {

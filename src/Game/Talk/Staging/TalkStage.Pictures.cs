@@ -589,7 +589,7 @@ public sealed partial class TalkStage
         foreach (StageActor actor in _actors)
         {
             Vector3 face = _camera.Transform.PointToLocal(actor.Eyes);
-            if (!_shown.Contains(actor) && ((Picture == "answers" && actor == _listener) || face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
+            if (!_shown.Contains(actor) && ((Picture == "answers" && actor is { IsSitting: false } && actor == _listener) || face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
             {
                 actor.Hide(true);
             }
