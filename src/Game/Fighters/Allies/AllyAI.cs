@@ -33,7 +33,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private const float InTheWay = 0.75f, HidesStreet = 1.5f, WellBefore = 1.1f;
 
     /// <summary>Somebody so near behind the player, and so little beside the line, isn't seen himself.</summary>
-    private const float RightBehind = 2.2f, Unseen = 0.45f;
+    private const float RightBehind = 2.2f, Unseen = 0.7f;
 
     /// <summary>Nobody walks about while the player only turns his view past him.</summary>
     private const float LetsLook = 0.5f;
