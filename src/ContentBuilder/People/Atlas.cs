@@ -40,9 +40,7 @@ internal sealed class Atlas
         _areas[(int)Chart.LeftLeg] = isLong ? new(978, 700, 44, 110) : new(190, 700, 190, 196);
         _areas[(int)Chart.Skirt] = isLong ? new(0, 700, 714, 234) : new(380, 700, 334, 324);
         // Collars frame the face, so they get more room than their size.
-        _areas[(int)Chart.Collar] = isLong ? new(0, 934, 380, 54) : new(0, 896, 380, 82);
-        _areas[(int)Chart.CollarInside] = isLong ? new(0, 988, 380, 14) : new(0, 978, 380, 20);
-        _areas[(int)Chart.Neckline] = isLong ? new(0, 1002, 380, 22) : new(0, 998, 380, 26);
+        _areas[(int)Chart.Collar] = isLong ? new(0, 934, 380, 90) : new(0, 896, 380, 128);
         _areas[(int)Chart.RightFoot] = new(714, 700, 110, 110);
         _areas[(int)Chart.LeftFoot] = new(824, 700, 110, 110);
         _areas[(int)Chart.Hair] = new(714, 810, 310, 134);
@@ -57,7 +55,7 @@ internal sealed class Atlas
         Chart.Face => Head.Scale / FaceCells.Scale,
         Chart.Back => 1.4f,
         Chart.Neck => 1.9f,
-        Chart.Collar or Chart.CollarInside or Chart.Neckline => 1.6f,
+        Chart.Collar => 1.6f,
         Chart.Trunk => _skirted ? 3.2f : 2.8f,
         Chart.Hair => 3.6f,
         _ => 2.6f,
@@ -97,16 +95,10 @@ internal sealed class Atlas
             return Chart.Neck;
         }
 
-        if ((!_isLayered || (neck > 11.5f && piece.Rank != Tailor.RankOfJacket)) && IsInCollar(middle))
+        // With a jacket on, everything here shares the trunk's place: there its open edges, which run downwards, are finer.
+        if (!_isLayered && IsInCollar(middle))
         {
-            // The lining, and the walls where it is open.
-            bool isInside = neck < 28f && normal.Y < 0.5f && Vector2.Dot(new Vector2(normal.X, normal.Z), Vector2.Normalize(new Vector2(middle.X, middle.Z + 20f))) < 0.3f;
-            return isInside ? Chart.CollarInside : Chart.Collar;
-        }
-
-        if (_isLayered && neck <= 11.5f && IsInNeckline(middle))
-        {
-            return Chart.Neckline;
+            return Chart.Collar;
         }
 
         if (m.Y > 700f && m.X > 118f + MathF.Max(0f, 1290f - m.Y) * 0.55f)
@@ -157,12 +149,6 @@ internal sealed class Atlas
                 return Wrapped(area, MathF.Atan2(p.X, z), (1625f - y) / 835f);
             case Chart.Collar:
                 return Wrapped(area, MathF.Atan2(p.X, p.Z + 24f), AlongCollar(p));
-            case Chart.CollarInside:
-                // Its walls stand square to the neck; this lays them down beside the lining.
-                float aside = 0.02f * (_body.NeckDistance(Body.Mirror(p)) - 10f) * p.X / (MathF.Abs(p.X) + 12f);
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 24f) + aside, (1510f - 0.36f * p.Z - p.Y) / 75f);
-            case Chart.Neckline:
-                return Wrapped(area, MathF.Atan2(p.X, p.Z + 24f), DownNeckline(p));
             case Chart.RightArm or Chart.LeftArm:
                 Vector3 m = Body.Mirror(p);
                 float along = _body.AlongArm(m);
@@ -193,17 +179,13 @@ internal sealed class Atlas
     /// <summary>Whether a place lies around the neck, where collars are.</summary>
     public bool IsInCollar(Vector3 p) => p.Y > 1300f && AlongCollar(p) is > 0f and < 1f;
 
-    /// <summary>Whether a place lies where a shirt ends at the neck. Under an open jacket that is seen beside the jacket's collar, and as sharply.</summary>
-    public static bool IsInNeckline(Vector3 p) => p.Y > 1300f && DownNeckline(p) is > 0f and < 1f;
-
-    private static float DownNeckline(Vector3 p) => (1485f - 0.36f * p.Z - p.Y) / 60f;
-
     /// <summary>From the rim down the neck and out over the shoulders.</summary>
     private float AlongCollar(Vector3 p) => (0.6f * (1500f - 0.36f * p.Z - p.Y) + 0.8f * _body.NeckDistance(Body.Mirror(p)) - 4f) / 135f;
 
     /// <summary>How far apart the two ends of an unrolled limb lie; 0 for charts that aren't unrolled.</summary>
     public float TurnOf(Chart chart) => chart is Chart.Face or Chart.Back ? 0f : _areas[(int)chart].Width / 1.16f;
 
+    /// <summary>The outermost rows stay free: pixels are read together with those beside them, where the next chart begins.</summary>
     private static Vector2 Wrapped(PictureArea area, float angle, float down) =>
-        new(area.X + area.Width * (0.5f + angle / MathF.Tau / 1.16f), area.Y + area.Height * Math.Clamp(down, 0f, 1f));
+        new(area.X + area.Width * (0.5f + angle / MathF.Tau / 1.16f), area.Y + 1f + (area.Height - 2f) * Math.Clamp(down, 0f, 1f));
 }

@@ -3,5 +3,5 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>A stretch of a person's surface that is laid flat in one piece.</summary>
 internal enum Chart
 {
-    Face, Back, Neck, Trunk, Collar, CollarInside, Neckline, RightArm, LeftArm, RightLeg, LeftLeg, RightFoot, LeftFoot, Hair, Skirt,
+    Face, Back, Neck, Trunk, Collar, RightArm, LeftArm, RightLeg, LeftLeg, RightFoot, LeftFoot, Hair, Skirt,
 }

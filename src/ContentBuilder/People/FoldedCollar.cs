@@ -9,8 +9,8 @@ namespace Corvane.ContentBuilder.People;
 /// </summary>
 internal sealed class FoldedCollar(Body body, Func<Vector3, float> below, Color color)
 {
-    /// <summary>How high the sheet lies over what is below, and how deep its edge reaches into it.</summary>
-    private const float Height = 5f, Depth = 1.5f;
+    /// <summary>How deep its edge reaches into what is below.</summary>
+    private const float Depth = 1.5f;
 
     private const int StepsOfLeaf = 20;
 
@@ -18,6 +18,12 @@ internal sealed class FoldedCollar(Body body, Func<Vector3, float> below, Color 
 
     /// <summary>The edge is the collar's drawn line.</summary>
     public Color EdgeColor => new(color.R * 0.50f, color.G * 0.46f, color.B * 0.50f);
+
+    /// <summary>How high the sheet lies over what is below.</summary>
+    public float Height { get; init; } = 5f;
+
+    /// <summary>How far below the fold the lining meets the neck. It hides the rim of what the collar belongs to.</summary>
+    public float Lining { get; init; } = 22f;
 
     /// <summary>How far from the neck it folds, and the height of the fold, which sinks towards the front.</summary>
     public required float Grown { get; init; }
@@ -34,37 +40,50 @@ internal sealed class FoldedCollar(Body body, Func<Vector3, float> below, Color 
 
     public float Lean { get; init; } = 0.55f;
 
+    /// <summary>Whether it goes all round the neck, without an opening.</summary>
+    public bool IsClosed => Gap == 0f;
+
     /// <summary>How many triangles both halves have, with their edges.</summary>
-    public static int CountTriangles((int Columns, int Rows) grid) => 4 * (grid.Columns * (grid.Rows + 3) + grid.Columns + grid.Rows);
+    public static int CountTriangles((int Columns, int Rows) grid) => 4 * (grid.Columns * (grid.Rows + 4) + 2 * (grid.Rows + 1));
 
     /// <summary>One half of the sheet: for each column, from the back to the front, its points from the lining over the fold to the edge, each with its way out.</summary>
     public (Vector3 Place, Vector3 Normal)[][] Half(int columns, int rows)
     {
-        var sheet = new (Vector3, Vector3)[columns + 1][];
-        Vector3 first = AtFold(0f, Grown, 0f);
-        float front = MathF.Asin(Math.Clamp(Gap / first.Z, 0f, 0.95f));
+        var sheet = new (Vector3 Place, Vector3 Normal)[columns + 1][];
+        float front = FrontAngle;
         for (int i = 0; i <= columns; i++)
         {
             // The points need more columns than the back.
             float share = i / (float)columns;
             float angle = MathF.PI + (front - MathF.PI) * share * (1.35f - 0.35f * share);
             sheet[i] = Column(angle, Solid.Smooth(0.55f, 1f, share), rows);
+            if (i == 0 || i == columns && IsClosed)
+            {
+                // Here both halves meet.
+                sheet[i] = [.. sheet[i].Select(static at => (at.Place with { X = 0f }, Vector3.Normalize(at.Normal with { X = 0f })))];
+            }
         }
 
         return sheet;
     }
 
     /// <summary>Where the sheet ends, and stands on what is below.</summary>
-    public static Vector3 Foot((Vector3 Place, Vector3 Normal) edge) => edge.Place - edge.Normal * (Height + Depth);
+    public Vector3 Foot((Vector3 Place, Vector3 Normal) edge) => edge.Place - edge.Normal * (Height + Depth);
 
-    private (Vector3, Vector3)[] Column(float angle, float toFront, int rows)
+    /// <summary>Where the sheet's open end in front comes down on the shirt, under the fold.</summary>
+    public Vector3 End => AtFold(FrontAngle, -4f, -46f);
+
+    private float FrontAngle => MathF.Asin(Math.Clamp(Gap / AtFold(0f, Grown, 0f).Z, 0f, 0.95f));
+
+    private (Vector3 Place, Vector3 Normal)[] Column(float angle, float toFront, int rows)
     {
         Vector3 away = new(MathF.Sin(angle), 0f, MathF.Cos(angle)), back = new(MathF.Cos(angle), 0f, -MathF.Sin(angle));
         var column = new (Vector3, Vector3)[4 + rows];
-        column[0] = (AtFold(angle, Grown - 8f, -46f), -away);
-        column[1] = (AtFold(angle, Grown - 3f, -5f), -away);
+        float thick = Height / 5f;
+        column[0] = (AtFold(angle, -8f, -Lining), Vector3.Normalize(Vector3.UnitY - away));
+        column[1] = (AtFold(angle, Grown - 3f * thick, MathF.Max(-5f * thick, -0.5f * Lining)), -away);
         column[2] = (AtFold(angle, Grown, 0f), Vector3.UnitY);
-        Vector3 p = AtFold(angle, Grown + 3.5f, -3f);
+        Vector3 p = AtFold(angle, Grown + 3.5f * thick, -3f * thick);
         column[3] = (p, Vector3.Normalize(away + Vector3.UnitY * 0.4f));
         float step = (Low + (Points - Low) * toFront) / StepsOfLeaf;
         for (int i = 1; i <= StepsOfLeaf; i++)

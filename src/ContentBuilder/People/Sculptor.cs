@@ -19,6 +19,9 @@ internal sealed class Sculptor
     /// <summary>Into how many columns and rows each half of a collar is parted.</summary>
     private static readonly (int Columns, int Rows)[] s_collarGrids = [(14, 5), (8, 2), (4, 1)];
 
+    /// <summary>The same for the band of a round neckline, which is only painted where it is seen from afar.</summary>
+    private static readonly (int Columns, int Rows)[] s_bandGrids = [(12, 2), (8, 1), (0, 0)];
+
     /// <summary>Soft cloth around the face: it is lit as one form.</summary>
     private const string Scarf = "headscarf";
 
@@ -47,7 +50,9 @@ internal sealed class Sculptor
         _others = others.Length == 0 ? null : Union(others);
     }
 
-    private IReadOnlyList<FoldedCollar> Collars => _only is null or Part.Top ? _tailor.Collars : [];
+    /// <summary>The collars of one version, and how finely they are parted.</summary>
+    private IEnumerable<(FoldedCollar Collar, (int Columns, int Rows) Grid)> CollarsAt(int detail) =>
+        (_only is null or Part.Top ? _tailor.Collars : []).Select(collar => (collar, Grid: (collar.IsClosed ? s_bandGrids : s_collarGrids)[detail])).Where(static item => item.Grid.Columns > 0);
 
     public PersonModel Build()
     {
@@ -91,13 +96,13 @@ internal sealed class Sculptor
                 }
 
                 int budget = _only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer];
-                Surface reduced = simplifier.Reduce(budget - (layer == (int)Layer.Body ? Collars.Count * FoldedCollar.CountTriangles(s_collarGrids[i]) : 0));
+                Surface reduced = simplifier.Reduce(budget - (layer == (int)Layer.Body ? CollarsAt(i).Sum(static item => FoldedCollar.CountTriangles(item.Grid)) : 0));
                 for (int v = 0; v < reduced.Points.Length; v++)
                 {
                     reduced.Points[v] = Mesher.Settle(solid, reduced.Points[v], 3, i == 0 ? 2f : 5f);
                 }
 
-                levels[i].Add(reduced);
+                levels[i].Add(layer == (int)Layer.Body ? reduced.Where(OutsideNeck) : reduced);
             }
         }
 
@@ -117,6 +122,16 @@ internal sealed class Sculptor
             HeadTop = MathF.Max(meshes[0].Bounds.Max.Y, 1.7f), EyeHeight = Head.ToBody(new Vector3(0f, 111.5f, 0f)).Y / 1000f,
             Picture = pixels, PictureSize = FaceCells.PictureSize,
         };
+    }
+
+    /// <summary>
+    /// Positive but for the core of the neck. Shoulders and shirts end in there, and triangles that meet in its middle have no
+    /// place in the picture, where everything around it is unrolled.
+    /// </summary>
+    private float OutsideNeck(Vector3 p)
+    {
+        const float Core = 9f, From = 1380f;
+        return MathF.Max(_tailor.Body.NeckDistance(Body.Mirror(p)) + Core, From - p.Y);
     }
 
     /// <summary>Beyond the wrist, where shade lies only between the fingers.</summary>
@@ -239,11 +254,7 @@ internal sealed class Sculptor
                 {
                     chart = Chart.Back;
                 }
-                else if (chart == Chart.Neckline && !(Atlas.IsInNeckline(a) && Atlas.IsInNeckline(b) && Atlas.IsInNeckline(c)))
-                {
-                    chart = Chart.Trunk;
-                }
-                else if (chart is Chart.Collar && !(_atlas.IsInCollar(a) && _atlas.IsInCollar(b) && _atlas.IsInCollar(c)))
+                else if (chart == Chart.Collar && !(_atlas.IsInCollar(a) && _atlas.IsInCollar(b) && _atlas.IsInCollar(c)))
                 {
                     chart = Chart.Trunk;
                 }
@@ -308,12 +319,11 @@ internal sealed class Sculptor
             AddWire(wire, detail == PersonModel.Portrait ? 6 : 3, detail == PersonModel.Portrait ? 1 : 2, picture.Swatch(wire.Color), positions, normals, places, colors, boneIndices, boneWeights, indices);
         }
 
-        foreach (FoldedCollar collar in Collars)
+        foreach ((FoldedCollar collar, (int columns, int rows)) in CollarsAt(detail))
         {
-            (int columns, int rows) = s_collarGrids[detail];
             (Vector3 Place, Vector3 Normal)[][] half = collar.Half(columns, rows);
-            AddSheet(half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), 1f);
-            AddSheet(half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), -1f);
+            AddSheet(collar, half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), 1f);
+            AddSheet(collar, half, picture.Swatch(collar.Color), picture.Swatch(collar.EdgeColor), -1f);
         }
 
         var mesh = new MeshData
@@ -325,7 +335,7 @@ internal sealed class Sculptor
         mesh.RecalculateBounds();
         return mesh;
 
-        void AddSheet((Vector3 Place, Vector3 Normal)[][] half, Vector2 place, Vector2 edgePlace, float side)
+        void AddSheet(FoldedCollar collar, (Vector3 Place, Vector3 Normal)[][] half, Vector2 place, Vector2 edgePlace, float side)
         {
             Span<(int Bone, float Weight)> pull = stackalloc (int, float)[4];
             ushort Add(Vector3 p, Vector3 normal, Vector2 at, Span<(int Bone, float Weight)> pull)
@@ -358,21 +368,44 @@ internal sealed class Sculptor
                 }
             }
 
-            // Along the lower edge to the front, and up again to the fold.
-            var edge = new List<((Vector3 Place, Vector3 Normal) Rim, Vector3 Inside)>(half.Select(column => (column[^1], column[^2].Place)));
-            edge.AddRange(half[^1].Zip(half[^2], static (rim, inside) => (rim, inside.Place)).Reverse().Skip(1).Take(length - 5));
+            // Along the lower edge to the front.
             (ushort High, ushort Low) last = default;
-            for (int i = 0; i < edge.Count; i++)
+            for (int i = 0; i < half.Length; i++)
             {
-                ((Vector3 Place, Vector3 Normal) rim, Vector3 inside) = edge[i];
-                Vector3 outward = Vector3.Normalize(rim.Place - inside) + rim.Normal * 0.5f;
-                (ushort High, ushort Low) next = (Add(rim.Place, outward, edgePlace, pull), Add(FoldedCollar.Foot(rim), outward, edgePlace, pull));
+                (Vector3 Place, Vector3 Normal) rim = half[i][^1];
+                Vector3 outward = Vector3.Normalize(rim.Place - half[i][^2].Place) + rim.Normal * 0.5f;
+                (ushort High, ushort Low) next = (Add(rim.Place, outward, edgePlace, pull), Add(collar.Foot(rim), outward, edgePlace, pull));
                 if (i > 0)
                 {
                     Fill(last.High, next.High, last.Low, next.Low);
                 }
 
                 last = next;
+            }
+
+            if (collar.IsClosed)
+            {
+                return;
+            }
+
+            // In front leaf and lining are closed, or one would look into the hollow between them: a drawn edge, and cloth behind it.
+            const float Edge = 5f;
+            (Vector3 Place, Vector3 Normal)[] front = half[^1];
+            Vector3 end = collar.End, forward = Vector3.Normalize(front[2].Place - half[^2][2].Place);
+            (ushort High, ushort Low, ushort Near, ushort Deep) before = default;
+            for (int k = 2; k < length; k++)
+            {
+                float down = (k - 2f) / (length - 3f);
+                Vector3 leaf = front[k].Place, lining = Vector3.Lerp(front[0].Place, end, down);
+                Vector3 under = Vector3.Lerp(leaf + Vector3.Normalize(lining - leaf) * Edge, collar.Foot(front[k]), down);
+                (ushort High, ushort Low, ushort Near, ushort Deep) next = (Add(leaf, forward, edgePlace, pull), Add(under, forward, edgePlace, pull), Add(under, forward, place, pull), Add(lining, forward, place, pull));
+                if (k > 2)
+                {
+                    Fill(next.High, before.High, next.Low, before.Low);
+                    Fill(next.Near, before.Near, next.Deep, before.Deep);
+                }
+
+                before = next;
             }
         }
     }

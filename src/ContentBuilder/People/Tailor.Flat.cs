@@ -23,7 +23,7 @@ internal sealed partial class Tailor
                 {
                     float x = MathF.Abs(p.X);
                     float bib = p.Z > 0f ? MathF.Max(x - 86f - 40f * Solid.Smooth(1110f, 1010f, p.Y), p.Y - 1262f) : MathF.Max(x - 130f, p.Y - 1075f);
-                    float strap = MathF.Max(MathF.Abs(x - 70f + (p.Z < 0f ? MathF.Max(0f, 1400f - p.Y) * 0.12f : 0f)) - 14f, 1040f - p.Y);
+                    float strap = MathF.Max(MathF.Abs(x - 70f - 22f * Solid.Smooth(1330f, 1440f, p.Y) + (p.Z < 0f ? MathF.Max(0f, 1400f - p.Y) * 0.12f : 0f)) - 14f, 1040f - p.Y);
                     return Lay(Clothes(p), 7f, -MathF.Max(MathF.Min(bib, strap), 985f - p.Y));
                 }, (Vector3 p, ref Brush brush) =>
                 {
@@ -257,7 +257,8 @@ internal sealed partial class Tailor
             float x = MathF.Abs(p.X);
             float bib = p.Z > 0f ? MathF.Max(x - 78f - 60f * Solid.Smooth(1120f, 1030f, p.Y), p.Y - 1300f) : 200f;
             float band = MathF.Abs(p.Y - 1030f) - 9f;
-            float strap = p.Z > -20f ? MathF.Max(MathF.Abs(x - 72f + 22f * Solid.Smooth(1300f, 1440f, p.Y)) - 9f, 1280f - p.Y) : MathF.Max(_body.NeckDistance(Body.Mirror(p)) - 24f, 1380f - p.Y);
+            // Around the neck it lies outside the shirt's neckband.
+            float strap = p.Z > -20f ? MathF.Max(MathF.Abs(x - 72f - 16f * Solid.Smooth(1300f, 1440f, p.Y)) - 9f, 1280f - p.Y) : MathF.Max(MathF.Abs(_body.NeckDistance(Body.Mirror(p)) - 33f) - 9f, 1380f - p.Y);
             return Lay(clothes(p), 7f, 2f - MathF.Max(MathF.Min(bib, MathF.Min(band, strap)), 1010f - p.Y));
         }, paint, Range(300f, 1005f, 1500f));
 

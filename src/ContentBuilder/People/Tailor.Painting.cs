@@ -196,7 +196,7 @@ internal sealed partial class Tailor
         if (garment.Name is "tee" or "longtee" or "jersey" or "sweater")
         {
             Color rib = garment.HasTrim ? garment.Trim : cloth * 0.88f;
-            float collar = _body.NeckDistance(q) - 24f;
+            float collar = _body.NeckDistance(q) - 21f;
             brush.Fill(collar, rib, p.Y > 1340f ? 1f : 0f);
             brush.Line(collar, 1.8f, seam, p.Y > 1340f ? 0.8f : 0f);
         }

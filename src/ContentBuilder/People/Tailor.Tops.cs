@@ -97,7 +97,15 @@ internal sealed partial class Tailor
         {
             _collars.Add(new FoldedCollar(_body, top, garment.Name == "polo" ? garment.Trim : garment.Cloth) { Grown = 11f, Top = NeckPlane + 15f, Low = 32f, Points = 58f, Gap = Buttoned });
         }
+        else if (garment.Name is "tee" or "longtee" or "jersey" or "sweater")
+        {
+            AddNeckband(garment, top);
+        }
     }
+
+    /// <summary>A round neckline ends in a band of its own: painted on a few triangles its rim would be torn.</summary>
+    private void AddNeckband(Garment garment, Func<Vector3, float> top) =>
+        _collars.Add(new FoldedCollar(_body, top, garment.HasTrim ? garment.Trim : garment.Cloth * 0.88f) { Grown = 8f, Top = NeckPlane - 17f, Height = 2.2f, Lining = 2f, Low = 17f, Points = 17f, Gap = 0f, Lean = 0f });
 
     private float CutArmholes(Vector3 p, float d)
     {
@@ -185,9 +193,9 @@ internal sealed partial class Tailor
                 break;
         }
 
-        // It lies on the jacket as if that were buttoned up, so that its points may hang over the opening.
+        // It lies on jacket and shirt, so that its points may hang over the opening.
         void AddJacketCollar(Color color, float low, float points) =>
-            _collars.Add(new FoldedCollar(_body, p => inner == null ? solid(p) : Solid.Join(solid(p), inner(p) - 5f, 18f), color) { Grown = 17f, Top = NeckPlane + 15f, Low = low, Points = points, Gap = closed ? Buttoned : 30f, Lean = closed ? 0.55f : 0.45f });
+            _collars.Add(new FoldedCollar(_body, inner == null ? outer : p => Solid.Join(outer(p), inner(p), 8f), color) { Grown = 17f, Top = NeckPlane + 15f, Low = low, Points = points, Gap = closed ? Buttoned : 30f, Lean = closed ? 0.55f : 0.45f });
     }
 
     /// <summary>Positive where an open jacket leaves the shirt to be seen.</summary>
