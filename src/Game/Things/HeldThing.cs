@@ -15,6 +15,24 @@ public sealed class HeldThing : Component
     /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
     private const float TiltedUp = 36f;
 
+    /// <summary>Where thumb and forefinger meet, from the wrist: along the hand, past the thumb, and out of the palm.</summary>
+    private static readonly Vector3 s_pinch = new(0.096f, 0.053f, 0.026f);
+
+    /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
+    private const float Thin = 0.07f, Hangs = 0.5f;
+
+    /// <summary>So far from its rim a thumb lies, and so far inwards, in degrees, it points.</summary>
+    private const float OverRim = 0.005f, Inwards = 24f;
+
+    /// <summary>Thumbs lie farther from the middle than fists, as a share of the metres between those.</summary>
+    private const float Outwards = 0.6f;
+
+    /// <summary>What is thicker has the thumb on its front, and not in its middle.</summary>
+    private const float UnderThumb = 0.012f;
+
+    /// <summary>What is pitched back farther than this lies flat.</summary>
+    private const float Lying = -60f;
+
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
 
@@ -23,6 +41,7 @@ public sealed class HeldThing : Component
     private PersonFigure? _body;
     private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
+    private bool _isPinched;
 
     /// <summary>Who is seen with it.</summary>
     public PersonFigure? Holder => _body ??= _holder.Object.GetBelow<PersonFigure>(true);
@@ -75,9 +94,16 @@ public sealed class HeldThing : Component
         return held;
     }
 
-    /// <summary>Brings both hands as near to each other as a small thing needs them.</summary>
+    /// <summary>Brings both hands as near to each other as a small thing needs them, and to the rim of what he reads.</summary>
     internal void BringHands(BodyGoals goals)
     {
+        _isPinched = IsFlat(Way);
+        if (_isPinched)
+        {
+            Pinch(goals);
+            return;
+        }
+
         if (Way is not { hand: HoldHand.Both, apart: > 0f and var apart })
         {
             return;
@@ -130,9 +156,91 @@ public sealed class HeldThing : Component
         }
     }
 
+    /// <summary>Whether he turns the front of something thin to his eyes: paper, a phone, an open book.</summary>
+    private bool IsFlat(Hold hold) =>
+        (hold.hand == HoldHand.Both ? !hold.isLevel : hold.hand == HoldHand.Right && _hand == Bone.RightHand && IsLookedAt) && hold is { isStill: false, isDown: false }
+        && ShapeIn(hold).Size is { Z: < Thin, Y: < Hangs };
+
+    /// <summary>As it lies before him: what is long is turned on its side.</summary>
+    private Box ShapeIn(Hold hold) => (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(OnSide(hold)));
+
+    private static Quaternion OnSide(Hold hold) => Maths.Turn(0f, 0f, hold.turn.Z);
+
+    /// <summary>Where a thumb lies on its front as it lies before him: at that lower corner, or in the middle where one hand has it there.</summary>
+    private Vector3 RimOf(Hold hold, float side)
+    {
+        Box box = ShapeIn(hold);
+        float corner = box.Size.X * 0.5f - OverRim;
+        float aside = hold.hand == HoldHand.Both ? MathF.Min(corner, hold.apart * Outwards) : hold.point.X != 0f ? corner : 0f;
+
+        // A cord may hang below it, and what lies on its side has its foot at one end.
+        (float middle, float low) = hold.turn.Z == 0f ? (0f, MathF.Max(box.Min.Y, MathF.Min(hold.point.Y, 0f))) : (box.Center.X, box.Min.Y);
+        return new Vector3(middle + side * aside, low + OverRim, MathF.Min(box.Center.Z, box.Min.Z + UnderThumb));
+    }
+
+    /// <summary>The place on its front that lies where the hands are.</summary>
+    private Vector3 HeldAt(Hold hold) => hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f : RimOf(hold, 1f);
+
+    /// <summary>Thumbs before the lower rim, all other fingers behind it.</summary>
+    private void Pinch(BodyGoals goals)
+    {
+        Hold hold = Way;
+        bool isBoth = hold.hand == HoldHand.Both;
+        Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
+        fist = isBoth ? (fist + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f : fist;
+        Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
+        Vector3 ahead = Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward);
+
+        // A biscuit would fall off a saucer that is turned to his eyes.
+        Quaternion turn = hold.turn.Y < Lying ? Maths.Turn(Maths.Yaw(ahead), -hold.turn.Y) : Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, ahead)));
+        Vector3 held = HeldAt(hold);
+        Bring(goals.RightHand, Bone.RightHand, 1f);
+        if (isBoth)
+        {
+            Bring(goals.LeftHand, Bone.LeftHand, -1f);
+        }
+
+        void Bring(LimbGoal hand, Bone bone, float side)
+        {
+            Vector3 thumb = Vector3.Transform(-Vector3.UnitZ, turn), along = Vector3.Transform(Vector3.UnitY, turn * Maths.Turn(0f, 0f, side * Inwards)), palm = Vector3.Cross(along, thumb) * side;
+            Vector3 spot = fist + Vector3.Transform((RimOf(hold, side) - held) * hold.size, turn);
+            (hand.Place, hand.PlaceWeight) = (spot - along * s_pinch.X - thumb * s_pinch.Y - palm * s_pinch.Z, 1f);
+            (hand.Turn, hand.TurnWeight) = (Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone)), 1f);
+        }
+    }
+
+    /// <summary>Lies between thumb and fingers, wherever they got to.</summary>
+    private void PlaceInPinch(Hold hold)
+    {
+        Quaternion turn = InHand(Bone.RightHand, 1f, out Vector3 spot);
+        if (hold.hand == HoldHand.Both)
+        {
+            turn = Quaternion.Slerp(turn, InHand(Bone.LeftHand, -1f, out Vector3 left), 0.5f);
+            spot = (spot + left) * 0.5f;
+        }
+
+        Transform.Place(spot - Vector3.Transform(HeldAt(hold) * hold.size, turn), turn * OnSide(hold));
+        Transform.LocalScale = new Vector3(hold.size);
+
+        Quaternion InHand(Bone bone, float side, out Vector3 spot)
+        {
+            Transform wrist = _holder.SocketOf(bone).Transform;
+            Quaternion hand = wrist.Rotation * RestOf(bone);
+            Vector3 along = Vector3.Transform(Vector3.UnitZ, hand), thumb = Vector3.Transform(Vector3.UnitY, hand);
+            spot = wrist.Position + along * s_pinch.X + thumb * s_pinch.Y + Vector3.Cross(along, thumb) * (side * s_pinch.Z);
+            return Maths.Look(-thumb, along) * Maths.Turn(0f, 0f, -side * Inwards);
+        }
+    }
+
     private void Place()
     {
         Hold hold = Way;
+        if (_isPinched && IsFlat(hold))
+        {
+            PlaceInPinch(hold);
+            return;
+        }
+
         Vector3 fist = FistOf(_hand, out Quaternion turn);
         Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
         Transform chest = _holder.SocketOf(Bone.Chest).Transform;
@@ -185,6 +293,13 @@ public sealed class HeldThing : Component
     {
         Transform wrist = _holder.SocketOf(hand).Transform;
         return FistOf(hand, wrist.Position, wrist.Rotation, out turn);
+    }
+
+    /// <summary>How a hand lies in the rest pose: along its fingers, its thumb up.</summary>
+    private Quaternion RestOf(Bone hand)
+    {
+        ReadOnlySpan<Vector3> rest = _holder.Rest;
+        return Maths.Look(rest[(int)hand + 1] - rest[(int)hand], Vector3.UnitZ);
     }
 
     private Vector3 FistOf(Bone hand, Vector3 wrist, Quaternion bone, out Quaternion turn)

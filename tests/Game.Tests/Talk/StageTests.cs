@@ -69,6 +69,21 @@ public sealed class StageTests : IDisposable
         Assert.InRange(Vector3.Distance(takes.WristAt(Bone.RightHand), gives.Hand), 0.1f, pointing - 0.06f);
     }
 
+    /// <summary>Through his own eyes: nothing of it is cut or lies behind the words, and both hands come from below.</summary>
+    [Fact]
+    public void What_somebody_reads_is_seen_whole()
+    {
+        const float AboveWords = 0.21f;
+        _game.Service<Talks>().Start("strike");
+        _game.Seconds(1.0);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        StageActor reader = people.First(static actor => actor is { HoldsThing: true, Part: "hand" });
+        Vector3[] corners = [.. reader.ThingCorners().Select(_game.Host.Cameras.Main!.WorldToShare)];
+        Assert.All(corners, static corner => Assert.True(corner.X is > 0f and < 1f && corner.Y is > AboveWords and < 1f, $"a corner is at {corner}"));
+        Assert.All((Bone[])[Bone.RightHand, Bone.LeftHand], hand => Assert.True(_game.Host.Cameras.Main!.WorldToShare(reader.WristAt(hand)).Y < corners.Min(static corner => corner.Y)));
+    }
+
     [Fact]
     public void Whoever_speaks_does_it_with_his_hands_and_whoever_has_spoken_rests_them()
     {

@@ -80,7 +80,7 @@ internal sealed partial class StageActor : Component
     public PersonFigure Figure { get; private set; } = null!;
 
     /// <summary>Whether he sees what he holds. A pot he sees from above, and what hangs from his hand lies behind it.</summary>
-    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f;
+    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && (_pose?.Name is Gesture + "read" or Gesture + "hold" || Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f);
 
     /// <summary>Whether his hands are busy with what he holds, so that he can't move them for anything else.</summary>
     private bool NeedsBothHands => _held is { IsDestroyed: false, NeedsBothHands: true };
@@ -95,6 +95,27 @@ internal sealed partial class StageActor : Component
 
     /// <summary>The far end of what he holds: a rolled newspaper or a ladle reaches up to his eyes.</summary>
     public Vector3 ThingEnd => HoldsThing ? 2f * Hand - WristAt(Bone.RightHand) : Hand;
+
+    /// <summary>Which way the side of what he holds points that is the upper one for him.</summary>
+    public Vector3 ThingTop
+    {
+        get
+        {
+            Vector3 up = _held!.Transform.Up, right = _held.Transform.Right, wished = Transform.Forward + Vector3.UnitY;
+            (float high, float wide) = (Vector3.Dot(up, wished), Vector3.Dot(right, wished));
+            return MathF.Abs(high) > MathF.Abs(wide) ? up * MathF.Sign(high) : right * MathF.Sign(wide);
+        }
+    }
+
+    /// <summary>The corners of the box round it.</summary>
+    public IEnumerable<Vector3> ThingCorners()
+    {
+        Box box = _held!.Get<MeshRenderer>()!.LocalBounds;
+        for (int i = 0; i < 8; i++)
+        {
+            yield return _held.Transform.PointToWorld(new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z));
+        }
+    }
 
     /// <summary>From one corner of what he holds to the other.</summary>
     public float ThingSize => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Size.Length() : 0f;

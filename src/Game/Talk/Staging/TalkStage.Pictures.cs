@@ -694,10 +694,7 @@ public sealed partial class TalkStage
                 Vector3 between = (eyes + who.Hand) * 0.5f;
                 return new Shot(name, between + Maths.Normalize(who.Transform.Forward + 0.7f * _freeSide) * 1.9f + Vector3.UnitY * 0.2f, between, MathF.Max(eyes.Y - who.Hand.Y, who.ThingSize) + 0.75f, new Vector2(0f, 0.2f));
             case "thing":
-                // As his own eyes see it, from before his brow: the thing large, the hands below the paper with the text. A note has to sink for that, a whole page is long enough.
-                Vector3 toHand = Maths.Normalize(who.Hand - eyes);
-                float large = Maths.Clamp01((who.ThingSize - 0.16f) / 0.16f);
-                return new Shot(name, eyes + toHand * 0.15f + who.Transform.Right * 0.07f + Vector3.UnitY * 0.05f, who.Hand, Maths.Lerp(0.25f, 0.35f, large), new Vector2(0f, Maths.Lerp(-0.3f, -0.2f, large)), who.Transform.Forward);
+                return ThroughEyes(name, who);
             case "alone" when partner != null && apart <= WholeBeside:
                 _shown.Add(who);
                 _shown.Add(partner);
@@ -753,6 +750,29 @@ public sealed partial class TalkStage
                 camera.Y -= who.Face switch { "sad" or "worry" => 0.14f, "stern" or "cold" or "proud" or "rage" => 0.24f, _ => 0f };
                 return new Shot(name == "near" ? name : "close", camera, eyes, name == "near" ? 0.44f : showsHands ? 0.95f : 0.56f, new Vector2(RoomToLook(who, camera, 0.16f), 0.26f)) { Listener = partner, MostOfListener = MostBesideFace };
         }
+    }
+
+    /// <summary>What he holds as his own eyes see it, from before his brow: whole, upright and above the words.</summary>
+    private Shot ThroughEyes(string name, StageActor who)
+    {
+        // Shares of half the picture.
+        const float Top = 0.9f, AboveWords = -0.52f, Aside = 0.6f;
+        const float BeforeBrow = 0.1f, AboveBrow = 0.04f, Least = 0.2f, SeenFromAbove = 0.85f;
+        Vector3 middle = who.Hand, lens = who.Eyes + Maths.Normalize(middle - who.Eyes) * BeforeBrow + Vector3.UnitY * AboveBrow, look = Maths.Normalize(middle - lens);
+        Vector3 upper = MathF.Abs(Vector3.Dot(who.ThingTop, look)) < SeenFromAbove ? who.ThingTop : who.Transform.Forward;
+        Quaternion toLens = Quaternion.Conjugate(Maths.Look(look, upper));
+        Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+        foreach (Vector3 corner in who.ThingCorners())
+        {
+            Vector3 seen = Vector3.Transform(corner - lens, toLens);
+            Vector2 at = new Vector2(seen.X, seen.Y) / MathF.Max(seen.Z, 0.05f);
+            (low, high) = (Vector2.Min(low, at), Vector2.Max(high, at));
+        }
+
+        Vector2 center = (low + high) * 0.5f, size = high - low;
+        float distance = Vector3.Distance(middle, lens), halfHigh = MathF.Max(size.Y / (Top - AboveWords), size.X * 0.5f / (Aside * HalfWide / HalfHigh));
+        middle = lens + Vector3.Transform(new Vector3(center, 1f) * distance, Quaternion.Conjugate(toLens));
+        return new Shot(name, lens, middle, MathF.Max(Least, 2f * halfHigh * Vector3.Distance(middle, lens)), new Vector2(0f, (Top + AboveWords) * 0.5f), upper);
     }
 
     /// <summary>
