@@ -59,8 +59,8 @@ public sealed partial class TalkStage : Component
     /// <summary>How many pictures it has taken.</summary>
     public int PictureCount { get; private set; }
 
-    /// <summary>How much is wrong with it; above 10 something is hidden.</summary>
-    public float Fault => _finder.Cost;
+    /// <summary>How much is wrong with it; above 10 something is hidden. A view chosen by hand is as it was meant.</summary>
+    public float Fault => _view == null ? _finder.Cost : 0f;
 
     protected override void OnWake()
     {
