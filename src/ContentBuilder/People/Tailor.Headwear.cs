@@ -236,14 +236,14 @@ internal sealed partial class Tailor
                 brush.Line(OpeningOfScarf(q) - 7f, 1.6f, cloth * 0.72f, 0.7f * Solid.Smooth(24f, 44f, q.Z));
             }
 
-            // Folds that run from below the chin over the shoulders.
+            // One end lies over the other: its folds run side by side from below the chin to one shoulder.
             var at = new Vector2(p.X, p.Y);
-            Color fold = new(cloth.R * 0.76f, cloth.G * 0.72f, cloth.B * 0.76f);
+            Color fold = new(cloth.R * 0.84f, cloth.G * 0.80f, cloth.B * 0.80f);
             if (p.Z > 0f)
             {
-                brush.Stroke(at, new Vector2(20f, 1478f), new Vector2(-108f, 1360f), 11f, fold, 0.45f, -14f);
-                brush.Stroke(at, new Vector2(44f, 1486f), new Vector2(-60f, 1312f), 10f, fold, 0.4f, -18f);
-                brush.Stroke(at, new Vector2(-40f, 1482f), new Vector2(84f, 1330f), 10f, fold, 0.42f, 16f);
+                brush.Stroke(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 5f, fold, 0.45f, -13f);
+                brush.Stroke(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 7f, fold, 0.5f, -16f);
+                brush.Stroke(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 6f, fold, 0.4f, -14f);
             }
 
             brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);
