@@ -150,6 +150,11 @@ internal sealed class Hair
             default:
                 throw new ArgumentException($"There is no hair style '{style}'.", nameof(style));
         }
+
+        if (style is "curtain" or "fringe" or "sidepart" or "mullet" or "pixie")
+        {
+            AddTips();
+        }
     }
 
     public string Style { get; }
@@ -247,6 +252,33 @@ internal sealed class Hair
     /// <summary>0 in the furrow between two strands.</summary>
     public float FurrowAt(Vector3 q) => _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
 
+    /// <summary>Light and dark strands that run from the crown to the tips: -1 in the middle of a dark one, 1 of a light one, and nothing between them.</summary>
+    public float ToneAt(Vector3 q)
+    {
+        const float Width = 7.2f, Crown = 256f;
+        float angle = Angle(q) + 0.05f * (Crown - q.Y);
+        float place = angle / Width + 0.8f * MathF.Sin(angle * 0.12f) + 50f;
+        int strand = (int)place;
+        // Each begins and ends at a height of its own, and tapers towards both.
+        int own = strand * strand * 5 % 13;
+        float length = (_long ? 150f : 70f) + 9f * own, down = (Crown - 7f * (strand * 7 % 11) - q.Y) / length;
+        float across = MathF.Abs(place - strand - 0.5f) * 2f;
+        float atCrown = Solid.Smooth(16f, 44f, new Vector2(q.X, q.Z + 12f).Length());
+        return down is <= 0f or >= 1f ? 0f : (own % 3 - 1) * atCrown * Solid.Smooth(0f, 0.5f, MathF.Sqrt(4f * down * (1f - down)) * 0.85f - across);
+    }
+
+    /// <summary>How far single short strands reach out of the hairline, in millimetres; none hangs over the eyes.</summary>
+    public float WispAt(Vector3 q)
+    {
+        const float Width = 3.6f, Longest = 10f;
+        float angle = Angle(q);
+        // They fall outward.
+        float place = (angle - MathF.Sign(angle) * 0.22f * (190f - q.Y)) / Width + 100f;
+        int strand = (int)place;
+        float own = strand * strand * 3 % 11 / 10f;
+        return Longest * own * MathF.Max(0f, 1f - 2.6f * MathF.Abs(place - strand - 0.5f)) * (HasStrands ? Solid.Smooth(136f, 150f, q.Y) : Solid.Smooth(84f, 104f, q.Y));
+    }
+
     /// <summary>Whether only one side is cut, and this is that side.</summary>
     public bool IsShorn(Vector3 q) => _half && q.X > Cut(q);
 
@@ -262,10 +294,10 @@ internal sealed class Hair
         float angle = Angle(q);
         if (IsShorn(q))
         {
-            return MathF.Max(0.16f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle)));
+            return MathF.Max(0.16f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle) + 0.6f * WispAt(q)));
         }
 
-        float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 1.1f * MathF.Sin(angle * 0.31f + 1f);
+        float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 2.2f * MathF.Sin(angle * 0.31f + 1f) + WispAt(q);
         float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 6f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
         if (_fade == 0f)
         {
@@ -436,6 +468,41 @@ internal sealed class Hair
             Vector3 way = isLow ? new(sin * (52f + 12f * uneven), -38f - 18f * uneven, cos * (60f + 14f * uneven)) : new(sin * (66f + 20f * uneven), -6f - 18f * uneven, cos * (74f + 22f * uneven));
             AddStrip(root, way, 14f, 8f);
         }
+    }
+
+    /// <summary>Locks that lie on the finished head, and whose tips stand out of its outline.</summary>
+    private void AddTips()
+    {
+        const int Count = 9;
+        var locks = new (Vector3 Start, Vector3 Middle, Vector3 End)[Count];
+        for (int i = 0; i < Count; i++)
+        {
+            // All around, high and low by turns; none hangs into the face.
+            float turn = (i * 137.5f + 62f) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
+            float from = i % 2 == 0 || MathF.Cos(turn) > 0.1f ? 74f : 46f, down = 17f + 6f * own;
+            locks[i] = (OnHead(turn, from, -8f), OnHead(turn + 0.12f, from - down, -2f), OnHead(turn + 0.3f, from - 2f * down, 9f + 8f * own));
+        }
+
+        foreach ((Vector3 start, Vector3 middle, Vector3 end) in locks)
+        {
+            _extras.Add(q => Vector3.DistanceSquared(q, middle) > 70f * 70f ? Vector3.Distance(q, middle) - 50f
+                : Solid.Join(Solid.Bar(q, start, middle, 12f, 11f), Solid.Bar(q, middle, end, 11f, 1.2f), 6f));
+        }
+    }
+
+    /// <summary>The place on the hair that lies in a direction from the head's middle, and so far above it.</summary>
+    private Vector3 OnHead(float turn, float rise, float above)
+    {
+        (float sin, float cos) = MathF.SinCos(turn);
+        (float up, float flat) = MathF.SinCos(rise * Maths.DegreesToRadians);
+        Vector3 middle = new(0f, 150f, -14f), way = new(sin * flat, up, cos * flat);
+        float far = 170f;
+        for (int i = 0; i < 12; i++)
+        {
+            far -= 0.9f * Measure(middle + way * far);
+        }
+
+        return middle + way * (far + above);
     }
 
     private void AddStrip(Vector3 root, Vector3 way, float radius, float sink)

@@ -23,6 +23,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Where the four pixels around one differ by less than this, it is their mean.</summary>
     private const int Alike = 3;
 
+    /// <summary>Below this height above the chin nothing hangs over the face.</summary>
+    private const float CheekTop = 100f;
+
     private const int SwatchColumn = 992, SwatchSize = 24;
 
     /// <summary>What may be seen where locks hang beside the face: not the skin behind them.</summary>
@@ -32,13 +35,19 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     private readonly Vector3[] _places = new Vector3[Size * Size];
     private readonly byte[] _layers = new byte[Size * Size];
     private readonly byte[] _charts = new byte[Size * Size];
+
+    /// <summary>
+    /// How finely the place is known: twice the version of the body it is from, and one more beside a triangle. On cheeks a coarser
+    /// version may show hair where the finer has skin, so nothing of it stays in narrow gaps.
+    /// </summary>
+    private readonly byte[] _ranks = new byte[Size * Size];
     private readonly bool[] _isFace = new bool[Size * Size];
 
     /// <summary>Beside a scarf or a fringe: face too, but under its edge's line.</summary>
     private readonly bool[] _isFaceAtEdge = new bool[Size * Size];
 
     /// <summary>Remembers which place of the surface each pixel of a triangle shows.</summary>
-    public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart)
+    public void Cover(ReadOnlySpan<Vector2> flat, Vector3 a, Vector3 b, Vector3 c, Layer layer, Chart chart, int detail)
     {
         PictureArea area = atlas.AreaOf(chart);
         Vector2 fa = flat[0], fb = flat[1], fc = flat[2];
@@ -55,6 +64,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         float slackB = (MathF.Abs(fc.X - fa.X) + MathF.Abs(fc.Y - fa.Y)) * 0.9f / MathF.Abs(turn);
         float slackC = (MathF.Abs(fb.X - fa.X) + MathF.Abs(fb.Y - fa.Y)) * 0.9f / MathF.Abs(turn);
         float slackA = (MathF.Abs(fc.X - fb.X) + MathF.Abs(fc.Y - fb.Y)) * 0.9f / MathF.Abs(turn);
+        bool isCheek = chart == Chart.Face && Head.ToHead(a).Y < CheekTop;
         for (int y = y0; y <= y1; y++)
         {
             for (int x = x0; x <= x1; x++)
@@ -65,7 +75,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 float wa = 1f - wb - wc;
                 bool inside = wa >= 0f && wb >= 0f && wc >= 0f;
                 int at = y * Size + x;
-                if (!inside && (wa < -slackA || wb < -slackB || wc < -slackC || _layers[at] != 0))
+                byte rank = (byte)(detail * 2 + (inside ? 0 : 1));
+                if (!inside && (wa < -slackA || wb < -slackB || wc < -slackC || (_layers[at] != 0 && (_ranks[at] <= rank || !isCheek))))
                 {
                     continue;
                 }
@@ -73,6 +84,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 _places[at] = a * wa + b * wb + c * wc;
                 _layers[at] = (byte)(layer + 1);
                 _charts[at] = (byte)chart;
+                _ranks[at] = rank;
             }
         }
     }
@@ -319,7 +331,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank)
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank && !IsShorn(p, next))
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
             Vector3 apart = slopes.Of(next, p) - slopes.Of(top, p);
@@ -332,6 +344,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
         return (brush.Color, KindOf(brush), isBorder);
     }
+
+    /// <summary>Hair that was shorn on one side only grows out of the skin there, without a line.</summary>
+    private bool IsShorn(Vector3 p, Piece piece) => piece.Stuff == Stuff.Hair && tailor.Hair?.IsShorn(Head.ToHead(p)) == true;
 
     private static byte KindOf(in Brush brush) => brush.Stuff switch
     {

@@ -25,6 +25,9 @@ internal sealed class Sculptor
     /// <summary>Soft cloth around the face: it is lit as one form.</summary>
     private const string Scarf = "headscarf";
 
+    /// <summary>From this height above the chin hair lies on the head, and is lit as one form.</summary>
+    private const float Scalp = 40f;
+
     private const float FarCell = 9f, Swelling = 5f;
 
     private readonly Tailor _tailor;
@@ -259,6 +262,8 @@ internal sealed class Sculptor
                     chart = Chart.Trunk;
                 }
 
+                // Furrows and tips of hair that lies on the head would be dark spots.
+                bool isScalp = piece.Stuff == Stuff.Hair && Head.ToHead(middle).Y > Scalp;
                 float turn = _atlas.TurnOf(chart);
                 Vector2 center = _atlas.Place(chart, middle);
                 Vector2? swatch = piece.Plain is { } plain ? picture.Swatch(plain) : null;
@@ -281,7 +286,7 @@ internal sealed class Sculptor
                     // Where the surface has an edge, its sides keep their own light.
                     Vector3 normal = smooth[corners[k]];
                     int edge = 0;
-                    if (Vector3.Dot(normal, face) < 0.80f && !(layer == (int)Layer.Head && (piece.Stuff == Stuff.Skin || piece.Name == Scarf)))
+                    if (Vector3.Dot(normal, face) < 0.80f && !(layer == (int)Layer.Head && (piece.Stuff == Stuff.Skin || piece.Name == Scarf || isScalp)))
                     {
                         Vector3 inward = surface.Points[corners[k]] + (middle - surface.Points[corners[k]]) * 0.35f;
                         Vector3 there = Mesher.Gradient(own, inward, ReachAt(layer, inward));
@@ -310,7 +315,7 @@ internal sealed class Sculptor
                     indices.Add(number);
                 }
 
-                picture.Cover(flat, a, b, c, (Layer)layer, chart);
+                picture.Cover(flat, a, b, c, (Layer)layer, chart, detail);
             }
         }
 
@@ -568,7 +573,7 @@ internal sealed class Sculptor
             return Vector3.Normalize(Vector3.Lerp(calm, hood, 0.94f * Solid.Smooth(-20f, 40f, q.Y)));
         }
 
-        if (stuff == Stuff.Hair && q.Y > 40f)
+        if (stuff == Stuff.Hair && q.Y > Scalp)
         {
             Vector3 round = Vector3.Normalize((q - new Vector3(0f, 140f, -14f)) / new Vector3(79f * 79f, 105f * 105f, 101f * 101f));
             return Vector3.Normalize(Vector3.Lerp(normal, round, 0.74f + 0.18f * Solid.Smooth(175f, 215f, q.Y)));

@@ -284,7 +284,7 @@ internal sealed partial class Tailor
             float hair = _hair.Distance(Head.ToHead(p));
             brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
             // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
-            brush.Haze(hair - 3.4f, 0.5f, _hair.Color * 0.82f, 1f);
+            brush.Haze(hair - 3.4f - _hair.WispAt(Head.ToHead(p)), 0.5f, _hair.Color * 0.82f, 1f);
             brush.Stuff = hair < 3.4f ? Stuff.Skin : brush.Stuff;
         }
     }
@@ -327,6 +327,12 @@ internal sealed partial class Tailor
             float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
             float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
             brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
+
+            if (!_hair.IsDull)
+            {
+                float tone = _hair.ToneAt(q);
+                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.66f : Color.Lerp(color, Color.White, 0.035f) * 1.22f, MathF.Abs(tone));
+            }
         }
 
         // Light breaks on each lock at another height, and runs out into points between them.
