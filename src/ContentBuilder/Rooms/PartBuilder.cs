@@ -26,14 +26,10 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
                 Box(part[0] - part[3] / 2f, part[1], part[2], part[3], part[4], part[5]);
                 break;
             case "tube":
-                Tube(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), part[6], part[7], (int)part.Option("n", 10f), !part.Names.Contains("open"));
+                Tube(new(part[0], part[1], part[2]), new(part[3], part[4], part[5]), part[6], part[7], (int)part.Option("n", 10f), !part.Names.Contains("open"), IsLining());
                 break;
             case "turn":
-                for (int i = 3; i + 3 < part.Count; i += 2)
-                {
-                    Tube(new(part[0], part[1] + part[i + 1], part[2]), new(part[0], part[1] + part[i + 3], part[2]), part[i], part[i + 2], (int)part.Option("n", 12f), false);
-                }
-
+                Turned();
                 break;
             case "sheet":
                 Paper(part.Names[0], new(part[0], part[1], part[2]), part[3], part[4], part.Or(5, 0f));
@@ -180,17 +176,68 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
         mesh.Mapped(paint, At(a), At(b), At(c), At(d), uvA, uvB, uvC, uvD);
     }
 
-    private void Tube(Vector3 from, Vector3 to, float r, float rTo, int sides, bool cap)
+    /// <summary>What goes down into a cup, and gets no wider, is its inside.</summary>
+    private bool IsLining()
+    {
+        const float Thick = 0.02f;
+        return part.Names.Contains("open") && part[0] == part[3] && part[2] == part[5] && part[4] < part[1] && part[6] > Thick && part[7] <= part[6];
+    }
+
+    /// <summary>Turns a line of radii and heights about an upright axis. Where it goes back down, one looks into something.</summary>
+    private void Turned()
+    {
+        const float Flat = 0.0005f, Thin = 0.0006f, Open = 0.03f;
+        int sides = (int)part.Option("n", 12f);
+        float room = 0f;
+        bool hasInside = part.Names.Contains("two");
+        for (int i = 3; i + 3 < part.Count; i += 2)
+        {
+            hasInside |= part[i + 3] < part[i + 1];
+            room += (part[i + 3] - part[i + 1]) * (part[i] + part[i + 2]) * (part[i] + part[i + 2]);
+        }
+
+        for (int i = 3; i + 3 < part.Count; i += 2)
+        {
+            float rise = part[i + 3] - part[i + 1];
+            Vector3 from = new(part[0], part[1] + part[i + 1], part[2]), to = from + Vector3.UnitY * (MathF.Abs(rise) < Flat ? room < 0f ? -Thin : Thin : rise);
+            Tube(from, to, part[i], part[i + 2], sides, false, MathF.Abs(rise) >= Flat && rise * room < 0f);
+        }
+
+        if (room > 0f && part[part.Count - 2] > Open && !hasInside)
+        {
+            Line(sides);
+        }
+    }
+
+    /// <summary>Gives what is open at its top a wall inside, and a floor.</summary>
+    private void Line(int sides)
+    {
+        const float Wall = 0.003f;
+        float floor = part[4] + Wall;
+        for (int i = part.Count - 2; i > 3; i -= 2)
+        {
+            Vector3 rim = new(part[0], part[1] + part[i + 1], part[2]), below = rim with { Y = part[1] + MathF.Max(part[i - 1], floor) };
+            if (rim.Y > below.Y)
+            {
+                Tube(rim, below, part[i] - Wall, part[i - 2] - Wall, sides, false, true);
+            }
+        }
+
+        Vector3 foot = new(part[0], part[1] + floor, part[2]);
+        Tube(foot, foot, part[3], part[3], sides, false);
+    }
+
+    private void Tube(Vector3 from, Vector3 to, float r, float rTo, int sides, bool cap, bool inside = false)
     {
         if ((to - from).Length() < 0.0005f)
         {
-            // A flat ring of a turned profile: its lid.
-            mesh.Disc(_paint, At(from), At(from + Vector3.UnitY) - At(from), MathF.Max(r, rTo), sides);
+            // Nothing but a lid.
+            mesh.Disc(_paint, At(from), Maths.Normalize(At(from + Vector3.UnitY) - At(from)), MathF.Max(r, rTo), sides);
             return;
         }
 
         float scale = new Vector3(place.M11, place.M12, place.M13).Length();
-        mesh.Tube(_paint, At(from), At(to), r * scale, rTo * scale, sides, cap);
+        mesh.Tube(_paint, At(from), At(to), r * scale, rTo * scale, sides, cap, inside);
     }
 
     private void Face(Vector3 a, Vector3 b, Vector3 c, Vector3 d, string? picture, bool two)

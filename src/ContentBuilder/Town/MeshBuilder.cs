@@ -348,9 +348,14 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         }
     }
 
-    /// <summary>A round bar, smoothly shaded; its ends stay open unless a cap is asked for.</summary>
-    public void Tube(Paint paint, Vector3 from, Vector3 to, float radius, float radiusTo, int sides = 8, bool cap = false)
+    /// <summary>
+    /// A round bar, smoothly shaded; its ends stay open unless caps are asked for. Whoever looks into a pot sees its
+    /// <paramref name="inside"/>.
+    /// </summary>
+    public void Tube(Paint paint, Vector3 from, Vector3 to, float radius, float radiusTo, int sides = 8, bool cap = false, bool inside = false)
     {
+        // Nobody sees from below what stands lower than his eyes.
+        const float Eyes = 1.5f, Upright = 0.9f;
         if (!Near)
         {
             sides = Math.Max(3, sides / 2);
@@ -363,6 +368,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         float length = (to - from).Length();
         int rings = Math.Clamp((int)MathF.Ceiling(length / (Step * 1.6f)), 1, 40);
         int first = batch.Vertices.Count;
+        Vector2 slope = Vector2.Normalize(new Vector2(length, radius - radiusTo)) * (inside ? -1f : 1f);
         for (int ring = 0; ring <= rings; ring++)
         {
             float t = ring / (float)rings;
@@ -373,7 +379,7 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
                 (float sin, float cos) = MathF.SinCos(i * MathF.Tau / sides);
                 Vector3 out1 = side * cos + up * sin;
                 Vector2 uv = paint.Span > 0f ? new Vector2(i / (float)sides * MathF.Max(1f, MathF.Round(MathF.Tau * radius / paint.Span)), t * length / paint.Span) : Sheet.Plain;
-                batch.Add(Vertex(paint, middle + out1 * r, out1, uv));
+                batch.Add(Vertex(paint, middle + out1 * r, out1 * slope.X + axis * slope.Y, uv));
             }
         }
 
@@ -382,15 +388,19 @@ public sealed class MeshBuilder(Detail detail = Detail.Near)
         {
             for (int i = 0; i < sides; i++)
             {
-                int a = first + ring * row + i;
-                batch.Face(a, a + row, a + row + 1);
-                batch.Face(a, a + row + 1, a + 1);
+                int a = first + ring * row + i, next = inside ? a + row : a + 1, above = inside ? a + 1 : a + row;
+                batch.Face(a, above, a + row + 1);
+                batch.Face(a, a + row + 1, next);
             }
         }
 
         if (cap)
         {
             Disc(paint, to, axis, radiusTo, sides);
+            if (Near && (axis.Y < Upright || from.Y > Eyes))
+            {
+                Disc(paint, from, -axis, radius, sides);
+            }
         }
     }
 

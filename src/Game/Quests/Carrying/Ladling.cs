@@ -1,9 +1,11 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Quests.Carrying;
 
@@ -20,8 +22,14 @@ public sealed class Ladling : StepPart
     /// <summary>So near somebody is asked to help.</summary>
     private const float SpeaksWithin = 9f;
 
-    /// <summary>Seen from beside and above, or his back would hide the bowl; until he goes that far away.</summary>
-    private const float Beside = 1.05f, Above = 0.75f, Lens = 45f, Gone = 2.6f;
+    /// <summary>Seen from beside, above and beyond the bowl, with whoever pours; until he goes that far away.</summary>
+    private const float Beside = 1.1f, Above = 0.72f, Beyond = 0.55f, Lens = 46f, Gone = 2.6f;
+
+    /// <summary>The middle of the picture lies so far above the bowl, and towards him.</summary>
+    private const float Higher = 0.24f, Nearer = 0.2f;
+
+    /// <summary>How near he comes; and his arm stays over the bowl until he goes.</summary>
+    private const float Reach = 0.62f, Long = 600f;
 
     /// <summary>A bowl is so much narrower at its bottom.</summary>
     private const float AtBottom = 0.55f;
@@ -37,6 +45,10 @@ public sealed class Ladling : StepPart
     public string noise = "Splash";
     public string drops = "Slosh";
 
+    /// <summary>What he pours with, and how.</summary>
+    public string ladle = "ladle";
+    public ClipTransition? pours;
+
     /// <summary>What is in the bowl: it stands as high as it is full, up to here.</summary>
     public Transform? surface;
     public float depth = 0.06f;
@@ -47,6 +59,7 @@ public sealed class Ladling : StepPart
     private Vector3 _bottom, _size;
     private double _noiseAt, _nextAt;
     private bool _isPouring, _isAsked;
+    private HeldThing? _ladle;
 
     /// <summary>How full the bowl is that stands there now: 1 is the rim. It stays so until the next one takes its place.</summary>
     public float Level { get; private set; }
@@ -77,6 +90,7 @@ public sealed class Ladling : StepPart
 
         (_isPouring, Level, _noiseAt) = (true, 0f, 0.0);
         Look();
+        TakeLadle();
         return true;
     }
 
@@ -93,6 +107,7 @@ public sealed class Ladling : StepPart
         if (Filled >= bowls || !IsPlayerWithin(Gone))
         {
             LookAway();
+            PutLadleBack();
         }
 
         if (!_isAsked && Step.IsOpen && IsPlayerWithin(SpeaksWithin))
@@ -124,6 +139,7 @@ public sealed class Ladling : StepPart
     {
         base.OnDisable();
         _isPouring = false;
+        PutLadleBack();
     }
 
     /// <summary>Where the step counts tables, or stalls, all its bowls together are one.</summary>
@@ -181,9 +197,39 @@ public sealed class Ladling : StepPart
             Vector3 aside = Vector3.Cross(ahead, Vector3.UnitY);
 
             // The pot stands on the other side.
-            Vector3 eye = bowl + aside * (Vector3.Dot(aside, bowl - Transform.Position) < 0f ? -Beside : Beside) + Vector3.UnitY * Above;
-            LookFrom(eye, bowl, Lens, 0.5f);
+            Vector3 eye = bowl + aside * (Vector3.Dot(aside, bowl - Transform.Position) < 0f ? -Beside : Beside) + ahead * Beyond + Vector3.UnitY * Above;
+            LookFrom(eye, bowl - ahead * Nearer + Vector3.UnitY * Higher, Lens, 0.5f);
         }
+    }
+
+    private void TakeLadle()
+    {
+        if (surface == null || _ladle.IsAlive() || Player is not { Animator.Playback: { } body } player)
+        {
+            return;
+        }
+
+        // Nobody reaches into a bowl from two steps away.
+        Vector3 way = Maths.Level(surface.Position - player.Transform.Position);
+        if (way.Length() > Reach)
+        {
+            player.MoveToPosition(player.Transform.Position + way - Maths.Normalize(way) * Reach, null);
+        }
+
+        player.Transform.Rotation = Maths.Look(way);
+        _ladle = HeldThing.Give(body, ladle);
+        Gesture(body, pours, Long);
+    }
+
+    private void PutLadleBack()
+    {
+        if (_ladle.IsAlive())
+        {
+            _ladle.Object.Destroy();
+            EndGestures();
+        }
+
+        _ladle = null;
     }
 
     private void ShowLevel()

@@ -241,6 +241,18 @@ public abstract class StepPart : Component, IQuestThing
         }
     }
 
+    /// <summary>Whoever is still waving when it is over would never take his arm down.</summary>
+    private protected void EndGestures()
+    {
+        foreach ((ClipPlayer body, Routine end) in _gestures)
+        {
+            end.Stop();
+            Rest(body);
+        }
+
+        _gestures.Clear();
+    }
+
     private static void Rest(ClipPlayer body)
     {
         if (body.IsAlive())
@@ -264,13 +276,7 @@ public abstract class StepPart : Component, IQuestThing
     {
         _quests.OnProgressReset -= BeginAgain;
 
-        // Whoever is still waving when the step is over would never take his arm down.
-        foreach (ClipPlayer body in _gestures.Keys)
-        {
-            Rest(body);
-        }
-
-        _gestures.Clear();
+        EndGestures();
         LookAway();
         FreePlayer();
     }
