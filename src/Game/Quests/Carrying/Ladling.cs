@@ -23,10 +23,10 @@ public sealed class Ladling : StepPart
     private const float SpeaksWithin = 9f;
 
     /// <summary>Seen from beside, above and beyond the bowl, with whoever pours; until he goes that far away.</summary>
-    private const float Beside = 1.1f, Above = 0.72f, Beyond = 0.55f, Lens = 46f, Gone = 2.6f;
+    private const float Beside = 1.1f, Above = 0.72f, Beyond = 0.55f, Lens = 50f, Gone = 2.6f;
 
     /// <summary>The middle of the picture lies so far above the bowl, and towards him.</summary>
-    private const float Higher = 0.24f, Nearer = 0.2f;
+    private const float Higher = 0.31f, Nearer = 0.2f;
 
     /// <summary>How near he comes; and his arm stays over the bowl until he goes.</summary>
     private const float Reach = 0.62f, Long = 600f;
