@@ -18,6 +18,8 @@ public sealed class HeldThing : Component
     /// <summary>Where thumb and forefinger meet, from the wrist: along the hand, past the thumb, and out of the palm.</summary>
     private static readonly Vector3 s_pinch = new(0.096f, 0.053f, 0.026f);
 
+    private const float PinchGrip = 0.45f;
+
     /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
     private const float Thin = 0.07f, Hangs = 0.5f;
 
@@ -29,6 +31,9 @@ public sealed class HeldThing : Component
 
     /// <summary>What is thicker has the thumb on its front, and not in its middle.</summary>
     private const float UnderThumb = 0.012f;
+
+    /// <summary>Fists that are nearer to each other, in metres, have no way between them.</summary>
+    private const float Together = 0.05f;
 
     /// <summary>What is pitched back farther than this lies flat.</summary>
     private const float Lying = -60f;
@@ -94,24 +99,28 @@ public sealed class HeldThing : Component
         return held;
     }
 
-    /// <summary>Brings both hands as near to each other as a small thing needs them, and to the rim of what he reads.</summary>
+    /// <summary>Brings both hands to the sides of what they hold or to the rim of what he reads, and closes them as far as that needs.</summary>
     internal void BringHands(BodyGoals goals)
     {
-        _isPinched = IsFlat(Way);
+        Hold hold = Way;
+        _isPinched = IsFlat(hold);
+        float grip = _isPinched ? PinchGrip : hold.fingers;
+        goals.RightHand.Grip = grip;
+        goals.LeftHand.Grip = hold.hand != HoldHand.Right ? grip : _other?.Way.fingers;
         if (_isPinched)
         {
             Pinch(goals);
             return;
         }
 
-        if (Way is not { hand: HoldHand.Both, apart: > 0f and var apart })
+        if (hold is not { hand: HoldHand.Both, apart: > 0f and var apart })
         {
             return;
         }
 
         Vector3 across = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
             - FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _);
-        Vector3 inwards = across * (0.5f * (1f - apart / MathF.Max(apart, across.Length())));
+        Vector3 inwards = across * (0.5f * (1f - apart / MathF.Max(Together, across.Length())));
         goals.RightHand.Place -= inwards;
         goals.LeftHand.Place += inwards;
         goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = goals.RightHand.TurnWeight = goals.LeftHand.TurnWeight = 1f;

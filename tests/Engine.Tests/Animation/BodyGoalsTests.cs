@@ -76,6 +76,35 @@ public sealed class BodyGoalsTests : IDisposable
     }
 
     [Fact]
+    public void A_hand_closes_as_far_as_it_shall_wherever_its_arm_went_and_the_other_one_stays_as_it_was()
+    {
+        float? grip = null;
+        _player.AddHook(goals =>
+        {
+            (goals.RightHand.Place, goals.RightHand.PlaceWeight) = (goals.JointOf(Bone.RightUpperArm) + _body.Forward * 0.3f, 1f);
+            (goals.RightHand.Turn, goals.RightHand.TurnWeight) = (_body.Rotation * Maths.Turn(70f, 20f), 1f);
+            goals.RightHand.Grip = grip;
+        }, 0);
+        _player.IsPaused = true;
+        float asInClip = Bend(Bone.RightHand), other = Bend(Bone.LeftHand);
+        foreach ((float closed, float least, float most) in ((float, float, float)[])[(0f, 0f, 30f), (0.5f, 60f, 120f), (1f, 150f, 180f)])
+        {
+            grip = closed;
+            Assert.InRange(Bend(Bone.RightHand), least, most);
+            Assert.Equal(other, Bend(Bone.LeftHand), 0.1f);
+        }
+
+        grip = null;
+        Assert.Equal(asInClip, Bend(Bone.RightHand), 0.1f);
+
+        float Bend(Bone hand)
+        {
+            _game.Frames(1);
+            return 2f * MathF.Acos(MathF.Min(1f, MathF.Abs(Quaternion.Dot(_player.Pose[hand], _player.Pose[hand + 2])))) / Maths.DegreesToRadians;
+        }
+    }
+
+    [Fact]
     public void Hooks_ask_in_their_order_and_a_failing_one_stops_nobody()
     {
         string asked = "";

@@ -37,6 +37,9 @@ public sealed class LimbGoal
 
     public float HintWeight { get; set; }
 
+    /// <summary>How far a hand is closed: 0 open, 1 a fist. Nothing for as far as the clip has it.</summary>
+    public float? Grip { get; set; }
+
     internal Bone Upper { get; }
 
     internal Bone End { get; }
@@ -48,5 +51,6 @@ public sealed class LimbGoal
         Place = Animated = place;
         Turn = AnimatedTurn = turn;
         PlaceWeight = TurnWeight = HintWeight = 0f;
+        Grip = null;
     }
 }

@@ -187,10 +187,18 @@ public static class PoseSolver
         Vector3 knuckles = along * MathF.Cos(bend) + palm * MathF.Sin(bend);
         Quaternion flat = KeepFingersUp(wrist.Y, knuckles, palm) * Maths.Look(knuckles, thumb) * side.FromForearmByThumb;
         turns[bone + 3] = flat;
-        Quaternion fingers = flat * Curl(side, 8f + 78f * hand.Grip);
-        turns[bone + 4] = fingers;
-        turns[bone + 5] = fingers * Curl(side, 10f + 92f * hand.Grip);
-        turns[bone + 6] = flat * Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * hand.Grip * Maths.DegreesToRadians);
+        Close(turns, bone + 3, side, hand.Grip);
+    }
+
+    /// <summary>Closes the fingers of a hand that lies as it shall: 0 open, 1 a fist.</summary>
+    internal static void Close(Span<Quaternion> turns, Bone hand, float grip) => Close(turns, (int)hand, hand == Bone.RightHand ? s_right : s_left, grip);
+
+    private static void Close(Span<Quaternion> turns, int hand, Side side, float grip)
+    {
+        Quaternion flat = turns[hand], fingers = flat * Curl(side, 8f + 78f * grip);
+        turns[hand + 1] = fingers;
+        turns[hand + 2] = fingers * Curl(side, 10f + 92f * grip);
+        turns[hand + 3] = flat * Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * grip * Maths.DegreesToRadians);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
