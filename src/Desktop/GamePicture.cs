@@ -590,6 +590,12 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
+        // Wheels and handlebar don't stand there without their motorcycle.
+        if (thing.GetAbove<MotorcycleRig>(true)?.Object.GetBelow<MeshRenderer>(true) is { } body && body != thing)
+        {
+            return MathF.Max(0f, _smallThings.GoneWith(body));
+        }
+
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {

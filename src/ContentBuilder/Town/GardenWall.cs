@@ -40,7 +40,7 @@ public static class GardenWall
                 break;
             case GardenWay.Barred:
                 Bars(mesh, length, slope, garden);
-                Bushes(mesh, length, slope, random);
+                mesh.Veil(() => Bushes(mesh, length, slope, random));
                 break;
             case GardenWay.Niches:
                 Niches(mesh, length, slope, garden);

@@ -94,6 +94,9 @@ internal sealed class IntroPictures
         _shown.Clear();
         _shown.AddRange(faces);
         _finder.Take(shot, _shown, _camera);
+
+        // What grows or stands before his face makes way.
+        _camera.LookAt = faces[0].Head;
         _camera.Object.SetActive(true);
         _player!.SettleLook();
         _opponent!.SettleLook();
