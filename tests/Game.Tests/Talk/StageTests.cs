@@ -67,6 +67,12 @@ public sealed class StageTests : IDisposable
         takes.Part = "hand";
         _game.Seconds(0.6);
         Assert.InRange(Vector3.Distance(takes.WristAt(Bone.RightHand), gives.Hand), 0.1f, pointing - 0.06f);
+
+        // Nor does an empty hand stay out there once it has been taken.
+        float heldOut = MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z);
+        gives.SetThing("-");
+        _game.Seconds(0.6);
+        Assert.InRange(MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z), 0f, heldOut - 0.15f);
     }
 
     /// <summary>Through his own eyes: nothing of it is cut or lies behind the words, and both hands come from below.</summary>

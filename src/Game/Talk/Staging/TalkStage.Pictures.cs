@@ -174,7 +174,7 @@ public sealed partial class TalkStage
 
         foreach (StageActor actor in _actors)
         {
-            if (actor.Person != row.Who && !row.Others.Any(mark => mark.Person == actor.Person))
+            if (actor.Person != row.Who && !row.Others.Any(mark => mark.Person == actor.Person && mark.Gesture.Length > 0))
             {
                 actor.EndGesture();
             }
