@@ -21,6 +21,9 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
     /// <summary>How thick the wall of a cup is, and how round the edge of a lid.</summary>
     private const float Wall = 0.0022f, Edge = 0.0014f;
 
+    /// <summary>A line that ends nearer to its axis is closed there.</summary>
+    private const float Closed = 0.0025f;
+
     /// <summary>A thing of more parts, or one that reaches farther, is a set that is seen from afar.</summary>
     private const int Many = 60;
     private const float Far = 1.7f;
@@ -172,8 +175,12 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
             widest = MathF.Max(widest, part[i]);
         }
 
+        if (part.Names.Contains("round"))
+        {
+            line = Rounded(line);
+        }
+
         // What is open at an end has an inside.
-        const float Closed = 0.0025f;
         if (line[^1].X > Closed)
         {
             float wall = MathF.Min(Wall, widest * 0.08f);
@@ -219,6 +226,33 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
                 return (foot + out1 * at.X + axis * at.Y, out1 * normal.X + axis * normal.Y);
             });
         }
+    }
+
+    /// <summary>Bends a line between its soft corners, and over the axis, until no straight piece of it shows.</summary>
+    private static List<Vector2> Rounded(List<Vector2> line)
+    {
+        const int MostPieces = 5;
+        var round = new List<Vector2> { line[0] };
+        for (int i = 0; i + 1 < line.Count; i++)
+        {
+            Vector2 from = line[i], to = line[i + 1], way = to - from, over = new(way.X, -way.Y);
+            Vector2 first = Through(i > 0 ? from - line[i - 1] : from.X < Closed ? over : way), last = Through(i + 2 < line.Count ? line[i + 2] - to : to.X < Closed ? over : way);
+            float bulge = MathF.Max(Vector2.Distance(first, way), Vector2.Distance(last, way)) / 4f;
+            int pieces = Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(bulge / Cut)), 1, MostPieces);
+            for (int piece = 1; piece < pieces; piece++)
+            {
+                float t = piece / (float)pieces, rest = 1f - t;
+                Vector2 at = from * (rest * rest * (1f + 2f * t)) + to * (t * t * (3f - 2f * t)) + (first * rest - last * t) * (t * rest);
+                round.Add(new(MathF.Max(0f, at.X), at.Y));
+            }
+
+            round.Add(to);
+
+            Vector2 Through(Vector2 next) =>
+                Vector2.Dot(Vector2.Normalize(way), Vector2.Normalize(next)) > Soft ? Vector2.Normalize(way + next) * way.Length() : way;
+        }
+
+        return round;
     }
 
     private void Ring(RoomThings.Part part, Matrix4x4 place)
