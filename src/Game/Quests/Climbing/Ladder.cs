@@ -2,7 +2,9 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town.Crowd;
 
@@ -20,6 +22,13 @@ public sealed class Ladder : StepPart
     private const float WobblesDegrees = 5f, WobbleRate = 17f, CalmRate = 3.2f;
     private const float Push = 0.6f;
     private const int MostRemarks = 1;
+
+    /// <summary>How far before the ladder he stands, how near is near enough, and the seconds in which he has come.</summary>
+    private const float ArmsLength = 0.5f, AtArm = 0.35f;
+    private const double StepsAtMost = 1.5;
+
+    /// <summary>From its middle to its feet.</summary>
+    private static readonly Vector3 s_half = new(0.3f, 0f, 0.85f);
 
     /// <summary>What shakes, and who stands on it: up there, and at its foot.</summary>
     [MustBeSet] public Transform? ladder;
@@ -50,9 +59,11 @@ public sealed class Ladder : StepPart
 
     [Inject] private AudioManager _audio = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private float _height = 1f, _wobble, _works;
     private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity;
+    private double _comesUntil = double.NegativeInfinity;
     private int _shaken, _outs;
     private bool _comesDown;
 
@@ -70,6 +81,35 @@ public sealed class Ladder : StepPart
 
     internal override bool OnKey()
     {
+        if (Player is not { } player || _fights.IsCombatModeEnabled || Vector3.Distance(SideOf(player), player.Transform.Position) < AtArm)
+        {
+            Shake();
+        }
+        else if (Time.Now >= _comesUntil)
+        {
+            // Nobody shakes a ladder from two steps away.
+            _comesUntil = Time.Now + StepsAtMost;
+            player.MoveToPosition(SideOf(player), Shake);
+        }
+
+        return true;
+    }
+
+    /// <summary>Where he stands with his hands on the ladder, on the side from which he comes.</summary>
+    private Vector3 SideOf(PlayerManager player)
+    {
+        Vector3 at = Transform.PointToLocal(player.Transform.Position), near = Vector3.Clamp(at, -s_half, s_half), out1 = Maths.Level(at - near);
+        return Transform.PointToWorld(near + (out1.LengthSquared() > 0.01f ? Maths.Normalize(out1) : Vector3.UnitX) * ArmsLength) with { Y = player.Transform.Position.Y };
+    }
+
+    private void Shake()
+    {
+        _comesUntil = double.NegativeInfinity;
+        if (!IsClimbed)
+        {
+            return;
+        }
+
         _wobble = 1f;
         _works = 0f;
         _audio.PlaySFXAtPosition("Block", Transform.Position);
@@ -82,7 +122,7 @@ public sealed class Ladder : StepPart
         if (++_shaken < shakes)
         {
             Say("shake");
-            return true;
+            return;
         }
 
         (_comesDown, _shaken) = (true, 0);
@@ -95,8 +135,6 @@ public sealed class Ladder : StepPart
             _lightAt = double.PositiveInfinity;
             Light(true);
         }
-
-        return true;
     }
 
     protected override void OnStart()
