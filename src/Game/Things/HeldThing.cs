@@ -18,7 +18,10 @@ public sealed class HeldThing : Component
     /// <summary>Where thumb and forefinger meet, from the wrist: along the hand, past the thumb, and out of the palm.</summary>
     private static readonly Vector3 s_pinch = new(0.096f, 0.053f, 0.026f);
 
-    private const float PinchGrip = 0.45f;
+    private const float PinchGrip = 0.45f, NarrowGrip = 0f;
+
+    /// <summary>Two hands on something as narrow as this stand side by side with straight fingers; on something wider than that they lean towards each other.</summary>
+    private const float Narrow = 0.07f, Wide = 0.13f;
 
     /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
     private const float Thin = 0.07f, Hangs = 0.5f;
@@ -104,7 +107,7 @@ public sealed class HeldThing : Component
     {
         Hold hold = Way;
         _isPinched = IsFlat(hold);
-        float grip = _isPinched ? PinchGrip : hold.fingers;
+        float grip = _isPinched ? Maths.Lerp(NarrowGrip, PinchGrip, LeanOf(hold)) : hold.fingers;
         goals.RightHand.Grip = grip;
         goals.LeftHand.Grip = hold.hand != HoldHand.Right ? grip : _other?.Way.fingers;
         if (_isPinched)
@@ -187,6 +190,9 @@ public sealed class HeldThing : Component
         return new Vector3(middle + side * aside, low + OverRim, MathF.Min(box.Center.Z, box.Min.Z + UnderThumb));
     }
 
+    /// <summary>How far hands lean towards each other, 1 for all of it.</summary>
+    private float LeanOf(Hold hold) => hold.hand == HoldHand.Both ? Maths.Clamp01(((RimOf(hold, 1f).X - RimOf(hold, -1f).X) * hold.size - Narrow) / (Wide - Narrow)) : 1f;
+
     /// <summary>The place on its front that lies where the hands are.</summary>
     private Vector3 HeldAt(Hold hold) => hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f : RimOf(hold, 1f);
 
@@ -203,6 +209,7 @@ public sealed class HeldThing : Component
         // A biscuit would fall off a saucer that is turned to his eyes.
         Quaternion turn = hold.turn.Y < Lying ? Maths.Turn(Maths.Yaw(ahead), -hold.turn.Y) : Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, ahead)));
         Vector3 held = HeldAt(hold);
+        float inwards = Inwards * LeanOf(hold);
         Bring(goals.RightHand, Bone.RightHand, 1f);
         if (isBoth)
         {
@@ -211,7 +218,7 @@ public sealed class HeldThing : Component
 
         void Bring(LimbGoal hand, Bone bone, float side)
         {
-            Vector3 thumb = Vector3.Transform(-Vector3.UnitZ, turn), along = Vector3.Transform(Vector3.UnitY, turn * Maths.Turn(0f, 0f, side * Inwards)), palm = Vector3.Cross(along, thumb) * side;
+            Vector3 thumb = Vector3.Transform(-Vector3.UnitZ, turn), along = Vector3.Transform(Vector3.UnitY, turn * Maths.Turn(0f, 0f, side * inwards)), palm = Vector3.Cross(along, thumb) * side;
             Vector3 spot = fist + Vector3.Transform((RimOf(hold, side) - held) * hold.size, turn);
             (hand.Place, hand.PlaceWeight) = (spot - along * s_pinch.X - thumb * s_pinch.Y - palm * s_pinch.Z, 1f);
             (hand.Turn, hand.TurnWeight) = (Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone)), 1f);
@@ -221,6 +228,7 @@ public sealed class HeldThing : Component
     /// <summary>Lies between thumb and fingers, wherever they got to.</summary>
     private void PlaceInPinch(Hold hold)
     {
+        float inwards = Inwards * LeanOf(hold);
         Quaternion turn = InHand(Bone.RightHand, 1f, out Vector3 spot);
         if (hold.hand == HoldHand.Both)
         {
@@ -237,7 +245,7 @@ public sealed class HeldThing : Component
             Quaternion hand = wrist.Rotation * RestOf(bone);
             Vector3 along = Vector3.Transform(Vector3.UnitZ, hand), thumb = Vector3.Transform(Vector3.UnitY, hand);
             spot = wrist.Position + along * s_pinch.X + thumb * s_pinch.Y + Vector3.Cross(along, thumb) * (side * s_pinch.Z);
-            return Maths.Look(-thumb, along) * Maths.Turn(0f, 0f, -side * Inwards);
+            return Maths.Look(-thumb, along) * Maths.Turn(0f, 0f, -side * inwards);
         }
     }
 
