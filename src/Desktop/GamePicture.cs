@@ -590,10 +590,18 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        // Wheels and handlebar don't stand there without their motorcycle.
-        if (thing.GetAbove<MotorcycleRig>(true)?.Object.GetBelow<MeshRenderer>(true) is { } body && body != thing)
+        if (thing.GetAbove<MotorcycleRig>(true)?.Object.GetBelow<MeshRenderer>(true) is { } body)
         {
-            return MathF.Max(0f, _smallThings.GoneWith(body));
+            if (scene.IsComposed && SmallThings.HidesTalk(body.Bounds, eye, scene.Followed))
+            {
+                return 1f;
+            }
+
+            // Wheels and handlebar don't stand there without their motorcycle.
+            if (body != thing)
+            {
+                return MathF.Max(0f, _smallThings.GoneWith(body));
+            }
         }
 
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent);

@@ -75,6 +75,15 @@ internal sealed class SmallThings
         return 0f;
     }
 
+    /// <summary>Whether a talk is filmed from within it, or from behind it: whoever has parked there didn't know where people would stand.</summary>
+    public static bool HidesTalk(in Box box, Vector3 eye, Vector3? person)
+    {
+        const float Lens = 0.4f, Beside = 1.2f;
+        return IsWithin(box.Grown(Lens), eye) || (person is { } middle && !IsWithin(box.Grown(Beside), middle) && IsBetween(box, eye, middle, Touched));
+    }
+
+    private static bool IsWithin(in Box box, Vector3 place) => Vector3.Clamp(place, box.Min, box.Max) == place;
+
     /// <summary>How much has gone of what something belongs to: nothing written on a board stays behind in the air.</summary>
     public float GoneWith(Renderer whole)
     {

@@ -322,6 +322,13 @@ public sealed class PlacesInReach
 
         Vector3 way = Maths.Level(goal - player.Position), there = Maths.Level(place.MeantAt - player.Position);
         float left = way.Length(), toGoal = Maths.Angle(Look, way), aside = Maths.Angle(Look, there);
+
+        // Whoever has stopped right at it, with his back to where he has to go, has come for it.
+        if (there.Length() < Within || (there.Length() < AtElbow && toGoal > Facing && _players.PlayerManager is { Speed: < Stands }))
+        {
+            return false;
+        }
+
         bool isFriendBefore = place is { WantsLook: true, IsPerson: true } && toGoal < Straight && there.Length() > AtElbow;
         return isFriendBefore ? left < RunningToGoal : left < BeforeGoal && (aside > Straight || aside > toGoal || place is { interactionType: InteractionType.TELEPORT, IsStepAhead: true });
     }
