@@ -223,7 +223,7 @@ public sealed class PlacesInReach
         float least = float.PositiveInfinity;
 
         // Whoever scrubs a wall doesn't chat with his neighbour by the same key.
-        bool isAtGoal = IsAtGoal, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
+        bool isAtGoal = IsAtGoal || IsGoalOffered, isBusy = _players.PlayerManager is { IsHeldByOthers: true, IsRiding: false, IsSitting: false };
         for (int i = _places.Count - 1; i >= 0; i--)
         {
             if ((isBusy && !_places[i].ComesFirst) || IsPassedOver(_places[i], isAtGoal))
