@@ -97,7 +97,9 @@ public sealed class PlayerAnimator : Component
     /// <summary>Whoever stands for a while takes his ease. To be called in each frame in which he stands.</summary>
     public void Rest(float frameTime)
     {
-        _restedFor = IsExternalAnimationActive || IsLanding || IsReadyToFight || !IsStill ? 0f : _restedFor + frameTime;
+        // Whoever waves, or shakes a ladder, has turned to where he does it.
+        bool isBusy = Playback?.Layers[ClipPlayer.StoryLayer].Weight > 0f;
+        _restedFor = IsExternalAnimationActive || IsLanding || IsReadyToFight || isBusy || !IsStill ? 0f : _restedFor + frameTime;
         if (_restedFor >= (_config?.RestsAfter ?? 0f))
         {
             Playback?.Play(_gait?.Stand);

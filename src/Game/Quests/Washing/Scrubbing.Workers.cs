@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Cameras;
 using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
@@ -134,7 +135,10 @@ public sealed partial class Scrubbing
 
     private void ShowWall()
     {
-        LookFrom(OnWall(new Vector2(eye.X, eye.Y), eye.Z), OnWall(new Vector2(target.X, target.Y), target.Z), fieldOfView, 1.1f);
+        VirtualCamera view = LookFrom(OnWall(new Vector2(eye.X, eye.Y), eye.Z), OnWall(new Vector2(target.X, target.Y), target.Z), fieldOfView, 1.1f);
+
+        // Nobody stands before what is read by the light of a lamp; whoever scrubs is to be seen.
+        view.LookAt = Shines ? Transform : null;
     }
 
     private void CallFriends()

@@ -158,10 +158,10 @@ public partial class QuestThing : Interactable, IQuestThing
         ShowSign();
     }
 
-    /// <summary>The kite hangs over it already where the quest goes on here, and nobody who sits looks for anything.</summary>
+    /// <summary>The kite hangs over it already where the quest goes on here, nobody who sits looks for anything, and what has been looked at is done with.</summary>
     private void ShowSign()
     {
-        bool isShown = _waypoint.ActiveTarget != Transform && Player is not { IsSitting: true };
+        bool isShown = !IsDone && _waypoint.ActiveTarget != Transform && Player is not { IsSitting: true };
         if (_sign.IsAlive() && _sign.Object.ActiveSelf != isShown)
         {
             _sign.Object.SetActive(isShown);
