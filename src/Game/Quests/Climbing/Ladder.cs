@@ -18,8 +18,8 @@ public sealed class Ladder : StepPart
 {
     private const float ClimbSpeed = 2.3f, HeardWithinMetres = 40f;
 
-    /// <summary>It wobbles by so many degrees, so quickly, until it has calmed down.</summary>
-    private const float WobblesDegrees = 5f, WobbleRate = 17f, CalmRate = 3.2f;
+    /// <summary>It wobbles by so many degrees, and less from leg to leg, so quickly, until it has calmed down.</summary>
+    private const float WobblesDegrees = 5f, AlongLegs = 0.6f, WobbleRate = 17f, CalmRate = 3.2f;
     private const float Push = 0.6f;
     private const int MostRemarks = 1;
 
@@ -152,7 +152,8 @@ public sealed class Ladder : StepPart
         }
 
         _wobble = Maths.MoveToward(_wobble, 0f, Time.FrameTime * CalmRate * 0.4f);
-        ladder!.LocalRotation = Maths.Turn(0f, 0f, WobblesDegrees * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate));
+        float sway = WobblesDegrees * _wobble * MathF.Sin((float)(Time.Now % 1000.0) * WobbleRate);
+        ladder!.LocalRotation = Maths.Turn(0f, AlongLegs * sway, sway);
         Climb();
         if (Time.Now >= _againAt)
         {
