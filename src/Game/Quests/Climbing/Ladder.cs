@@ -98,8 +98,15 @@ public sealed class Ladder : StepPart
     /// <summary>Where he stands with his hands on the ladder, on the side from which he comes.</summary>
     private Vector3 SideOf(PlayerManager player)
     {
-        Vector3 at = Transform.PointToLocal(player.Transform.Position), near = Vector3.Clamp(at, -s_half, s_half), out1 = Maths.Level(at - near);
-        return Transform.PointToWorld(near + (out1.LengthSquared() > 0.01f ? Maths.Normalize(out1) : Vector3.UnitX) * ArmsLength) with { Y = player.Transform.Position.Y };
+        Vector3 at = Transform.PointToLocal(player.Transform.Position), near = Vector3.Clamp(at, -s_half, s_half), away = Maths.Level(at - near);
+        if (away.LengthSquared() < 0.01f)
+        {
+            // From between its legs he steps out to the side.
+            away = Vector3.UnitX * (at.X < 0f ? -1f : 1f);
+            near.X = away.X * s_half.X;
+        }
+
+        return Transform.PointToWorld(near + Maths.Normalize(away) * ArmsLength) with { Y = player.Transform.Position.Y };
     }
 
     private void Shake()
