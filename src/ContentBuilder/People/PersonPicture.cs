@@ -417,6 +417,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     private void PaintCell(byte[] pixels, PictureArea from, PictureArea to, in Expression look)
     {
         const float Moved = 0.12f;
+        const int Seam = 6;
         for (int y = 0; y < from.Height; y++)
         {
             for (int x = 0; x < from.Width; x++)
@@ -426,6 +427,13 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 if (_isFace[source])
                 {
                     Brush painted = Painted(look);
+                    if ((y < Seam || y >= from.Height - Seam) && painted.Color == Painted(tailor.Person.Face.Look).Color)
+                    {
+                        // Where nothing moves the cell goes on into the face, with every line and shade that lies there.
+                        pixels.AsSpan(source * 4, 4).CopyTo(pixels.AsSpan(target * 4, 4));
+                        continue;
+                    }
+
                     Write(pixels, target, (painted.Color, KindOf(painted)));
                 }
                 else
