@@ -590,7 +590,7 @@ internal sealed class GamePicture : IDisposable
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
 
-        if (thing.GetAbove<MotorcycleRig>(true)?.Object.GetBelow<MeshRenderer>(true) is { } body)
+        if (thing.GetAbove<MotorcycleRig>(true)?.Body is { } body)
         {
             if (scene.IsComposed && SmallThings.HidesTalk(body.Bounds, eye, scene.Followed))
             {

@@ -45,36 +45,7 @@ internal sealed class NearParts(MeshBuilder mesh, PartStyle style)
         return false;
     }
 
-    public void Build(IEnumerable<RoomThings.Part> parts)
-    {
-        var around = new Stack<Matrix4x4>([Matrix4x4.Identity]);
-        foreach (RoomThings.Part part in parts)
-        {
-            part.Return();
-            switch (part.Word)
-            {
-                case "at":
-                    around.Push(Matrix4x4.CreateFromYawPitchRoll(part.Or(3, 0f) * Maths.DegreesToRadians, part.Or(4, 0f) * Maths.DegreesToRadians, part.Or(5, 0f) * Maths.DegreesToRadians)
-                        * Matrix4x4.CreateTranslation(part.Or(0, 0f), part.Or(1, 0f), part.Or(2, 0f)) * around.Peek());
-                    break;
-                case "scale":
-                    around.Push(Matrix4x4.CreateScale(part[0]) * around.Peek());
-                    break;
-                case "end":
-                    around.Pop();
-                    break;
-                case "hold":
-                    break;
-                default:
-                    for (int i = 0; i < part.Repeat; i++)
-                    {
-                        Build(part, Matrix4x4.CreateTranslation(part.Step * i) * around.Peek());
-                    }
-
-                    break;
-            }
-        }
-    }
+    public void Build(IEnumerable<RoomThings.Part> parts) => RoomThings.PlaceAll(parts, Matrix4x4.Identity, Build);
 
     private void Build(RoomThings.Part part, Matrix4x4 place)
     {

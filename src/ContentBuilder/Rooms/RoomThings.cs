@@ -44,7 +44,11 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
 
     public void Build(MeshBuilder mesh, Thing thing, Color color) => Build(mesh, thing.Parts, new PartStyle(pictures, color), Matrix4x4.Identity);
 
-    public static void Build(MeshBuilder mesh, IEnumerable<Part> parts, PartStyle style, Matrix4x4 place)
+    public static void Build(MeshBuilder mesh, IEnumerable<Part> parts, PartStyle style, Matrix4x4 place) =>
+        PlaceAll(parts, place, (part, at) => new PartBuilder(mesh, style, part, at).Build());
+
+    /// <summary>Tells of each part, as often as it is repeated, where it belongs.</summary>
+    public static void PlaceAll(IEnumerable<Part> parts, Matrix4x4 place, Action<Part, Matrix4x4> build)
     {
         var stack = new Stack<Matrix4x4>();
         foreach (Part part in parts)
@@ -68,7 +72,7 @@ public sealed class RoomThings(string file, RoomPictures pictures, bool isHeld =
                 default:
                     for (int i = 0; i < part.Repeat; i++)
                     {
-                        new PartBuilder(mesh, style, part, Matrix4x4.CreateTranslation(part.Step * i) * place).Build();
+                        build(part, Matrix4x4.CreateTranslation(part.Step * i) * place);
                     }
 
                     break;

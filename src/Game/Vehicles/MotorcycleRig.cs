@@ -31,6 +31,11 @@ public sealed class MotorcycleRig : Component
     /// <summary>Their x points to the vehicle's left, so that less means forward.</summary>
     [MustBeSet] public Transform? frontWheelPivot, rearWheelPivot;
 
+    private MeshRenderer? _body;
+
+    /// <summary>What the rest of it hangs on.</summary>
+    public MeshRenderer? Body => _body ??= Object.GetBelow<MeshRenderer>(true);
+
     public bool HasRequiredReferences => playerSittingPosition != null && leftHandGrip != null && rightHandGrip != null && leftFootrest != null && rightFootrest != null
         && handlePivot != null && frontSteeringPivot != null && frontWheelPivot != null && rearWheelPivot != null;
 

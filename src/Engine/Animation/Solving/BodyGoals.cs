@@ -118,8 +118,11 @@ public sealed class BodyGoals
         Solve(LeftFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
         Solve(RightHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
         Solve(LeftHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
-        Close(RightHand);
-        Close(LeftHand);
+        if (Close(RightHand) | Close(LeftHand))
+        {
+            _pose.PlaceJoints();
+        }
+
         if (_lookOfBody > 0f || _lookOfHead > 0f || _lookOfEyes > 0f)
         {
             Look(Vector3.Transform(_lookTarget, _toBody));
@@ -128,13 +131,16 @@ public sealed class BodyGoals
 
     private void Read(LimbGoal goal) => goal.Read(JointOf(goal.Upper), JointOf(goal.Upper + 1), JointOf(goal.End), TurnOf(goal.End));
 
-    private void Close(LimbGoal hand)
+    /// <returns>Whether its fingers have moved.</returns>
+    private bool Close(LimbGoal hand)
     {
-        if (hand.Grip is { } grip)
+        if (hand.Grip is not { } grip)
         {
-            PoseSolver.Close(_pose.Turns, hand.End, grip);
-            _pose.PlaceJoints();
+            return false;
         }
+
+        PoseSolver.Close(_pose.Turns, hand.End, grip);
+        return true;
     }
 
     /// <summary>Turns a bone and all below it about its joint.</summary>

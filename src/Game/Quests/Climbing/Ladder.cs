@@ -23,9 +23,8 @@ public sealed class Ladder : StepPart
     private const float Push = 0.6f;
     private const int MostRemarks = 1;
 
-    /// <summary>How far before the ladder he stands, how near is near enough, and the seconds in which he has come.</summary>
+    /// <summary>How far before the ladder he stands, and how near is near enough.</summary>
     private const float ArmsLength = 0.5f, AtArm = 0.35f;
-    private const double StepsAtMost = 1.5;
 
     /// <summary>From its middle to its feet.</summary>
     private static readonly Vector3 s_half = new(0.3f, 0f, 0.85f);
@@ -63,7 +62,6 @@ public sealed class Ladder : StepPart
 
     private float _height = 1f, _wobble, _works;
     private double _againAt = double.PositiveInfinity, _lightAt = double.PositiveInfinity;
-    private double _comesUntil = double.NegativeInfinity;
     private int _shaken, _outs;
     private bool _comesDown;
 
@@ -85,10 +83,9 @@ public sealed class Ladder : StepPart
         {
             Shake();
         }
-        else if (Time.Now >= _comesUntil)
+        else
         {
             // Nobody shakes a ladder from two steps away.
-            _comesUntil = Time.Now + StepsAtMost;
             player.MoveToPosition(SideOf(player), Shake);
         }
 
@@ -111,7 +108,6 @@ public sealed class Ladder : StepPart
 
     private void Shake()
     {
-        _comesUntil = double.NegativeInfinity;
         if (!IsClimbed)
         {
             return;
