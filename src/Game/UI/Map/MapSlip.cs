@@ -362,9 +362,21 @@ public sealed class MapSlip : Component
             return;
         }
 
-        Vector3? goal = _chosen.Icon == QuestSign ? _chosen.Transform.Position : GoalOf(location, DoorOf(_chosen));
+        Vector3? goal = _chosen.Icon == QuestSign ? WayOn(ArrivalOf(location)!, GoalOf(_chosen)) : GoalOf(location, DoorOf(_chosen));
         _map.SetExpanded(false);
         _game.SwitchScene(scene, location.spawnIndex, false, true, ArrivalOf(location)?.chunk, goal);
+    }
+
+    /// <summary>Where the quest goes on from there, round the first corner. The gate that its sign marks may be behind him by then: he looks past it.</summary>
+    private Vector3? WayOn(TownPlaces.Spawn arrival, Vector3 goal)
+    {
+        if (_town.Places.doors.Exists(door => door.inside == arrival.name && Vector3.Distance(door.place, goal) < SamePlaceMetres))
+        {
+            return null;
+        }
+
+        bool isOnFoot = Host.Navigation.Nearest(arrival.position, OntoWay, out Vector3 start) && Host.Navigation.Nearest(goal, OntoWay, out Vector3 end) && Host.Navigation.FindPath(start, end, _way) && _way.Status == PathStatus.Complete;
+        return isOnFoot && _way.Corners.Skip(1).SkipLast(1).Where(corner => Vector3.Distance(corner, arrival.position) > OntoWay).ToArray() is [var corner, ..] ? corner : goal;
     }
 
     private void GoTo(TownPlaces.Ground ground)
