@@ -42,6 +42,7 @@ public sealed partial class PlayScript : IDisposable
     private readonly MetParts? _met;
     private Diary? _diary;
     private BodyDiary? _bodies;
+    private PostureDiary? _postures;
     private ViewSheet? _sheet;
     private bool _isWandering;
     private string _film = "";
@@ -265,6 +266,9 @@ public sealed partial class PlayScript : IDisposable
                 break;
             case "bodies":
                 _host.Services.Bind(_bodies = new BodyDiary(_host));
+                break;
+            case "postures":
+                _host.Services.Bind(_postures = new PostureDiary(_host));
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
@@ -496,6 +500,7 @@ public sealed partial class PlayScript : IDisposable
         bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
         _diary?.Write();
         _bodies?.Write();
+        _postures?.Write();
         _met?.Look();
         _sheet?.Watch();
         _sounds?.Write();

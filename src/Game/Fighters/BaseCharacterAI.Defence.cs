@@ -15,7 +15,7 @@ public abstract partial class BaseCharacterAI
     private const float ReactionMetres = 3f, FacingCosine = 0.5f, GuardDegrees = 100f;
 
     /// <summary>How he slips past somebody: so far beyond him, and for so long they don't bump into each other.</summary>
-    private const float PastMetres = 1.2f, PassingSeconds = 0.6f;
+    private const float PastMetres = 1.2f, PastAside = 0.65f, PassingSeconds = 0.6f;
     private const float FlashSeconds = 0.06f, GlowsPerSecond = 5f;
 
     private protected const float DodgeWay = 1.5f;
@@ -149,7 +149,7 @@ public abstract partial class BaseCharacterAI
     /// <summary>Slips by somebody who bars the only way.</summary>
     private protected void DodgePast(Transform other, Vector3 way, Transform? counterTarget = null)
     {
-        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * (Host.Chance.Happens(0.5f) ? 0.4f : -0.4f);
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(way)) * (Host.Chance.Happens(0.5f) ? PastAside : -PastAside);
         if (_characterController != null)
         {
             TouchPassed();

@@ -43,6 +43,9 @@ public abstract partial class BaseCharacterAI
     private Vector3? _straightTo;
     private bool _isBearingDropped = true;
 
+    /// <summary>How fast he shifts his weight where he stands: no two of them do it together for long.</summary>
+    private float _tempo = 1f;
+
     /// <summary>How fast the body really went along the ground in the last frame.</summary>
     public Vector3 PlanarVelocity { get; private set; }
 
@@ -324,7 +327,8 @@ public abstract partial class BaseCharacterAI
             _animationPlayer.Play(Gaits, 0.25f);
         }
 
-        _animationPlayer.StateOf(Gaits).Direction = speed > LeastSpeed ? _legs : Vector2.Zero;
+        ClipState gaits = _animationPlayer.StateOf(Gaits);
+        (gaits.Direction, gaits.Speed) = speed > LeastSpeed ? (_legs, 1f) : (Vector2.Zero, _tempo);
         if (Bearing != null && speed > LeastSpeed && speed < OwnBearingSpeed)
         {
             if (!_animationPlayer.IsPlaying(Bearing, ClipPlayer.BearingLayer) || _isBearingDropped)

@@ -75,6 +75,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
         base.OnWake();
         _agent = Get<NavigationAgent>();
         _firmPlace = Transform.Position;
+        _tempo = Host.ShowChance.Between(0.86f, 1.14f);
         Body.Dizzy = Host.Animation.ClipOf("dizzy");
         Body.StateChanged += OnBodyStateChanged;
         Body.MetWall += ShowWallHit;

@@ -82,6 +82,25 @@ public class ClipContentTests(ITestOutputHelper output)
     }
 
     [Fact]
+    public void Whoever_is_carried_into_a_blow_steps_after_it_instead_of_leaning_like_a_plank()
+    {
+        using var game = new TestGame();
+        Transform body = game.World.Create("Fighter").Transform;
+        ClipPlayer player = body.Object.Add<ClipPlayer>();
+        player.Play(Clip("street_idle"));
+        game.Frames(30);
+        player.Play(Clip("street_cross"), 0.05f, fromStart: true);
+        for (int frame = 0; frame < 20; frame++)
+        {
+            body.Position += body.Forward * (frame < 8 ? 0.045f : 0f);
+            game.Frames(1);
+        }
+
+        float front = MathF.Max(player.Pose.JointOf(Bone.LeftToes).Z, player.Pose.JointOf(Bone.RightToes).Z), hips = player.Pose.JointOf(Bone.Hips).Z;
+        Assert.True(front > hips, $"his hips are {(hips - front) * 100f:0} cm before his front foot");
+    }
+
+    [Fact]
     public void Fighters_keep_their_speed_in_every_direction()
     {
         Mixer mixer = Mixer.BySpeed(4.2f, Clip("street_idle"), Clip("walk_fwd"), Clip("walk_back"), Clip("walk_left"), Clip("walk_right"),

@@ -33,6 +33,9 @@ internal sealed class Footing
     /// <summary>How far a foot may stand from where it belongs before it takes a step of its own: at rest, on a walk, and in clips that know their steps.</summary>
     internal const float AtRest = 0.10f, OnWalk = 0.18f, InClip = 0.42f;
 
+    /// <summary>Whose hips are carried so much farther beside his feet than his clip has them would lean like a plank: he catches himself with a step.</summary>
+    private const float OffFeet = 0.12f;
+
     /// <summary>How high the hips of a fighter are at least who doesn't crouch.</summary>
     private const float UprightHips = 0.7f;
 
@@ -99,15 +102,24 @@ internal sealed class Footing
             _body = body;
         }
 
+        bool isOffFeet = (isInClip || patience <= AtRest) && Beside(stance.RightFoot.Place + OwedBy(_right), stance.LeftFoot.Place + OwedBy(_left)) > Beside(stance.RightFoot.Place, stance.LeftFoot.Place) + OffFeet;
         Move(ref _right, ref stance.RightFoot, _left.Stepping >= 0f || _left.Paying > 0f);
         Move(ref _left, ref stance.LeftFoot, _right.Stepping >= 0f || _right.Paying > 0f);
         _hasStood = true;
+
+        Vector3 OwedBy(in Foot foot) => Vector3.Transform(foot.Debt, Quaternion.Conjugate(turn)) / scale;
+
+        float Beside(Vector3 right, Vector3 left)
+        {
+            Vector3 stride = Maths.Level(left - right), weight = Maths.Level(hips - right);
+            return (weight - stride * Maths.Clamp01(Vector3.Dot(weight, stride) / MathF.Max(1e-4f, stride.LengthSquared()))).Length();
+        }
 
         bool IsTooFar(in Foot foot, in FootStance stood, Vector3 hips)
         {
             float height = hips.Y - AnkleUp;
             float reach = MathF.Sqrt(MathF.Max(0.01f, PoseSolver.LegLength * PoseSolver.LegLength - height * height));
-            Vector3 place = stood.Place + Vector3.Transform(foot.Debt, Quaternion.Conjugate(turn)) / scale;
+            Vector3 place = stood.Place + OwedBy(foot);
             return foot.Debt.Length() > AtRest && Maths.Level(place - hips).Length() > reach;
         }
 
@@ -119,7 +131,8 @@ internal sealed class Footing
             if (_hasStood)
             {
                 Owe(ref foot, wanted, wantedYaw, isDown, hasNewGoal, body.Y);
-                Pay(ref foot, isDown, patience, isOtherBusy, IsTooFar(foot, stood, hips), seconds);
+                bool hurries = isOffFeet && foot.Debt.LengthSquared() >= MathF.Max(_right.Debt.LengthSquared(), _left.Debt.LengthSquared());
+                Pay(ref foot, isDown, hurries ? 0f : patience, isOtherBusy, hurries || IsTooFar(foot, stood, hips), seconds);
             }
 
             (foot.Wanted, foot.WantedYaw) = (wanted, wantedYaw);
@@ -127,7 +140,7 @@ internal sealed class Footing
             foot.ShownYaw = wantedYaw + foot.DebtYaw;
             if (foot.Debt != Vector3.Zero)
             {
-                stood.Place += Vector3.Transform(foot.Debt, Quaternion.Conjugate(turn)) / scale;
+                stood.Place += OwedBy(foot);
                 stood.Place.Y = MathF.Max(0f, stood.Place.Y);
             }
 

@@ -7,6 +7,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
@@ -55,6 +56,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     /// <summary>Where he looks on while the player plays with somebody: a step behind him, on the side without the lens.</summary>
     private const float LooksOnBehind = 0.9f, LooksOnBeside = 1.5f, GameLength = 7f, GameWidth = 1.2f, LooksOnWithin = 1.5f, BehindLens = 0.8f;
+
+    /// <summary>Between two rounds he keeps an eye on whoever is nearer than this.</summary>
+    private const float ReadyWithin = 15f;
 
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
@@ -153,7 +157,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
     protected override void OnFrame()
     {
-        bool isFighting = Doing != Task.Follow || _enemies.IsFightOn;
+        bool isFighting = Doing != Task.Follow || _enemies.IsFightOn || _fights.IsCombatModeEnabled;
         (Gaits, Bearing) = (isFighting ? _fightGaits : _calmGaits, isFighting ? _ownBearing : null);
         base.OnFrame();
         if (Time.FrameTime <= 0f)
@@ -243,7 +247,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             _followSpeed = 0f;
             StandStill();
-            if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), way) > 50f)
+            if (_fights.IsCombatModeEnabled && FindNext() is { } next)
+            {
+                TurnTo(next.Position - Transform.Position, 240f);
+            }
+            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), way) > 50f)
             {
                 TurnTo(way, 160f);
             }
@@ -270,6 +278,21 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         TurnTo(PlanarVelocity.LengthSquared() > 0.09f ? PlanarVelocity : way, 300f);
+    }
+
+    /// <summary>Who will be next to fight, where one round is over: friends stay ready for him.</summary>
+    private Transform? FindNext()
+    {
+        Transform? nearest = null;
+        float least = ReadyWithin;
+        IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
+        for (int i = 0; i < all.Count; i++)
+        {
+            float distance = all[i].IsDead ? float.MaxValue : Vector3.Distance(all[i].Transform.Position, Transform.Position);
+            (nearest, least) = distance < least ? (all[i].Transform, distance) : (nearest, least);
+        }
+
+        return nearest;
     }
 
     /// <summary>Whether the player has somebody before him with whom nobody else may interfere.</summary>

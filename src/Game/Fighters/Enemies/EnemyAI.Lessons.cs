@@ -105,8 +105,14 @@ public partial class EnemyAI
     /// <summary>Nobody stands between two who practise, nor before the lens.</summary>
     internal void StandAside()
     {
-        if (!_standsAside || _players.PlayerTransform is not { } player || !_fights.IsCombatModeEnabled)
+        if (!IsLookingOn || _players.PlayerTransform is not { } player || !_fights.IsCombatModeEnabled)
         {
+            return;
+        }
+
+        if (!_standsAside)
+        {
+            TurnTo(player.Position - Transform.Position);
             return;
         }
 

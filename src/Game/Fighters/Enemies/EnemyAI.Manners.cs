@@ -15,11 +15,15 @@ public partial class EnemyAI
     /// <summary>Everybody has a line of his own for the first time he steps in on a day.</summary>
     private const string SaysStart = "SAYS_";
 
+    /// <summary>How those stand who are next, and can't wait.</summary>
+    private static readonly string[] s_urging = ["stand_beat", "stand_guard", "stand_cheer"];
+
     [Inject] private protected Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
 
     private GangManner? _manner;
     private MotionClip? _ownBearing;
+    private MotionClip? _urges;
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
     private bool _hasSpoken;
@@ -121,6 +125,7 @@ public partial class EnemyAI
         _manner = Host.Assets.Has<GangManner>(gang) ? Host.Assets.Get<GangManner>(gang) : null;
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle", gait = _archetype?.Gait?.Name ?? "walk_fwd";
         _ownBearing = Host.Animation.ClipOf(idle);
+        _urges = Host.Animation.ClipOf(s_urging[Object.Id % s_urging.Length]);
         _fightGaits = GaitsOf([idle, gait, .. FightingGaits]);
         _calmGaits = GaitsOf("idle", "walk", "run");
         MotionClip own = Host.Animation.ClipOf(gait);
@@ -134,8 +139,9 @@ public partial class EnemyAI
     /// <summary>Fists are for fights: at other times he walks like everybody.</summary>
     private void TakeGait(bool isFighting)
     {
+        bool isNext = !isFighting && IsLookingOn && _fights.IsCombatModeEnabled;
         Gaits = isFighting ? _fightGaits : _calmGaits;
         Bearing = isFighting ? _ownBearing : null;
-        AtEase = isFighting && !_isInSecondRow ? FightingStance : _manner?.waits;
+        AtEase = isFighting ? FightingStance : isNext ? _urges : _manner?.waits;
     }
 }

@@ -7,7 +7,7 @@ namespace Corvane.Game.Fighters.Enemies;
 /// <content>What he does among the others while it isn't his turn.</content>
 public partial class EnemyAI
 {
-    private const float PatientMetres = 0.9f, SecondRowMetres = 5.8f, RetrySeconds = 0.3f;
+    private const float PatientMetres = 0.9f, RetrySeconds = 0.3f;
     private const float FarthestThrowMetres = 9f, NearestThrowMetres = 2.4f, SecondsBeforeThrow = 3f;
 
     /// <summary>When nobody has struck for so long, whoever stands there needs no more patience.</summary>
@@ -18,7 +18,6 @@ public partial class EnemyAI
 
     private double _nextRequestAt, _throwsFrom;
     private float _besetFor;
-    private bool _isInSecondRow;
 
     public bool IsThrower => CurrentStance is { PreferredSlotType: SlotPreference.Outer };
 
@@ -107,9 +106,6 @@ public partial class EnemyAI
             return;
         }
 
-        // A band of its own keeps him from changing his mind at the border.
-        float distance = _currentFoe == null ? 0f : Vector3.Distance(_currentFoe.Position, Transform.Position);
-        _isInSecondRow = distance > (_isInSecondRow ? SecondRowMetres - 0.4f : SecondRowMetres) && !IsThrower && _archetype is not { IsSupport: true };
         if (Lesson != FightLesson.None || _helper is { CurrentHealth: > 0, CurrentState: State.Circling })
         {
             StandStill();

@@ -17,7 +17,7 @@ public sealed class GangManner : Asset
     /// <summary>To annoy whoever fights them.</summary>
     public MotionClip? taunt;
 
-    /// <summary>How they stand in the second row, and when nobody fights.</summary>
+    /// <summary>How they stand when nobody fights.</summary>
     public MotionClip? waits;
 
     /// <summary>When one of theirs has fallen; also for a victory without a clip of its own.</summary>
