@@ -40,6 +40,10 @@ public sealed partial class DialogueScreen
     private bool _hasLooked;
     private Vector2? _answersHome;
 
+    /// <summary>Where they begin from above, and whether they lie beside people who are seen.</summary>
+    private Vector4? _answersAt;
+    private bool _areBeside;
+
     private void CacheOptionHomePositions()
     {
         foreach (Button button in optionButtons)
@@ -53,6 +57,9 @@ public sealed partial class DialogueScreen
     {
         if (optionsGroup != null)
         {
+            _answersAt ??= optionsGroup.At;
+            _areBeside = onLeft != null;
+            optionsGroup.At = _answersAt.Value;
             _answersHome ??= optionsGroup.Offset;
             optionsGroup.Offset = onLeft switch { true => _answersHome.Value with { X = OnLeft }, false => _answersHome.Value with { X = OnRight }, _ => _answersHome.Value };
         }
@@ -99,6 +106,11 @@ public sealed partial class DialogueScreen
         }
 
         KeepFocus(Math.Min(request.Options.Count, optionButtons.Count));
+        if (_areBeside)
+        {
+            LowerAnswers(Math.Min(request.Options.Count, optionButtons.Count));
+        }
+
         IEnumerator reveal = Reveal(Math.Min(request.Options.Count, optionButtons.Count));
         while (reveal.MoveNext())
         {
@@ -122,6 +134,19 @@ public sealed partial class DialogueScreen
         }
 
         Choose(request, request.Silence ?? request.Options[^1].Value);
+    }
+
+    /// <summary>Answers lie right above the paper: there one sees chests, and farther up the faces of those who listen.</summary>
+    private void LowerAnswers(int count)
+    {
+        const float AboveName = 62f;
+        if (optionsGroup is { } group && subtitlesGroup is { } paper && count > 0)
+        {
+            float high = MathF.Abs(_optionHome[optionButtons[count - 1]].Y - _optionHome[optionButtons[0]].Y) + optionButtons[0].Rectangle.Height;
+            float lower = MathF.Max(0f, paper.At.Y - AboveName - high - _answersAt!.Value.Y), x = group.Offset.X;
+            group.At = _answersAt.Value with { Y = _answersAt.Value.Y + lower };
+            group.Offset = group.Offset with { X = x };
+        }
     }
 
     /// <summary>

@@ -68,6 +68,12 @@ public sealed class StageTests : IDisposable
         _game.Seconds(0.6);
         Assert.InRange(Vector3.Distance(takes.WristAt(Bone.RightHand), gives.Hand), 0.1f, pointing - 0.06f);
 
+        // Something long is taken by its end.
+        gives.SetThing("newspaper");
+        gives.Transform.Place(place + new Vector3(0f, 0f, 1.05f), Maths.Turn(180f));
+        _game.Seconds(0.6);
+        Assert.InRange(gives.ThingCorners().Min(corner => Vector3.Distance(corner, takes.WristAt(Bone.RightHand))), 0f, 0.06f);
+
         // Nor does an empty hand stay out there once it has been taken.
         float heldOut = MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z);
         gives.SetThing("-");

@@ -37,6 +37,9 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Whoever is in the picture is seen with half his head at least: a nose at the rim, or a sleeve, costs so much. How wide a trunk is, how far down, in half pictures, one still looks for it, and from how near.</summary>
     private const float SliverCost = 2f, HalfTrunk = 0.27f, ShoulderAbove = 0.12f, LowestSliver = -0.9f, SliverWithin = 4.5f, Hairline = 0.03f;
 
+    /// <summary>So far inside the rim the middle of a head must lie, or the rim cuts through its face.</summary>
+    private const float WholeFace = 0.1f;
+
     /// <summary>A back that fills the picture up to its upper rim.</summary>
     private const float HeadlessCost = 12f;
 
@@ -126,6 +129,7 @@ internal sealed class ShotFinder(Host host)
             TurnOffSlivers(shot, best, faces, camera);
             if (shot.Name != "near")
             {
+                ShowThing(faces[0], camera);
                 LookUpToHair(faces[0].Eyes, camera);
             }
         }
@@ -188,6 +192,37 @@ internal sealed class ShotFinder(Host host)
         camera.Transform.Place(place, Maths.Turn(yaw, pitch));
     }
 
+    /// <summary>What he holds up is never half behind the words: the lens widens until it is whole above them, if that isn't far.</summary>
+    private static void ShowThing(StageActor who, VirtualCamera camera)
+    {
+        const float Hair = 0.2f, Rim = 0.97f, AboveWords = -0.5f, AtRim = 0.9f, MostWider = 1.6f, WidestHalf = 0.45f;
+        if (!who.HoldsThing)
+        {
+            return;
+        }
+
+        float halfHigh = MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians), low = float.MaxValue, high = float.MinValue, aside = 0f;
+        foreach (Vector3 corner in who.ThingCorners())
+        {
+            Vector3 seen = camera.Transform.PointToLocal(corner);
+            if (seen.Z < 0.1f)
+            {
+                return;
+            }
+
+            (low, high, aside) = (MathF.Min(low, seen.Y / seen.Z), MathF.Max(high, seen.Y / seen.Z), MathF.Max(aside, MathF.Abs(seen.X / seen.Z)));
+        }
+
+        Vector3 eyes = camera.Transform.PointToLocal(who.Eyes), way = camera.Transform.Forward;
+        float wider = ((eyes.Y + Hair) / MathF.Max(0.1f, eyes.Z) - low) / (Rim - AboveWords);
+        if (low < AboveWords * halfHigh && high > AboveWords * halfHigh && wider < MathF.Min(halfHigh * MostWider, WidestHalf) && aside < AtRim * halfHigh * 16f / 9f)
+        {
+            halfHigh = MathF.Max(halfHigh, wider);
+            camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
+            camera.Transform.Place(camera.Transform.Position, Maths.Turn(Maths.Yaw(way), Maths.Pitch(way) - MathF.Atan(low - AboveWords * halfHigh) * Maths.RadiansToDegrees));
+        }
+    }
+
     /// <summary>Beside something in his hand, too, a head is whole.</summary>
     private static void LookUpToHair(Vector3 eyes, VirtualCamera camera)
     {
@@ -210,7 +245,7 @@ internal sealed class ShotFinder(Host host)
         foreach ((PersonFigure figure, Vector3 head, Vector3 chest) in _near)
         {
             bool belongs = shot.ShowsListener && figure == shot.Listener?.Figure;
-            if (!IsAmong(faces, figure) && IsBeside(head, chest, place, toLens, halfHigh, halfWide * (belongs ? Inside : 1f), out float middle, out float rim))
+            if (!IsAmong(faces, figure) && IsBeside(head, chest, place, toLens, halfHigh, halfWide * (belongs ? Inside : 1f), belongs ? 0f : WholeFace, out float middle, out float rim))
             {
                 float step = belongs ? Inside * halfWide - MathF.Abs(middle) : MathF.Max(0f, Beyond * halfWide - rim);
                 toRight = MathF.Abs(step) > MathF.Abs(toRight) ? step * MathF.Sign(middle) : toRight;
@@ -240,7 +275,7 @@ internal sealed class ShotFinder(Host host)
         {
             if (!IsAmong(faces, figure))
             {
-                cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
+                cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, shot.ShowsListener && figure == shot.Listener?.Figure ? 0f : WholeFace, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
                     : IsHeadless(head, chest, place, toLens, halfHigh, halfWide) ? HeadlessCost : 0f;
             }
         }
@@ -248,12 +283,12 @@ internal sealed class ShotFinder(Host host)
         return cost;
     }
 
-    /// <summary>Whether a head lies beyond the picture's left or right rim, and how far from its middle: the head's own middle, and what of him comes nearest, one metre before the lens.</summary>
-    private static bool IsBeside(Vector3 head, Vector3 chest, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide, out float middle, out float rim)
+    /// <summary>Whether a head lies beyond the picture's left or right rim, or is cut by it, and how far from its middle: the head's own middle, and what of him comes nearest, one metre before the lens.</summary>
+    private static bool IsBeside(Vector3 head, Vector3 chest, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide, float whole, out float middle, out float rim)
     {
         Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
         middle = rim = 0f;
-        if (seenHead.Z is < 0.1f or > SliverWithin || MathF.Abs(seenHead.X) < seenHead.Z * halfWide)
+        if (seenHead.Z is < 0.1f or > SliverWithin || MathF.Abs(seenHead.X) + whole < seenHead.Z * halfWide)
         {
             return false;
         }

@@ -22,6 +22,9 @@ internal sealed partial class StageActor
 
     private const float GraspSpeed = 5f;
 
+    /// <summary>A key, a pen or a roll is taken by its end: so many times as long as thick, and how far it points to whoever takes it.</summary>
+    private const float Slim = 2.5f, PointsAt = 0.35f, EndInHand = 0.03f;
+
     private Vector3 _grasped;
     private Quaternion _graspTurn;
     private float _grasps;
@@ -29,6 +32,17 @@ internal sealed partial class StageActor
     private bool Takes =>
         !HoldsThing && Part == "hand" && Partner is { IsDestroyed: false, HoldsThing: true }
         && (_once != null && _onceIn < 0f ? _once : _pose)?.Name is Gesture + "offer" or Gesture + "reach";
+
+    /// <summary>Where something long that he holds out ends on that side.</summary>
+    private Vector3? EndTowards(Vector3 way)
+    {
+        Box box = _held!.Get<MeshRenderer>()!.LocalBounds;
+        Vector3 size = box.Size, along = size.X > size.Y && size.X > size.Z ? Vector3.UnitX : size.Y > size.Z ? Vector3.UnitY : Vector3.UnitZ, half = size * along * 0.5f;
+        Vector3 one = _held.Transform.PointToWorld(box.Center + half), other = _held.Transform.PointToWorld(box.Center - half);
+        float points = Vector3.Dot(Maths.Normalize(one - other), way);
+        return Middle(size.X, size.Y, size.Z) * Slim > half.Length() * 2f || MathF.Abs(points) < PointsAt ? null
+            : points > 0f ? one + Maths.Normalize(other - one) * EndInHand : other + Maths.Normalize(one - other) * EndInHand;
+    }
 
     private void TakeHold(BodyGoals goals)
     {
@@ -42,7 +56,8 @@ internal sealed partial class StageActor
             float half = MathF.Max(0f, thing.Size.Y * 0.5f - Edge);
             Vector3 middle = thing.Center with { Y = Math.Clamp(hand.Animated.Y, thing.Center.Y - half, thing.Center.Y + half) };
             Vector3 way = Maths.Normalize(Maths.Level(hand.Start - middle));
-            _grasped = middle + way * (MathF.Min((way * thing.Size).Length() * 0.5f, FurthestOut) + Grasp) + Vector3.Cross(way, Vector3.UnitY) * Palm;
+            _grasped = (Partner.EndTowards(way) is { } end ? end + way * Grasp : middle + way * (MathF.Min((way * thing.Size).Length() * 0.5f, FurthestOut) + Grasp))
+                + Vector3.Cross(way, Vector3.UnitY) * Palm;
 
             // Towards it, with the thumb up.
             Vector3 along = Maths.Normalize(_clips.Rest[(int)Bone.RightHand + 1] - _clips.Rest[(int)Bone.RightHand]);
