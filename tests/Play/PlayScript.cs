@@ -43,6 +43,7 @@ public sealed partial class PlayScript : IDisposable
     private Diary? _diary;
     private BodyDiary? _bodies;
     private PostureDiary? _postures;
+    private ViewDiary? _views;
     private ViewSheet? _sheet;
     private bool _isWandering;
     private string _film = "";
@@ -269,6 +270,9 @@ public sealed partial class PlayScript : IDisposable
                 break;
             case "postures":
                 _host.Services.Bind(_postures = new PostureDiary(_host));
+                break;
+            case "views":
+                _host.Services.Bind(_views = new ViewDiary(_host));
                 break;
             case "diary":
                 _host.Services.Bind(_diary = new Diary(_host));
@@ -501,6 +505,7 @@ public sealed partial class PlayScript : IDisposable
         _diary?.Write();
         _bodies?.Write();
         _postures?.Write();
+        _views?.Write();
         _met?.Look();
         _sheet?.Watch();
         _sounds?.Write();

@@ -33,11 +33,11 @@ public sealed class CameraObstacleHandler : Component
     public float sphereRadius = 0.2f;
     [LayerMask] public int obstacleLayers = Layers.Walls;
 
-    /// <summary>With the back to a wall the camera stands in it, and what is before the player vanishes. Farther back it would show more of the house than of the street.</summary>
-    public float minDistance = 3.2f;
+    /// <summary>With the back to a wall the camera looks over his shoulder. Nearer than this it rather stands in the wall, and what is before the player vanishes.</summary>
+    public float minDistance = 1.8f;
 
-    /// <summary>Right behind the player the camera stands so much higher in a room, and so much lower in the street: there it shows him down to his shoes.</summary>
-    public float closeLift = 0.35f, closeDrop = 1.3f;
+    /// <summary>Right behind the player the camera stands so much higher in a room, and so much lower in the street.</summary>
+    public float closeLift = 0.35f, closeDrop = 0.5f;
 
     public float minCameraToPlayerDistance = 1.5f;
 
@@ -101,8 +101,9 @@ public sealed class CameraObstacleHandler : Component
     }
 
     /// <summary>How far behind the pivot the way is clear if it were turned to this yaw.</summary>
-    public float ComputeYawObstructionDistance(float yaw) =>
-        Pivot is { } pivot ? ClearDistance(pivot, pivot.Position, Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
+    /// <param name="aside">So far to the right the camera would stand.</param>
+    public float ComputeYawObstructionDistance(float yaw, float aside = 0f) =>
+        Pivot is { } pivot ? ClearDistance(pivot, pivot.Position + Vector3.Transform(Vector3.UnitX * aside, Maths.Turn(yaw)), Maths.DeltaAngle(pivot.Yaw, yaw)) : float.MaxValue;
 
     public static bool IsHiddenFrom(float yaw, float? behindOpponent) => behindOpponent is { } hidden && MathF.Abs(Maths.DeltaAngle(yaw, hidden)) < HiddenWithin;
 
@@ -340,8 +341,10 @@ public sealed class CameraObstacleHandler : Component
 
     private float ShareClear(Vector3 from, Vector3 way)
     {
-        float length = way.Length();
-        return ClearBehind(from, way, length) / length;
+        float length = way.Length(), clear = ClearBehind(from, way, length);
+
+        // Whoever brushes against a corner touches it with the probe, which doesn't see it then.
+        return (!rig!.IsInRoom && Host.Physics.Ray(from, way, clear, obstacleLayers, out Hit corner) ? MathF.Max(0f, corner.Distance - sphereRadius) : clear) / length;
     }
 
     private bool IsPost(Transform pivot, Vector3 start)

@@ -72,7 +72,10 @@ public sealed partial class CombatCenteredCamera
     /// <summary>From so near on the camera keeps both in the middle of the picture, and turns while he stands and waits as well.</summary>
     public float opponentDistance = 6f;
     public float farthestFromPlayer = 0.7f;
-    public float centeringRate = 5f;
+    public float centeringTime = 0.3f;
+
+    /// <summary>So far beside the player the camera stands while his back hides his opponent.</summary>
+    public float pastShoulder = 1.1f;
     public float manualInputAutoRotateCooldown = 0.6f;
 
     /// <summary>So much sooner it turns again where the player hides his opponent.</summary>
@@ -96,6 +99,7 @@ public sealed partial class CombatCenteredCamera
 
     private bool _isAutoRotating;
     private float _autoYawVelocity;
+    private float _shoulderSide = 1f, _fightShoulderVelocity;
     private float _manualInputAutoRotateCooldownTimer;
     private float _targetSwitchFreezeTimer;
     private Transform? _lastComboTarget;
@@ -193,17 +197,21 @@ public sealed partial class CombatCenteredCamera
     private Transform? OpponentOf(PlayerManager player) =>
         _combat?.Opponent is { } opponent && Vector3.Distance(opponent.Position, player.Transform.Position) < opponentDistance ? opponent : null;
 
+    /// <summary>Both in the middle, and while the one hides the other, that one beside him: it looks past his shoulder, on the side on which the other stands.</summary>
     private void KeepBothInTheMiddle(PlayerCameraController look, Vector3 player, Transform? opponent)
     {
+        const float Settled = 0.25f;
         Vector3 shoulder = thirdPersonFollow!.ShoulderOffset;
         float wanted = _baseShoulderOffset.X;
         if (opponent != null)
         {
-            wanted = Vector3.Dot(opponent.Position - player, Vector3.Transform(Vector3.UnitX, Maths.Turn(look.GetYaw()))) * 0.5f;
+            float aside = Vector3.Dot(opponent.Position - player, Vector3.Transform(Vector3.UnitX, Maths.Turn(look.GetYaw())));
+            _shoulderSide = MathF.Abs(aside) > Settled ? MathF.Sign(aside) : _shoulderSide;
+            wanted = Math.Clamp(aside * 0.5f, -farthestFromPlayer, farthestFromPlayer);
+            wanted = Maths.Lerp(_shoulderSide * pastShoulder, wanted, Maths.Clamp01(MathF.Abs(aside) / (2f * farthestFromPlayer)));
         }
 
-        wanted = Math.Clamp(wanted, -farthestFromPlayer, farthestFromPlayer);
-        shoulder.X = Maths.Lerp(shoulder.X, wanted, 1f - MathF.Exp(-centeringRate * Time.FrameTime));
+        shoulder.X = Maths.SmoothDamp(shoulder.X, wanted, ref _fightShoulderVelocity, centeringTime, Time.FrameTime);
         thirdPersonFollow.ShoulderOffset = shoulder;
     }
 

@@ -3,7 +3,6 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
-using Corvane.Game.Player;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Cameras;
@@ -41,7 +40,6 @@ public sealed partial class CombatCenteredCamera
     private float _vehicleSpeedLookAhead;
     private float _vehicleSpeed01;
     private Vector3 _baseShoulderOffset;
-    private float _stoodFor, _restAside, _restVelocity;
 
     public float ExplorationDistance => _thirdPersonDistanceOverride > 0f ? _thirdPersonDistanceOverride
         : OrRiding(IsInRoom ? roomDistance : thirdPersonDistance, _vehicleDistance > 0f ? _vehicleDistance : thirdPersonDistance);
@@ -53,23 +51,7 @@ public sealed partial class CombatCenteredCamera
     public float ExplorationFieldOfView => OrRiding(thirdPersonFieldOfView, _vehicleFieldOfView + _vehicleSpeedFieldOfViewBonus * _vehicleSpeed01);
 
     public Vector3 ExplorationShoulderOffset =>
-        Maths.Lerp(_baseShoulderOffset + Vector3.UnitX * _restAside, new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01), _vehicleShare);
-
-    private void StepAside()
-    {
-        const float Least = 0.001f;
-        bool isExploring = _currentMode == CameraMode.ThirdPerson && !IsTransitioning;
-        _stoodFor = isExploring && _player.IsAlive() && !PlayerLocomotion.HasInput(_player.Input.move) ? _stoodFor + Time.FrameTime : 0f;
-        float goal = _stoodFor > restsAfter ? restAside : 0f;
-        if (MathF.Abs(_restAside - goal) > Least)
-        {
-            _restAside = Maths.SmoothDamp(_restAside, goal, ref _restVelocity, restTime, Time.FrameTime);
-            if (isExploring)
-            {
-                thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
-            }
-        }
-    }
+        Maths.Lerp(_baseShoulderOffset with { X = _shoulder }, new Vector3(0f, _baseShoulderOffset.Y, _baseShoulderOffset.Z + _vehicleSpeedLookAhead * _vehicleSpeed01), _vehicleShare);
 
     /// <summary>Whether a finisher or a view from the side holds the object that the player's look turns otherwise.</summary>
     public bool HoldsPivot => _fights.IsGlobalFinisherActive || _finisherCameraTarget != null || _sideViewBlend is { IsRunning: true };

@@ -44,11 +44,6 @@ public sealed partial class CombatCenteredCamera : Component
     public float roomHeight = 0.6f;
     public float roomAimHeight = 1.4f;
 
-    /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
-    public float restsAfter = 0.8f;
-    public float restAside = 0.55f;
-    public float restTime = 0.8f;
-
     /// <summary>On a ride it follows closely, and looks at the whole vehicle.</summary>
     public float ridingAimHeight = 1.55f;
     public float ridingDamping = 0.22f;
@@ -117,6 +112,7 @@ public sealed partial class CombatCenteredCamera : Component
     {
         _obstacles = Get<CameraObstacleHandler>();
         _baseShoulderOffset = thirdPersonFollow?.ShoulderOffset ?? Vector3.Zero;
+        _shoulder = _baseShoulderOffset.X;
     }
 
     protected override void OnEnable()
@@ -167,7 +163,7 @@ public sealed partial class CombatCenteredCamera : Component
             UpdateCombat(_player);
         }
 
-        StepAside();
+        StandBeside();
     }
 
     /// <summary>Whoever begins a finisher has turned to the other since this frame began: the view doesn't turn with him.</summary>

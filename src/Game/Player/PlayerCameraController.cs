@@ -34,6 +34,7 @@ public sealed class PlayerCameraController : Component
     private float _yaw;
     private float _pitch;
     private float _sinceLook;
+    private Vector2 _turnedStanding;
     private PlayerInputs? _inputs;
     private float? _showsYaw;
     private float _nudged;
@@ -41,6 +42,12 @@ public sealed class PlayerCameraController : Component
     private bool _combatCameraLookedUp;
 
     public SceneObject? CameraTarget { get; private set; }
+
+    /// <summary>For how many seconds he has stood with a view that he has left alone: what he has turned where he stands stays as it is.</summary>
+    public float RestsFor { get; private set; }
+
+    /// <summary>Degrees by which the view has turned by itself since he stopped: that tells nothing of what he looks at.</summary>
+    public float Helped { get; private set; }
 
     public void Initialize(PlayerMovementConfig config, SceneObject? cameraTarget)
     {
@@ -57,17 +64,35 @@ public sealed class PlayerCameraController : Component
 
     public void SetPitch(float pitch) => _pitch = pitch;
 
+    /// <summary>Turns the view for somebody who stands and doesn't look about himself.</summary>
+    public void Help(float yaw)
+    {
+        Helped += Maths.DeltaAngle(_yaw, yaw);
+        _yaw = yaw;
+    }
+
     /// <summary>
     /// Looks where somebody faces who has just arrived. Where the view would begin under the porch of the house behind
-    /// him, it begins beside it; a wall right at his back keeps the camera out by itself.
+    /// him, it begins beside it; with a wall right at his back it turns aside.
     /// </summary>
     /// <param name="isFree">It need not be just where he faces: a wall right at his back turns the view, too.</param>
     /// <param name="isSeen">It begins where nobody stands between him and the camera.</param>
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
-        const float Step = 15f, Farthest = 75f, FarthestFree = 120f;
-        (_yaw, _pitch, _showsYaw) = (yaw, 0f, null);
+        (_yaw, _pitch, _showsYaw) = (FindAhead(feet, yaw, isFree, isSeen), 0f, null);
+        (RestsFor, Helped, _turnedStanding) = (0f, 0f, Vector2.Zero);
+        if (CameraTarget != null && (isFree || isSeen))
+        {
+            CameraTarget.Transform.Rotation = Maths.Turn(_yaw);
+            _yaw = World.Find<CombatCenteredCamera>()?.FreeView(_yaw) ?? _yaw;
+        }
+
         World.Find<CameraObstacleHandler>()?.Snap();
+    }
+
+    private float FindAhead(Vector3 feet, float yaw, bool isFree, bool isSeen)
+    {
+        const float Step = 15f, Farthest = 75f, FarthestFree = 120f;
         Vector3 head = feet + Vector3.UnitY * HeadHeight;
         float room = RoomBehind(head, yaw), needed = room < CameraRoom ? CameraRoom : PorchRoom;
         _people.Clear();
@@ -80,7 +105,7 @@ public sealed class PlayerCameraController : Component
         {
             if (!IsHidden(feet, yaw, isFree))
             {
-                return;
+                return yaw;
             }
 
             needed = MathF.Min(needed, room);
@@ -92,11 +117,12 @@ public sealed class PlayerCameraController : Component
             {
                 if (RoomBehind(head, yaw + aside * side) >= needed && !IsHidden(feet, yaw + aside * side, isFree))
                 {
-                    _yaw = yaw + aside * side;
-                    return;
+                    return yaw + aside * side;
                 }
             }
         }
+
+        return yaw;
     }
 
     /// <summary>Whether somebody would stand before him in a view that looks this way, or a gate or a trunk would.</summary>
@@ -179,6 +205,9 @@ public sealed class PlayerCameraController : Component
         }
 
         CombatCenteredCamera? fight = _combatCamera is { IsInCombatMode: true } ? _combatCamera : null;
+        bool isWalking = (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move);
+        (Helped, _turnedStanding) = isWalking ? (0f, Vector2.Zero) : (Helped, _turnedStanding);
+        RestsFor = isWalking || _turnedStanding.Length() > Nudge ? 0f : RestsFor + Time.FrameTime;
 
         // The smallest movement of a mouse counts; a stick at rest trembles.
         if ((isMouseDevice ? look != Vector2.Zero : look.LengthSquared() >= Threshold) && !_config.LockCameraPosition && allowLook)
@@ -187,7 +216,8 @@ public sealed class PlayerCameraController : Component
             _nudged += turn.Length();
             _showsYaw = _nudged > Nudge ? null : _showsYaw;
             Turn(turn, fight);
-            _sinceLook = 0f;
+            (_sinceLook, RestsFor) = (0f, 0f);
+            _turnedStanding += turn;
         }
 
         if (_showsYaw is { } shows)
@@ -197,7 +227,7 @@ public sealed class PlayerCameraController : Component
             _showsYaw = fight != null || MathF.Abs(left) < Shown ? null : shows;
         }
 
-        if (fight == null && allowLook && (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move))
+        if (fight == null && allowLook && isWalking)
         {
             _sinceLook += Time.FrameTime;
             _pitch *= _sinceLook > HomeAfter ? MathF.Exp(-HomeRate * Time.FrameTime) : 1f;

@@ -6,6 +6,8 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Tests.Player;
 using Corvane.Game.Town;
@@ -48,25 +50,49 @@ public sealed class CameraTests : IDisposable
         }
     }
 
-    /// <summary>The camera stands in the wall, and all that is before the player vanishes.</summary>
     [Fact]
-    public void WithHisBackToAWallOneStillSeesAllOfHim()
+    public void WithHisBackToAWallTheCameraGoesWhereItHasRoomUnlessThePlayerHasTurnedItThere()
     {
         SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
-        Vector3 forward = Eye.View.Forward;
-        _course.Wait(1f);
-        Assert.InRange(Eye.Transform.Position.Z, -3.4f, -3f);
-        Assert.InRange(_course.Host.World.Find<CameraObstacleHandler>()!.Opened, 0.95f, 1f);
-        Assert.True(Maths.Angle(forward, Eye.View.Forward) < 0.1f);
-        foreach (Bone bone in new[] { Bone.Head, Bone.LeftLowerLeg, Bone.RightLowerLeg })
+        float before = Look.GetYaw(), fastest = 0f;
+        for (int i = 0; i < 180; i++)
         {
-            Vector3 share = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(bone).Transform.Position);
-            Assert.True(share is { X: > 0.25f and < 0.75f, Y: > 0.05f and < 0.95f, Z: > 0f }, $"{bone} at {share}");
+            float yaw = Look.GetYaw();
+            _course.Frame();
+            fastest = MathF.Max(fastest, MathF.Abs(Maths.DeltaAngle(yaw, Look.GetYaw())));
         }
 
+        Assert.InRange(MathF.Abs(Maths.DeltaAngle(before, Look.GetYaw())), 40f, 95f);
+        Assert.InRange(fastest, 0f, 1.5f);
+        Assert.Equal(0f, _course.Host.World.Find<CameraObstacleHandler>()!.Opened, 2);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 4f, 6f);
+
+        Look.SetYaw(10f);
+        for (int i = 0; i < 20; i++)
+        {
+            _course.Host.Devices.MoveMouse(new Vector2(-10f, 0f));
+            _course.Frame();
+        }
+
+        float turned = Look.GetYaw();
+        _course.Wait(3f);
+        Assert.Equal(turned, Look.GetYaw(), 3);
+        Vector3 share = Eye.WorldToShare(_course.Player.Animator!.Playback!.SocketOf(Bone.Head).Transform.Position);
+        Assert.True(share is { X: > 0.25f and < 0.75f, Y: > 0.4f and < 0.95f, Z: > 0f }, $"his head is at {share}");
         wall.Destroy();
         _course.Wait(3f);
-        Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 5f, 6f);
+    }
+
+    [Fact]
+    public void WhoStandsBeforeSomebodySeesHimBesideHisOwnBack()
+    {
+        Vector3 other = _course.Body.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(Look.GetYaw())) * 1.5f;
+        Interactable.Place<Somebody>(_course.Host.World.Active!, "Somebody", other, 180f, static person => person.interactionType = InteractionType.DIALOGUE);
+        _course.Wait(3f);
+        Vector3 him = Eye.WorldToShare(_course.Body.Position + Vector3.UnitY), whom = Eye.WorldToShare(other + Vector3.UnitY);
+        Assert.InRange(MathF.Abs(him.X - whom.X), 0.06f, 0.3f);
+        Assert.InRange(him.X, 0.25f, 0.75f);
     }
 
     [Fact]
@@ -108,6 +134,7 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void ACartBehindLeavesTheCameraWhereItIs()
     {
+        Rig.helpsAfter = float.PositiveInfinity;
         _course.Box(new Vector3(0f, 1f, -2f), new Vector3(3f, 2f, 1f), layer: Layers.Furniture);
         _course.Wait(1f);
         Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
@@ -138,6 +165,7 @@ public sealed class CameraTests : IDisposable
         Vector3 middle = new(4f, 1.25f, -1.85f), half = new(3f, 1.25f, 1.05f);
         _course.Box(middle, half * 2f, layer: Layers.Obstacle);
         CameraObstacleHandler handler = _course.Host.World.Find<CameraObstacleHandler>()!;
+        Rig.helpsAfter = float.PositiveInfinity;
         for (float yaw = 0f; yaw < 360f; yaw += 15f)
         {
             Look.SetYaw(yaw);
@@ -178,6 +206,7 @@ public sealed class CameraTests : IDisposable
         _course.Box(new Vector3(0f, 1.5f, -1.5f), new Vector3(20f, height, 0.4f), layer: Layers.Obstacle).Add<Scenery>().hasOpenWalls = true;
         _course.Box(new Vector3(0f, height + 0.2f, 0f), new Vector3(20f, 0.4f, 20f));
         Look.SetPitch(pitch);
+        Rig.helpsAfter = float.PositiveInfinity;
         _course.Wait(2f);
         Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
@@ -201,6 +230,7 @@ public sealed class CameraTests : IDisposable
         _course.Box(new Vector3(0f, 0.01f, 0f), new Vector3(2f * half, 0.02f, 2f * half)).Add<Scenery>().hasOpenWalls = true;
         _course.Body.Position = new Vector3(x, 0.05f, z);
         Look.SetYaw(yaw);
+        Rig.helpsAfter = float.PositiveInfinity;
         _course.Wait(2f);
         Vector3 eye = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
@@ -304,5 +334,10 @@ public sealed class CameraTests : IDisposable
         _course.Wait(1f);
         Assert.True(Vector3.Distance(home, Eye.Transform.Position) < 0.01f);
         poses.PopCombatMode();
+    }
+
+    private sealed class Somebody : Interactable
+    {
+        protected override bool Act() => false;
     }
 }

@@ -65,7 +65,7 @@ public sealed class MeantTests : IDisposable
     [InlineData(4f, 0f, true)]
     [InlineData(4f, 25f, true)]
     [InlineData(6.4f, 0f, true)]
-    [InlineData(3f, 120f, false)]
+    [InlineData(5f, 120f, false)]
     public void Who_waits_for_him_answers_the_first_press(float away, float aside, bool isOffered)
     {
         Begin("M06", "City", "soup", 19f);

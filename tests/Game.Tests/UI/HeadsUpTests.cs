@@ -136,7 +136,7 @@ public sealed class HeadsUpTests : IDisposable
         Vector3 forward = Maths.Normalize(Maths.Level(eye.Transform.Forward)), right = Maths.Normalize(Maths.Level(eye.Transform.Right));
         SceneObject other = _game.Host.World.Copy(_game.Host.Assets.Get<Template>("people/sparring")!, null, player.Position + forward * 1.2f + right * aside, Quaternion.Identity);
         Interactable.Place<Asked>(_game.Host.World.Persistent, "Something", player.Position + forward * 2f + right * aside * 1.2f, 0f, static place => place.interactionType = InteractionType.INTERACT, reach: 5f);
-        _game.Seconds(1.5);
+        _game.Seconds(3.0);
         Rectangle sign = _game.The<InteractableUI>().interactText!.Rectangle;
         Vector2 window = sign.Above!.Size, hung = sign.Offset;
         for (int i = 0; i < 30; i++)

@@ -52,7 +52,7 @@ public sealed class Trolley : StepPart
     private const double ThinksAfterSeconds = 7.0;
 
     /// <summary>One sees the trolley over his shoulder, and where it is going.</summary>
-    private static readonly Vector3 s_eye = new(0.95f, 2.35f, -2.7f), s_target = new(0.1f, 0.75f, 2.4f);
+    private static readonly Vector3 s_eye = new(-0.95f, 1.95f, -3.5f), s_target = new(-0.1f, 1.15f, 3f);
 
     /// <summary>How far it has to come, from where it stands now; or so far beside the place that the quest names as its destination.</summary>
     public float way = 16f;

@@ -20,9 +20,6 @@ public sealed class InteractableUI : Component
     /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others: the map's reaches down farther than that of his health.</summary>
     private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f, HealthWidth = 760f, HealthHeight = 290f;
 
-    /// <summary>Somebody nearer than this to the line from the lens past the player is hidden by him, in metres; and how slow is stopped.</summary>
-    private const float Hidden = 0.5f, Stopped = 0.3f;
-
     /// <summary>The player's own body stays free: half its width, half a head's and its height, in metres, and how far off the sign keeps, in interface units.</summary>
     private const float HalfBody = 0.36f, HalfHead = 0.18f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
 
@@ -56,7 +53,6 @@ public sealed class InteractableUI : Component
     [Inject] private HeadsInView _heads = null!;
 
     private Vector3 _baseScale = Vector3.One;
-    private Interactable? _shown;
     private DayTransitionUI? _card;
     private bool _isBehindCard;
 
@@ -110,7 +106,6 @@ public sealed class InteractableUI : Component
             sign.Offset = place with { Y = place.Y + passes };
         }
 
-        ShowWhom();
     }
 
     /// <summary>While there is something to read the key puts that away, so nothing else is promised.</summary>
@@ -131,27 +126,6 @@ public sealed class InteractableUI : Component
         else
         {
             PopUp();
-        }
-    }
-
-    /// <summary>Whoever stops before somebody sees him: the view turns until he stands beside the player, not behind his back.</summary>
-    private void ShowWhom()
-    {
-        if (_placesInReach.Offered is not { interactionType: InteractionType.DIALOGUE, IsAcross: false } place || _players.PlayerManager is not { } player)
-        {
-            _shown = null;
-            return;
-        }
-
-        if (place != _shown && player.Speed < Stopped && Host.Cameras.Main is { } camera)
-        {
-            _shown = place;
-            Vector3 toPlayer = Maths.Level(player.Transform.Position - camera.View.Position), toWhom = Maths.Level(place.LookedAt - camera.View.Position);
-            float aside = MathF.Abs((toPlayer.X * toWhom.Z) - (toPlayer.Z * toWhom.X)) / MathF.Max(toWhom.Length(), Hidden);
-            if (toWhom.Length() > toPlayer.Length() && aside < Hidden)
-            {
-                player.Show(place.LookedAt);
-            }
         }
     }
 

@@ -1,0 +1,104 @@
+using System.Globalization;
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Cameras;
+using Corvane.Engine.Physics;
+using Corvane.Game.Cameras;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
+using Corvane.Game.Player;
+
+namespace Corvane.Play;
+
+/// <summary>Writes down in how many of the pictures behind the player a wall stood before him or filled the view, and in how many he hid whom he speaks to or fights.</summary>
+public sealed class ViewDiary(Host host)
+{
+    private const double Between = 0.25;
+    private const float Chest = 1.15f, HalfWidth = 0.2f;
+
+    /// <summary>A wall that begins within this share of the way to the player is in the way, one in so many of these views is too much.</summary>
+    private const float Near = 0.5f, TooMuch = 0.2f, DarkRoof = 0.3f;
+    private const int Columns = 12, Rows = 7;
+
+    private readonly PlacesInReach _places = host.Services.Resolve<PlacesInReach>()!;
+    private readonly Dictionary<string, (int Count, int Of, List<string> Where)> _found = [];
+    private double _next;
+
+    public string Pages => string.Join(Environment.NewLine, _found.OrderBy(static found => found.Key, StringComparer.Ordinal)
+        .Select(static found => string.Create(CultureInfo.InvariantCulture, $"{found.Key}: {found.Value.Count} of {found.Value.Of}  {string.Join(" | ", found.Value.Where)}")));
+
+    /// <summary>Called after each frame.</summary>
+    public void Write()
+    {
+        if (host.Time.RealNow < _next || host.Cameras.Main is not { } lens || host.World.Find<PlayerManager>() is not { IsActiveAndEnabled: true } player
+            || lens.Get<CameraBrain>()?.Shot?.Get<CombatCenteredCamera>() is not { } rig || rig.Get<CameraObstacleHandler>() is not { } obstacles || lens.Get<CameraBrain>()!.IsBlending)
+        {
+            return;
+        }
+
+        _next = host.Time.RealNow + Between;
+        Vector3 eye = lens.View.Position, body = player.Transform.Position + Vector3.UnitY * Chest, sight = body - eye;
+        string kind = rig.IsInCombatMode ? "fight" : rig.IsInRoom ? "room" : "street";
+        if (!rig.IsInRoom)
+        {
+            (float near, float roof) = Walls(lens, sight.Length());
+            Note($"{kind}, hole in a wall", obstacles.Opened < 0.5f && host.Physics.Ray(eye, sight, sight.Length(), Layers.Walls, out _), player);
+            Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
+            Note($"{kind}, walls near the lens", near > TooMuch, player);
+            Note($"{kind}, underside of a roof", roof > DarkRoof, player);
+        }
+
+        if (rig is { IsInCombatMode: true, Opponent: { } opponent })
+        {
+            Note("fight, opponent hidden", Hides(eye, body, opponent + Vector3.UnitY * Chest), player);
+            Vector3 at = lens.WorldToShare(opponent + Vector3.UnitY * Chest);
+            Note("fight, opponent at the rim", at is not { X: > 0.17f and < 0.83f, Y: > 0.1f and < 0.9f, Z: > 0f }, player);
+        }
+        else if (!rig.IsInCombatMode && _places.Offered is { interactionType: InteractionType.DIALOGUE } place)
+        {
+            Note($"{kind}, partner hidden", Hides(eye, body, place.Transform.Position + Vector3.UnitY * Chest), player);
+        }
+    }
+
+    private static bool Hides(Vector3 eye, Vector3 body, Vector3 other)
+    {
+        Vector3 him = Maths.Level(body - eye), whom = Maths.Level(other - eye);
+        return Maths.Angle(him, whom) * Maths.DegreesToRadians < HalfWidth / him.Length() + HalfWidth / whom.Length();
+    }
+
+    /// <summary>The shares of the picture that walls right before the lens and undersides of roofs fill.</summary>
+    private (float Near, float Roof) Walls(SceneCamera lens, float distance)
+    {
+        int near = 0, roof = 0;
+        Vector2 window = host.Cameras.WindowSize;
+        for (int i = 0; i < Columns * Rows; i++)
+        {
+            Vector3 way = Maths.Normalize(lens.WindowToWorld(new Vector2((i % Columns + 0.5f) / Columns, (i / Columns + 0.5f) / Rows) * window, 1f) - lens.View.Position);
+            if (host.Physics.Ray(lens.View.Position, way, 30f, Layers.Walls | (1 << Layers.Fence), out Hit hit) && (way.Y > 0f || hit.Normal.Y < 0.7f))
+            {
+                near += hit.Distance < distance * Near ? 1 : 0;
+                roof += way.Y > 0f && MathF.Abs(hit.Normal.Y) > 0.5f ? 1 : 0;
+            }
+        }
+
+        return (near / (float)(Columns * Rows), roof / (float)(Columns * Rows));
+    }
+
+    private void Note(string what, bool isSo, PlayerManager player)
+    {
+        const int Most = 12;
+        const double Apart = 3.0;
+        (int count, int of, List<string> where) = _found.GetValueOrDefault(what, (0, 0, []));
+        if (isSo && where.Count < Most && host.Time.RealNow > _lastNoted.GetValueOrDefault(what) + Apart)
+        {
+            _lastNoted[what] = host.Time.RealNow;
+            Vector3 place = player.Transform.Position;
+            where.Add(string.Create(CultureInfo.InvariantCulture, $"{host.Time.RealNow:0} s at {place.X:0.0} {place.Y:0.0} {place.Z:0.0}, {player.Get<PlayerCameraController>()?.GetYaw():0}°"));
+        }
+
+        _found[what] = (count + (isSo ? 1 : 0), of + 1, where);
+    }
+
+    private readonly Dictionary<string, double> _lastNoted = [];
+}
