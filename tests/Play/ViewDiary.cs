@@ -25,6 +25,9 @@ public sealed class ViewDiary(Host host)
     private readonly Dictionary<string, (int Count, int Of, List<string> Where)> _found = [];
     private double _next;
 
+    /// <summary>Whether a wall hides him now.</summary>
+    public bool IsHidden { get; private set; }
+
     public string Pages => string.Join(Environment.NewLine, _found.OrderBy(static found => found.Key, StringComparer.Ordinal)
         .Select(static found => string.Create(CultureInfo.InvariantCulture, $"{found.Key}: {found.Value.Count} of {found.Value.Of}  {string.Join(" | ", found.Value.Where)}")));
 
@@ -43,7 +46,8 @@ public sealed class ViewDiary(Host host)
         if (!rig.IsInRoom)
         {
             (float near, float roof) = Walls(lens, sight.Length());
-            Note($"{kind}, hole in a wall", obstacles.Opened < 0.5f && host.Physics.Ray(eye, sight, sight.Length(), Layers.Walls, out _), player);
+            IsHidden = obstacles.Opened < 0.5f && host.Physics.Ray(eye, sight, sight.Length(), Layers.Walls, out _);
+            Note($"{kind}, hole in a wall", IsHidden, player);
             Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
             Note($"{kind}, walls near the lens", near > TooMuch, player);
             Note($"{kind}, underside of a roof", roof > DarkRoof, player);

@@ -33,6 +33,9 @@ public sealed partial class SparringController : IDisposable
     /// <summary>So many degrees aside the camera sees the match, and the numbers before it.</summary>
     private const float ViewedAsideDegrees = 34f, CountedAsideDegrees = 62f;
 
+    /// <summary>So far up the point between the two looks that the camera behind it stands at their height, and sees more than paving.</summary>
+    private const float CountedUpDegrees = 18f;
+
     private readonly Host _host;
     private readonly EnemySpawner _spawner;
     private readonly ICombatModeService _fights;
@@ -324,7 +327,7 @@ public sealed partial class SparringController : IDisposable
         if (Player is { } player)
         {
             Transform middle = _middle = _host.World.Create("Between two", scene: _host.World.Persistent).Transform;
-            middle.Place((player.Transform.Position + opponent.Position) * 0.5f + Vector3.UnitY, Maths.Turn(player.Transform.Yaw - CountedAsideDegrees));
+            middle.Place((player.Transform.Position + opponent.Position) * 0.5f + Vector3.UnitY, Maths.Turn(player.Transform.Yaw - CountedAsideDegrees, -CountedUpDegrees));
             _camera.PushCombatMode(middle);
         }
     }
