@@ -177,7 +177,7 @@ public static class Mural
         private static readonly Color Bare = Color.Parse("D6CAB6");
 
         /// <summary>Paint is thin; from afar it has to be thicker, or its layers mix.</summary>
-        private readonly float _thick = mesh.Near ? 0.001f : 0.003f;
+        private readonly float _thick = mesh.Near ? 0.0022f : 0.006f;
         private float _layer;
 
         /// <summary>The round ground of the picture, painted by hand and without a ruler.</summary>
@@ -190,7 +190,7 @@ public static class Mural
                 points[i] = new Vector2(cos, sin) * (radius * (mesh.Near ? 0.985f + 0.03f * Noise.At(i, 7) : 1f));
             }
 
-            Polygon(points, color);
+            Round(points, default, color);
         }
 
         /// <summary>Where the paint has come off the plaster shows, most of it near the edge.</summary>
@@ -225,7 +225,19 @@ public static class Mural
                 points[i] = new Vector2(x + cos * radiusX, y + sin * radiusY);
             }
 
-            Polygon(points, color);
+            Round(points, new(x, y), color);
+        }
+
+        /// <summary>Filled from its middle: shade that lies on its edge doesn't run across it in streaks.</summary>
+        private void Round(Vector2[] points, Vector2 centre, Color color)
+        {
+            Paint paint = Paint.Plain(color);
+            for (int i = 0; i < points.Length; i++)
+            {
+                mesh.Triangle(paint, At(centre), At(points[i]), At(points[(i + 1) % points.Length]));
+            }
+
+            _layer += _thick;
         }
 
         /// <summary>Fills a convex shape, or one whose first corner sees all others.</summary>

@@ -190,23 +190,41 @@ public sealed unsafe class LitRoom : IDisposable
         return way;
     }
 
-    /// <summary>Gives the shader of movable things the light before the camera.</summary>
+    /// <summary>Gives the shader of movable things the light before the camera, where it is brightest on the way that it looks: not what falls behind the shelf that it looks at.</summary>
     public void SetAmbient(ShaderProgram shader, in CameraView camera, in SkyLight sky, Vector3 tint)
     {
         // Near a wall it would be the light inside the cupboards.
-        const float OffWalls = 1.1f;
-        Span<Vector3> around = stackalloc Vector3[RoomLight.ProbeHeights.Count * Axes];
-        Vector3 margin = new(OffWalls, 0f, OffWalls), place = camera.Position + Maths.Level(camera.Forward) * 4f;
-        LightAt(Vector3.Clamp(place, Light.Corner + margin, Light.Corner + Light.Size - margin), sky, around);
-        ReadOnlySpan<Vector3> middle = around.Slice(Axes, Axes);
+        const float OffWalls = 1.1f, Nearest = 0.7f, Step = 1.1f;
+        const int Places = 4;
+        Span<Vector3> around = stackalloc Vector3[RoomLight.ProbeHeights.Count * Axes], middle = stackalloc Vector3[Axes];
+        Vector3 margin = new(OffWalls, 0f, OffWalls), low = Light.Corner + margin, high = Light.Corner + Light.Size - margin;
+        float brightest = -1f;
+        for (int i = 0; i < Places; i++)
+        {
+            LightAt(Vector3.Clamp(camera.Position + camera.Forward * (Nearest + Step * i), low, high), sky, around);
+            Span<Vector3> here = around.Slice(Axes, Axes);
+            if (Bright(here[2]) > brightest)
+            {
+                brightest = Bright(here[2]);
+                here.CopyTo(middle);
+            }
+        }
+
         shader.Set("toSun", Vector3.UnitY);
         shader.Set("sunColor", Vector3.Zero);
-        shader.Set("ambientTop", middle[2] * tint);
-        shader.Set("ambientSide", (middle[0] + middle[1] + middle[4] + middle[5]) * tint / 4f);
-        shader.Set("ambientGround", middle[3] * tint * 0.3f);
+        shader.Set("ambientTop", OnThings(middle[2]) * tint);
+        shader.Set("ambientSide", OnThings((middle[0] + middle[1] + middle[4] + middle[5]) / 4f) * tint);
+        shader.Set("ambientGround", OnThings(middle[3]) * tint * 0.3f);
         shader.Set("bakeAndLamps", new Vector3(0f, 0f, 1f));
         shader.Set("hazeReach", new Vector4(1000f, 0f, 0f, 0f));
         shader.Set("streetHaze", 0f);
+    }
+
+    /// <summary>A white plate stays white among green walls, and is no darker than the hand that holds it.</summary>
+    private static Vector3 OnThings(Vector3 light)
+    {
+        const float Own = 0.45f;
+        return Bearable(Vector3.Lerp(new Vector3(Bright(light)), light, Own) / PersonLight) * PersonLight;
     }
 
     /// <summary>Whoever stands on something has his legs where others have their trunk: below is only what he stands on.</summary>
