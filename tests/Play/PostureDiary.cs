@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -24,9 +25,14 @@ public sealed class PostureDiary(Host host)
 
     private const float TooNear = 0.45f;
 
+    /// <summary>Faster he goes somewhere; and whoever is so near him and so little beside him in the picture makes one clump with him.</summary>
+    private const float Goes = 1.2f, Clump = 2.2f, Widths = 0.45f;
+
     private readonly Dictionary<string, (int Count, string First)> _found = [];
     private readonly List<FighterBody> _bodies = [];
+    private readonly List<PersonFigure> _figures = [];
     private double _next;
+    private int _walks, _clumps;
     private int _looks, _people, _atEase, _unbalanced, _pairs;
 
     /// <summary>How many have been seen at ease and off balance, which a script can wait for.</summary>
@@ -39,12 +45,19 @@ public sealed class PostureDiary(Host host)
     /// <summary>What was noted last.</summary>
     public string Last { get; private set; } = "";
 
-    public string Pages => string.Create(CultureInfo.InvariantCulture, $"{_looks * Between:0} s of fights, {_people} people: at ease {100.0 * _atEase / Math.Max(1, _people):0.0} %, off balance {100.0 * _unbalanced / Math.Max(1, _people):0.00} %, {(double)_pairs / Math.Max(1, _looks):0.000} pairs in each other")
+    public string Pages => string.Create(CultureInfo.InvariantCulture, $"{_looks * Between:0} s of fights, {_people} people: at ease {100.0 * _atEase / Math.Max(1, _people):0.0} %, off balance {100.0 * _unbalanced / Math.Max(1, _people):0.00} %, {(double)_pairs / Math.Max(1, _looks):0.000} pairs in each other; {_walks * Between:0} s of walks, clumps {100.0 * _clumps / Math.Max(1, _walks):0.0} %")
         + Environment.NewLine + string.Join(Environment.NewLine, _found.OrderByDescending(static found => found.Value.Count).Select(static found => $"{found.Value.Count,5}  {found.Key}  ({found.Value.First})"));
 
     /// <summary>Called after each frame.</summary>
     public void Write()
     {
+        if (host.Time.RealNow >= _next && host.World.Find<PlayerManager>() is { Speed: > Goes } walker && host.Cameras.Main is { } lens && host.Services.Resolve<ICombatModeService>() is not { IsCombatModeEnabled: true })
+        {
+            _next = host.Time.RealNow + Between;
+            LookAtWalk(walker, lens.View.Position);
+            return;
+        }
+
         if (host.Time.RealNow < _next || !(host.World.Find<EnemyAIManager>() is { IsFightOn: true } || host.Services.Resolve<ICombatModeService>() is { IsCombatModeEnabled: true, IsInCombatIntro: false }))
         {
             return;
@@ -77,6 +90,30 @@ public sealed class PostureDiary(Host host)
         }
     }
 
+    /// <summary>Whoever is seen before or right behind a player who goes somewhere makes one clump with him.</summary>
+    private void LookAtWalk(PlayerManager player, Vector3 eye)
+    {
+        _walks++;
+        _figures.Clear();
+        host.World.FindAll(_figures);
+        Vector3 place = player.Transform.Position, sight = Maths.Level(place - eye), ahead = Maths.Normalize(sight);
+        bool isClump = false;
+        foreach (PersonFigure other in _figures)
+        {
+            Vector3 way = Maths.Level(other.Transform.Position - eye), between = Maths.Level(other.Transform.Position - place);
+            float along = Vector3.Dot(way, ahead), aside = (way - ahead * along).Length();
+            if (other is { IsActiveAndEnabled: true, Presence: > 0.5f } && other.Transform.Position != place && MathF.Abs(other.Transform.Position.Y - place.Y) < 1f
+                && between.Length() is > 0.05f and < Clump && along > 0.5f && aside * sight.Length() / along < Widths)
+            {
+                bool isFriend = other.Object.GetAbove<BaseCharacterAI>() != null;
+                isClump = true;
+                Note($"clump {(isFriend ? other.Object.GetAbove<BaseCharacterAI>()!.GetType().Name + " " + other.Object.GetAbove<BaseCharacterAI>()!.Name : other.Object.GetAbove<Game.Town.Crowd.AmbientNPC>() is { } passer ? "passer-by " + passer.CurrentState : "person")}{(between.Length() < TooNear ? " IN" : "")} {(along > sight.Length() ? "behind" : "before")}", other.Object.Name);
+            }
+        }
+
+        _clumps += isClump ? 1 : 0;
+    }
+
     private void Look(FighterBody body, ClipPlayer clips)
     {
         Vector3 At(Bone bone) => clips.PointAt(bone, Vector3.Zero);
@@ -101,10 +138,12 @@ public sealed class PostureDiary(Host host)
         }
     }
 
-    private void Note(string what, FighterBody body)
+    private void Note(string what, FighterBody body) => Note(what, NameOf(body));
+
+    private void Note(string what, string name)
     {
-        (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{NameOf(body)}, {host.Time.RealNow:0.0} s")));
-        (_found[what], Last) = ((count + 1, first), $"{what}, {NameOf(body)}");
+        (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{name}, {host.Time.RealNow:0.0} s")));
+        (_found[what], Last) = ((count + 1, first), $"{what}, {name}");
     }
 
     private static string NameOf(FighterBody body) => body.Object.Name;

@@ -144,9 +144,9 @@ public sealed partial class NavigationAgent
                 continue;
             }
 
-            Vector3 between = other._position - _position;
+            Vector3 between = other._position - _position, coming = other.Velocity + other.Carried;
             float room = Radius + other.Radius + 0.1f;
-            if (MathF.Abs(between.Y) > 2f || between.LengthSquared() > Foresight * Foresight * (Speed + other.Speed) * (Speed + other.Speed)
+            if (MathF.Abs(between.Y) > 2f || between.LengthSquared() > Foresight * Foresight * (Speed + other.Speed + coming.Length()) * (Speed + other.Speed + coming.Length())
                 || Maths.Level(other._position - end).Length() < StoppingDistance + room)
             {
                 continue;
@@ -159,7 +159,7 @@ public sealed partial class NavigationAgent
                 continue;
             }
 
-            Vector3 approach = wish - other.Velocity;
+            Vector3 approach = wish - coming;
             float speed = approach.LengthSquared();
             float soon = speed > 1e-4f ? Vector3.Dot(between, approach) / speed : -1f;
             if (soon <= 0f || soon >= Foresight)

@@ -65,6 +65,10 @@ public sealed partial class NavigationAgent : Component
 
     public Vector3 Velocity { get; private set; }
 
+    /// <summary>How fast somebody else moves it, who finds his way himself: others see him come.</summary>
+    [Content.NotAuthored]
+    public Vector3 Carried { get; set; }
+
     /// <summary>How it would go if nobody were in its way and it had no weight.</summary>
     public Vector3 DesiredVelocity { get; private set; }
 

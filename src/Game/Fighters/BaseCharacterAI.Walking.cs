@@ -25,6 +25,9 @@ public abstract partial class BaseCharacterAI
     /// <summary>Two who hold each other need room.</summary>
     private const float PairSpace = 1.7f;
 
+    /// <summary>How near him they look like one with the player, how far beside the line from the lens they are two, and how fast they get there.</summary>
+    private const float InLineWithin = 3.5f, BesideLine = 1f, StepsOut = 2f;
+
     private const float StuckInterval = 0.5f, StuckWay = 0.15f, DetourWay = 2.5f, DetourTime = 0.6f;
     private const int MostStuckChecks = 2;
 
@@ -254,6 +257,19 @@ public abstract partial class BaseCharacterAI
         return push.LengthSquared() < 0.0025f ? Vector3.Zero : push * (GivingWaySpeed / MathF.Max(1f, push.Length()));
     }
 
+    /// <summary>Who goes somewhere with the player, and is seen in one line with him, gets a little beside it.</summary>
+    private protected Vector3 OutOfLine()
+    {
+        if (_players.PlayerManager is not { Speed: > LeastSpeed } player || Host.Cameras.Main is not { } lens || Maths.Level(Transform.Position - player.Transform.Position) is var between && between.Length() > InLineWithin)
+        {
+            return Vector3.Zero;
+        }
+
+        Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(player.Transform.Position - lens.View.Position)));
+        float off = Vector3.Dot(between, aside);
+        return aside * ((off < 0f ? -StepsOut : StepsOut) * Maths.Clamp01(1f - MathF.Abs(off) / BesideLine));
+    }
+
     private Vector3 PushFrom(BaseCharacterAI other, Vector3 position) =>
         other == this || other.Body.State == FighterState.Dead ? Vector3.Zero
             : PushFrom(other.Transform, position, other.Body.State == FighterState.Paired ? PairSpace : other.Transform == GetCurrentTarget() ? FightingSpace : PersonalSpace);
@@ -328,7 +344,7 @@ public abstract partial class BaseCharacterAI
         }
 
         ClipState gaits = _animationPlayer.StateOf(Gaits);
-        (gaits.Direction, gaits.Speed) = speed > LeastSpeed ? (_legs, 1f) : (Vector2.Zero, _tempo);
+        (gaits.Direction, gaits.Speed) = speed > LeastSpeed ? (_legs, StrideTempo(gaits)) : (Vector2.Zero, _tempo);
         if (Bearing != null && speed > LeastSpeed && speed < OwnBearingSpeed)
         {
             if (!_animationPlayer.IsPlaying(Bearing, ClipPlayer.BearingLayer) || _isBearingDropped)
@@ -342,6 +358,9 @@ public abstract partial class BaseCharacterAI
             DropBearing();
         }
     }
+
+    /// <summary>How much quicker he steps than his way wants it.</summary>
+    private protected virtual float StrideTempo(ClipState gaits) => 1f;
 
     private void DropBearing()
     {

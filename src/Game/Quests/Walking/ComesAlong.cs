@@ -25,6 +25,9 @@ public sealed class ComesAlong : StepPart
     /// <summary>The pavement beside a road is so much higher at most.</summary>
     private const float Kerb = 0.5f;
 
+    /// <summary>How much slower or quicker than in their clip his steps may go, and which part of one he is ahead of the player's.</summary>
+    private const float SlowestSteps = 0.7f, FastestSteps = 1.7f, OutOfStep = 0.3f;
+
     /// <summary>From the rider's hips to the feet of whoever sits behind him.</summary>
     private const float BehindRider = 0.42f, BelowRider = 0.84f;
     private const string Saddle = "ride";
@@ -173,6 +176,10 @@ public sealed class ComesAlong : StepPart
         float away = Vector3.Distance(place, Transform.Position);
         float speed = away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
         Show(speed <= 0f ? "" : speed > RunsFromSpeed ? "run" : "walk");
+        if (speed > 0f && Person.clips?.Current is { Clip: { GroundSpeed: > 0f } gait } steps)
+        {
+            steps.Speed = Math.Clamp(speed / gait.GroundSpeed, SlowestSteps, FastestSteps);
+        }
     }
 
     /// <summary>He leans as the motorcycle does.</summary>
@@ -249,7 +256,8 @@ public sealed class ComesAlong : StepPart
 
         if (gait.Length > 0)
         {
-            body.Play(Host.Animation.ClipOf(gait), ClipTransition.UsualFade);
+            // Two who run beside each other don't lift the same leg at the same time.
+            body.Play(Host.Animation.ClipOf(gait), ClipTransition.UsualFade).NormalizedTime = (Player?.Object.Get<ClipPlayer>()?.Current?.NormalizedTime ?? 0f) % 1f + OutOfStep;
         }
         else
         {

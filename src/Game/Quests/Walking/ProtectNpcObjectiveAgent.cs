@@ -27,6 +27,9 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     /// <summary>So much faster he goes when the player is so many metres ahead of him.</summary>
     private const float Hurries = 2.3f, LeftBehind = 3f;
 
+    /// <summary>So near somebody is at his heels, and so far off he has room again.</summary>
+    private const float Heels = 2.2f, HasRoomFrom = 3.4f;
+
     /// <summary>Whoever is to be protected waits when nobody is so near any more: he doesn't arrive by himself.</summary>
     private const float AccompaniedWithinMetres = 20f, ThreatensWithinMetres = 12f;
 
@@ -50,6 +53,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     private double _slowedUntil;
     private bool _isOnWay;
     private bool _isInDanger;
+    private bool _isPressed;
 
     public string NpcId => Step.Spawn.person;
 
@@ -193,6 +197,22 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     private bool IsLeftBehind => !_isInDanger && _players.PlayerTransform is { } player
         && Maths.Level(_destination - player.Position).Length() + LeftBehind < Maths.Level(_destination - Transform.Position).Length();
 
+    /// <summary>Whoever has somebody at his heels who is quicker goes quicker himself, until there is room between them again.</summary>
+    private bool IsPressed
+    {
+        get
+        {
+            if (_isInDanger || _players.PlayerManager is not { } player)
+            {
+                return false;
+            }
+
+            Vector3 ahead = Maths.Level(Transform.Position - player.Transform.Position);
+            _isPressed = ahead.Length() < (_isPressed ? HasRoomFrom : Heels) && player.Speed > walkSpeed && Vector3.Dot(ahead, player.Transform.Forward) > 0f;
+            return _isPressed;
+        }
+    }
+
     /// <summary>Nobody is safe while somebody who came for him still stands near him.</summary>
     private bool IsThreatened
     {
@@ -212,6 +232,8 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
     }
 
     private bool IsAccompanied => _players.PlayerTransform is { } player && Vector3.Distance(player.Position, Transform.Position) < AccompaniedWithinMetres;
+
+    private protected override Vector3 GiveWay() => _isOnWay ? base.GiveWay() + OutOfLine() : base.GiveWay();
 
     private void Walk()
     {
@@ -239,7 +261,7 @@ public sealed class ProtectNpcObjectiveAgent : BaseCharacterAI, IFighter, IQuest
             return;
         }
 
-        float speed = walkSpeed * (IsSlowed ? hitSlowMultiplier : IsLeftBehind ? Hurries : 1f);
+        float speed = walkSpeed * (IsSlowed ? hitSlowMultiplier : IsLeftBehind || IsPressed ? Hurries : 1f);
         if (!_agent.HasPath || Vector3.DistanceSquared(_agent.Destination, _destination) > Arrived * Arrived)
         {
             // Also after he has gone round somebody.

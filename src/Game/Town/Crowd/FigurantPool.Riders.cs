@@ -4,7 +4,7 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <content>For whoever rides among them.</content>
+/// <content>For whoever rides or runs among them.</content>
 public sealed partial class FigurantPool
 {
     private const float SameFloor = 2f, StepsAside = 2.4f;
@@ -44,6 +44,22 @@ public sealed partial class FigurantPool
                 figurant.Person.StepAside(right * (aside < 0f ? -StepsAside : StepsAside));
             }
         }
+    }
+
+    /// <summary>To which side of whom he would walk into somebody gets past, or nothing where nobody is.</summary>
+    public Vector3 SideOf(Vector3 place, Vector3 way, float room)
+    {
+        var right = new Vector3(way.Z, 0f, -way.X);
+        foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
+        {
+            Vector3 to = figurant.Person.Transform.Position - place;
+            if (MathF.Abs(to.Y) < SameFloor && Maths.Level(to).Length() < room && Vector3.Dot(to, way) > -room * 0.5f)
+            {
+                return Vector3.Dot(to, right) > 0f ? -right : right;
+            }
+        }
+
+        return Vector3.Zero;
     }
 
     /// <summary>The same step, turned aside where it would lead into somebody.</summary>

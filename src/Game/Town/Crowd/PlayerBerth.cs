@@ -1,25 +1,50 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Engine.Physics;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Town.Crowd;
 
-/// <summary>Stands where the player stands, for people who find their way themselves: they go round him as they go round each other.</summary>
+/// <summary>Stands where the player stands, for people who find their way themselves: they see him come, make way for him, and he brushes past who can't.</summary>
 public sealed class PlayerBerth : Component
 {
+    /// <summary>Who goes slower than this runs nobody over. Faster, he is heard so many metres and seconds ahead, and needs so much room to both sides.</summary>
+    private const float LeastSpeed = 1f, Heard = 0.7f, HeardSeconds = 0.35f, HalfWidth = 0.62f;
+
+    /// <summary>So near he touches somebody, and this fast he gets to the side of him.</summary>
+    private const float Shoulders = 0.52f, Aside = 2.6f;
+
     [Inject] private IPlayerService _players = null!;
 
     private NavigationAgent? _agent;
+    private FigurantPool? _crowd;
 
     protected override void OnWake() => _agent = Get<NavigationAgent>();
+
+    protected override void OnStart() => _crowd = World.Find<FigurantPool>();
 
     protected override void OnFrame()
     {
         Transform? player = _players.PlayerTransform;
         _agent?.Enabled = player != null;
-        if (player != null)
+        if (player == null)
         {
-            Transform.Position = player.Position;
+            return;
+        }
+
+        Transform.Position = player.Position;
+        bool isOnFoot = _players.PlayerManager is { IsRiding: false, IsMovementEnabled: true } and { Speed: > LeastSpeed };
+        Vector3 velocity = isOnFoot && player.Object.Get<CharacterBody>() is { } body ? Maths.Level(body.Velocity) : Vector3.Zero;
+        _agent?.Carried = velocity;
+        if (velocity != Vector3.Zero && _crowd is { IsActiveAndEnabled: true } crowd)
+        {
+            Vector3 way = Vector3.Normalize(velocity);
+            crowd.StepOutOf(player.Position, way, HalfWidth, 0f, Heard + velocity.Length() * HeardSeconds);
+            if (crowd.SideOf(player.Position, way, Shoulders) is var side && side != Vector3.Zero)
+            {
+                player.Object.Get<CharacterBody>()!.Move(side * (Aside * Time.FrameTime));
+            }
         }
     }
 }
