@@ -50,12 +50,14 @@ public sealed class ThirdPersonStage : Component
     /// <summary>The direction from the arm's start to the camera.</summary>
     public Vector3 Away(Transform pivot) => Maths.Normalize(Vector3.UnitY * ArmLength - pivot.Forward * BackShare);
 
-    /// <summary>A camera that is pushed in comes nearer to the middle too, so that who is followed stays where he is in the picture.</summary>
-    internal void Place(VirtualCamera shot, Transform pivot)
+    /// <summary>Where the camera stands. One that is pushed in comes nearer to the middle too, so that who is followed stays where he is in the picture.</summary>
+    public Vector3 PlaceBehind(Transform pivot)
     {
         float share = OpenDistance > 0f ? Maths.Clamp01(Distance / OpenDistance) : 1f;
-        shot.Transform.Place(pivot.Position + (Beside(pivot) * SideShare + Shift) * share + Vector3.UnitY * Lift + Away(pivot) * Distance, pivot.Rotation);
+        return pivot.Position + (Beside(pivot) * SideShare + Shift) * share + Vector3.UnitY * Lift + Away(pivot) * Distance;
     }
+
+    internal void Place(VirtualCamera shot, Transform pivot) => shot.Transform.Place(PlaceBehind(pivot), pivot.Rotation);
 
     /// <summary>The way from the camera, if nothing pushed it in, to a point beside the pivot by as much as the camera.</summary>
     internal Vector3 WayTo(Vector3 point, Transform pivot) =>

@@ -21,6 +21,12 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>From so near a fight can't be followed.</summary>
     private const float TooNear = 2f;
 
+    /// <summary>For each metre that its end of the arm swings it may come in by so many.</summary>
+    private const float WithSwing = 2.5f;
+
+    /// <summary>Seconds in which what it stands in vanishes: a wall half gone is worse than either.</summary>
+    private const float OpeningTime = 0.05f;
+
     private const float HiddenWithin = 40f, WorthWhenHidden = 0.4f;
 
     /// <summary>The same for an opponent whom the player's back hides: that is not as bad.</summary>
@@ -49,7 +55,7 @@ public sealed class CameraObstacleHandler : Component
 
     /// <summary>A post with free sight on both sides may hide the player for so many seconds: he runs past more of them than he stops behind.</summary>
     public float patienceWithPosts = 0.4f;
-    public float postWidth = 0.7f;
+    public float postWidth = 0.45f;
 
     /// <summary>The camera passes a room's wall unless it looks so many degrees aside from it: then the wall is what the player sees beside him, and stays.</summary>
     public float passesWalls = 68f;
@@ -80,7 +86,7 @@ public sealed class CameraObstacleHandler : Component
 
     private float _currentDistance = -1f;
     private float _sideShare = 1f;
-    private Vector3 _lastPivot;
+    private Vector3 _lastPivot, _lastEnd;
     private float _hiddenFor;
     private int _side = -1;
     private Vector3 _shiftVelocity;
@@ -169,7 +175,7 @@ public sealed class CameraObstacleHandler : Component
             (side, start, clear) = (0f, pivot.Position, straight);
         }
 
-        _hiddenFor = clear < _currentDistance && IsPost(pivot, start) ? _hiddenFor + Time.FrameTime : 0f;
+        _hiddenFor = clear < _currentDistance && IsPost(pivot.Position, start + follow.Away(pivot) * _currentDistance - pivot.Position, clear) ? _hiddenFor + Time.FrameTime : 0f;
         clear = _hiddenFor > 0f && _hiddenFor < patienceWithPosts ? _currentDistance : clear;
         float wanted = MathF.Max(Least(start, follow.Away(pivot)), clear);
         if (_currentDistance < 0f)
@@ -178,17 +184,44 @@ public sealed class CameraObstacleHandler : Component
             (_currentDistance, _sideShare, follow.Shift, _shiftVelocity, _distanceVelocity) = (wanted, side, shift, Vector3.Zero, 0f);
         }
 
-        // As fast as the other approaches, but it sets off gently.
+        // As fast as the other approaches, but it sets off gently. Where the view swings past a corner it comes in with the swing, before the wall is seen from behind.
         float rate = wanted < _currentDistance ? approachSpeed : retreatSpeed;
-        _currentDistance = Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime);
+        float swung = WithSwing * Swung(pivot);
+        _currentDistance = MathF.Min(Maths.SmoothDamp(_currentDistance, wanted, ref _distanceVelocity, 1.2f / rate, Time.FrameTime), MathF.Max(wanted, _currentDistance - swung));
         _sideShare = rig.IsInRoom && !isAtFurniture ? MathF.Min(side, Approach(_sideShare, side)) : Approach(_sideShare, side);
-        Opened = Maths.Lerp(Opened, _currentDistance > clear + Gap ? 1f : 0f, 1f - MathF.Exp(-approachSpeed * Time.FrameTime));
         follow.Distance = _currentDistance;
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
         follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
         follow.Lift = Lift(pivot, start);
+        bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
+        Opened = Maths.MoveToward(Opened, isBehind ? 1f : 0f, Time.FrameTime / OpeningTime);
         camera!.Near = Math.Clamp(nearClipDefault * _currentDistance / nearClipActivationDistance, nearClipMin, nearClipDefault);
+    }
+
+    /// <summary>On its way aside the camera may still be behind a corner that it will pass: meanwhile it comes nearer.</summary>
+    private bool IsBehindCorner(Transform pivot)
+    {
+        const float Fastest = 24f;
+        Vector3 sight = follow!.PlaceBehind(pivot) - pivot.Position;
+        if (rig!.IsInRoom || _hiddenFor > 0f || !Host.Physics.Ray(pivot.Position, sight, sight.Length(), obstacleLayers, out Hit corner) || IsPost(pivot.Position, sight, corner.Distance))
+        {
+            return false;
+        }
+
+        float free = _currentDistance * MathF.Max(0f, corner.Distance - sphereRadius) / sight.Length();
+        float least = MathF.Min(_currentDistance, Least(pivot.Position, follow.Away(pivot)));
+        follow.Distance = _currentDistance = MathF.Max(MathF.Max(free, least), _currentDistance - Fastest * Time.FrameTime);
+        return _currentDistance > free + Gap;
+    }
+
+    /// <summary>How far the end of a whole arm has moved since the last frame, by the player's steps and his looking about.</summary>
+    private float Swung(Transform pivot)
+    {
+        Vector3 end = pivot.Position + follow!.Away(pivot) * rig!.GetIdealDistance;
+        float way = Vector3.Distance(end, _lastEnd);
+        _lastEnd = end;
+        return way > Jump ? 0f : way;
     }
 
     /// <summary>How near it comes before it rather stands in something. In the corner of a room it would rather show a strip of what lies outside than his head alone.</summary>
@@ -347,10 +380,14 @@ public sealed class CameraObstacleHandler : Component
         return (!rig!.IsInRoom && Host.Physics.Ray(from, way, clear, obstacleLayers, out Hit corner) ? MathF.Max(0f, corner.Distance - sphereRadius) : clear) / length;
     }
 
-    private bool IsPost(Transform pivot, Vector3 start)
+    /// <summary>Whether what hides him is slender, from the side and along the view: a wall that one sees from its end is none.</summary>
+    private bool IsPost(Vector3 from, Vector3 sight, float clear)
     {
-        Vector3 away = follow!.Away(pivot), aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, away)) * postWidth;
-        return Clear(start + aside, away, _currentDistance) >= _currentDistance && Clear(start - aside, away, _currentDistance) >= _currentDistance;
+        const float Deepest = 0.8f;
+        float length = sight.Length();
+        Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, sight)) * postWidth;
+        return Host.Physics.Ray(from + sight, -sight, length, obstacleLayers, out Hit front) && length - front.Distance - clear < Deepest
+            && Clear(from + aside, sight, length) >= length && Clear(from - aside, sight, length) >= length;
     }
 
     private float Clear(Vector3 from, Vector3 way, float length) =>
