@@ -302,10 +302,23 @@ public sealed partial class TalkStage
 
         if ((asked ?? player) is { } seen)
         {
-            // The answers lie where he looks, never over his face.
-            Vector3 face = _camera.Transform.PointToLocal(seen.Eyes);
-            Screen?.PlaceAnswers(face.X > 0f);
+            // The answers lie where he looks, and over nobody's face.
+            bool onLeft = _camera.Transform.PointToLocal(seen.Eyes).X > 0f;
+            Screen?.PlaceAnswers(CoversFace(onLeft) && !CoversFace(!onLeft) ? !onLeft : onLeft);
         }
+    }
+
+    /// <summary>Whether answers on that half of the picture, right above the words, would lie over a face.</summary>
+    private bool CoversFace(bool onLeft)
+    {
+        // Shares of half the picture, with half a head more on each side.
+        const float Inner = 0.12f, Outer = 0.95f, Top = 0.24f, Bottom = -0.52f;
+        return _actors.Exists(actor =>
+        {
+            Vector3 eyes = _camera.Transform.PointToLocal(actor.Eyes);
+            float aside = eyes.X / (MathF.Max(0.1f, eyes.Z) * HalfWide) * (onLeft ? -1f : 1f), up = eyes.Y / (MathF.Max(0.1f, eyes.Z) * HalfHigh);
+            return eyes.Z > 0.1f && actor.Figure.Presence > 0f && aside is > Inner and < Outer && up is > Bottom and < Top;
+        });
     }
 
     /// <summary>Lips move with the letters, and the picture changes at the last thought.</summary>
