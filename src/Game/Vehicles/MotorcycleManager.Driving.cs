@@ -15,12 +15,17 @@ public sealed partial class MotorcycleManager
     /// <summary>The cosine from which on he drives along a street, and doesn't want to leave it.</summary>
     private const float Along = 0.64f;
 
+    /// <summary>The same for so many seconds after he has turned the wheel: then he wants to leave it unless he drives almost straight along it.</summary>
+    private const float StillAlong = 0.97f;
+    private const double TurnsOff = 3.0;
+
     private const float SeesAhead = 5f, SecondsAhead = 0.8f, FullWheel = 25f, GentleWheel = 0.7f;
 
     /// <summary>Whoever gives gas for so long and hasn't got so far stands in the street again, where there is room within these metres.</summary>
     private const float StuckSeconds = 1.2f, StuckMetres = 0.5f, StreetWithin = 14f, RoomForCar = 1.3f;
 
     private Vector3 _cameFrom;
+    private double _steeredAt = double.NegativeInfinity;
     private float _stuckFor;
 
     private static bool IsCar(MotorcycleDataSO vehicle) => vehicle.vehicleKind == VehicleKind.Car;
@@ -28,7 +33,7 @@ public sealed partial class MotorcycleManager
     /// <summary>How far the wheel turns by itself, from −1 to 1.</summary>
     private float KeepToStreet(Transform place)
     {
-        if (_settings.RidingHelp != RidingHelp.Full || _currentSpeed < StillSpeed || !FindStreet(place.Position, place.Forward, Along, 1f, isForCars: true, out Spot spot))
+        if (_settings.RidingHelp != RidingHelp.Full || _currentSpeed < StillSpeed || !FindStreet(place.Position, place.Forward, Time.Now - _steeredAt < TurnsOff ? StillAlong : Along, 1f, isForCars: true, out Spot spot))
         {
             return 0f;
         }

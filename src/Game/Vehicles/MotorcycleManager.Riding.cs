@@ -31,7 +31,7 @@ public sealed partial class MotorcycleManager
     /// <summary>He is turned no farther than to where so many metres are free: fewer at a crawl, all of them from this speed on.</summary>
     private const float FreeAhead = 4.5f, FreeWhenSlow = 1.8f, FastEnough = 6f, TurnStep = 12f;
 
-    /// <summary>One touch turns him no farther than this, and never from the side to which he steers if there is a way; only who hits something again so soon is in a dead end, or wants to turn round in a lane.</summary>
+    /// <summary>One touch turns him no farther than this, and never from the side to which he steers; only who hits something again so soon is in a dead end, or wants to turn round in a lane.</summary>
     private const float FirstTurn = 60f, ToHisSide = 90f, SoonAgain = 2f;
 
     /// <summary>Whoever gives gas for so long and gets nowhere pushes himself off.</summary>
@@ -149,6 +149,13 @@ public sealed partial class MotorcycleManager
         _hadThrottle = wanted.Y > 0f;
         float before = _currentSpeed, throttle = _wantsOff ? -1f : Math.Clamp(wanted.Y, -1f, 1f);
         bool isCar = IsCar(bike);
+        if (wanted.X != 0f)
+        {
+            // What he was still being turned by isn't stronger than his own hand.
+            _steeredAt = Time.Now;
+            _turnLeft = _turnLeft * wanted.X * (throttle < 0f || _currentSpeed < 0f ? -1f : 1f) < 0f ? 0f : _turnLeft;
+        }
+
         _hands!.Steer(wanted.X == 0f && isCar ? KeepToStreet(place) : Math.Clamp(wanted.X, -1f, 1f), throttle > 0f, bike, place, _currentSpeed, time);
         float steering = _hands.Steering;
         LetOut(place, bike, throttle);
@@ -224,7 +231,7 @@ public sealed partial class MotorcycleManager
             // Along the wall, to the side to which it already goes.
             Vector3 along = RightOf(_wall) * (Vector3.Dot(RightOf(_wall), place.Forward) < 0f ? -1f : 1f);
             float turn = Maths.DeltaAngle(place.Yaw, Maths.Yaw(along));
-            _turnLeft = turn + PastWall * MathF.Sign(turn);
+            _turnLeft = turn * key < 0f ? 0f : turn + PastWall * MathF.Sign(turn);
             return;
         }
 
@@ -270,7 +277,7 @@ public sealed partial class MotorcycleManager
         {
             foreach (int to in (ReadOnlySpan<int>)[side, -side])
             {
-                if (IsFree(place, bike, turn * to, ahead))
+                if ((key == 0 || to == key) && IsFree(place, bike, turn * to, ahead))
                 {
                     return turn * to;
                 }

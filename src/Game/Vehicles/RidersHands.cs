@@ -58,6 +58,9 @@ public sealed class RidersHands(PhysicsWorld physics, SettingManager settings)
         {
             float passing = wanted == 0f ? KeepCourse(PassBy(bike, body, v), body.Yaw, time) : PassBy(bike, body, v);
             target = Math.Clamp(Feel(wanted, limit, bike, body, v) + passing * limit, -1f, 1f);
+
+            // Past something on the side to which he steers he may straighten up, and never turns to the other one.
+            target = wanted * target < 0f ? 0f : target;
         }
 
         _returnLeft = wanted == 0f ? _returnLeft : 0f;

@@ -266,6 +266,72 @@ public sealed class RideTests : IDisposable
         Assert.Equal(hair, skin.Hair.Mesh);
     }
 
+    /// <summary>A pole, a parked car or a slanting wall on the side to which he steers: he may be braked and slide along it, but never turns to the other side.</summary>
+    [Theory]
+    [InlineData("embah", 0.3f, 0.6f, 0f, Layers.Furniture)]
+    [InlineData("embah", 1.8f, 0.9f, 0f, Layers.Furniture)]
+    [InlineData("embah", 30f, 14f, 30f, Layers.Obstacle)]
+    [InlineData("kilat", 1.8f, 0.9f, 0f, Layers.Furniture)]
+    [InlineData("kilat", 30f, 14f, 30f, Layers.Obstacle)]
+    [InlineData("kirim", 0.3f, 0.9f, 0f, Layers.Furniture)]
+    [InlineData("kirim", 30f, 14f, 30f, Layers.Obstacle)]
+    public void NothingInTheWayTurnsHimAgainstHisKey(string key, float wide, float aside, float aslant, int layer)
+    {
+        foreach (int side in (int[])[1, -1])
+        {
+            SceneObject thing = _course.Box(new Vector3(aside * side, 1f, -60f), new Vector3(wide, 2f, 1f), Maths.Turn(aslant * side), layer);
+            Mount(key, new Vector3(0f, 0f, -90f));
+            _course.Hold(Key.W, 1.6f);
+            _course.Hold(Key.W);
+            _course.Hold(side > 0 ? Key.D : Key.A);
+            float farthest = 0f, before = _course.Body.Yaw;
+            for (int i = 0; i < 150; i++)
+            {
+                _course.Frame();
+                farthest = MathF.Max(farthest, -side * Maths.DeltaAngle(before, _course.Body.Yaw));
+                before = _course.Body.Yaw;
+            }
+
+            _course.Release(side > 0 ? Key.D : Key.A);
+            _course.Release(Key.W);
+            _ride.Dismount();
+            thing.Destroy();
+            Assert.InRange(farthest, 0f, 0.2f);
+        }
+    }
+
+    /// <summary>Also where he has just been turned along a wall.</summary>
+    [Theory]
+    [InlineData("embah")]
+    [InlineData("kirim")]
+    public void BackwardsEachKeyTurnsToItsOwnSide(string key)
+    {
+        _course.Box(new Vector3(0f, 2f, -60f), new Vector3(60f, 4f, 0.5f), Maths.Turn(50f), Layers.Obstacle);
+        float[] turned = [.. ((Key[])[Key.A, Key.D]).Select(side =>
+        {
+            Mount(key, new Vector3(0f, 0f, -90f));
+            for (int i = 0; i < 300 && !_ride.IsTouchingWall; i++)
+            {
+                _course.Hold(Key.W);
+                _course.Frame();
+            }
+
+            _course.Release(Key.W);
+            _course.Hold(Key.S);
+            for (int i = 0; i < 300 && _ride.Speed > -0.5f; i++)
+            {
+                _course.Frame();
+            }
+
+            float yaw = _course.Body.Yaw;
+            _course.Hold(side, 1f);
+            _course.Release(Key.S);
+            _ride.Dismount();
+            return Maths.DeltaAngle(yaw, _course.Body.Yaw);
+        })];
+        Assert.True(turned[0] > 5f && turned[1] < -5f, string.Join(" and ", turned));
+    }
+
     private MotorcycleDataSO Data(string key) => _course.Host.Assets.Get<MotorcycleDataSO>(key)!;
 
     private void Mount(string key, Vector3 place)
