@@ -16,11 +16,14 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
     /// <summary>Nothing vanishes before the player's eyes.</summary>
     private const float OutOfSight = 30f;
 
+    /// <summary>Whether whoever has one of his own finds that here instead: nobody needs two.</summary>
+    public bool bringsOwn;
+
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private GameManager _game = null!;
 
     private QuestStep? _step;
-    private bool _isRidden;
+    private bool _isRidden, _isOwn;
 
     /// <summary>Where the player stood as he got on for the first time.</summary>
     private (SceneSO Scene, float[] Place)? _gotOnAt;
@@ -34,7 +37,16 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
     protected override void OnWake()
     {
         objName = Kind == VehicleKind.Car ? "RIDE_GET_IN" : "RIDE_GET_ON";
-        Show(false);
+        _isOwn = bringsOwn && Ride.IsOwned;
+        if (!_isOwn)
+        {
+            Show(false);
+        }
+        else if (!Ride.IsMounted && _step is not { IsDone: true })
+        {
+            Ride.Park(Transform.Position, Transform.Yaw);
+        }
+
         Ride.OnMountedChanged += Follow;
         _saves.OnReloadFromSave += End;
         _game.OnLoadingComplete += EndInMenu;
@@ -54,6 +66,11 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
     protected override void OnFrame()
     {
         base.OnFrame();
+        if (_isOwn && Ride.Parked is { } own)
+        {
+            Transform.Place(own.Position, own.Rotation);
+        }
+
         if (_step is { IsDone: true } || (!_isRidden && MayLeave))
         {
             ForgetStart();

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Vehicles;
@@ -49,6 +50,7 @@ public sealed class ComesAlong : StepPart
 
     [Inject] private QuestPlaces _places = null!;
     [Inject] private MotorcycleManager _ride = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly HashSet<string> _said = [];
     private Footpath _way = null!;
@@ -150,6 +152,8 @@ public sealed class ComesAlong : StepPart
         SitBehind(isWilling && _ride.MountedVehicleKind == VehicleKind.Motorcycle);
         if (Rides)
         {
+            // A talk on the way, or the next step, lets him stand up.
+            Show(Saddle);
             return;
         }
 
@@ -243,7 +247,8 @@ public sealed class ComesAlong : StepPart
 
     private void Show(string gait)
     {
-        if (gait == _gait)
+        bool isLost = gait.Length > 0 && _notices.Running == null && Person.clips is { } own && !own.IsPlaying(Host.Animation.ClipOf(gait));
+        if (gait == _gait && !isLost)
         {
             return;
         }
