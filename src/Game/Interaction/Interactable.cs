@@ -78,6 +78,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>The part of it that is nearest to where he looks, where it is wide.</summary>
     internal virtual Vector3 MeantAt => LookedAt;
 
+    /// <summary>Whom or what it is about, where that is somebody or something else than what stands here.</summary>
+    internal virtual Transform? StandsFor => null;
+
     /// <summary>How high over that spot its prompt hangs.</summary>
     internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
 

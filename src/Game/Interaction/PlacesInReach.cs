@@ -74,6 +74,9 @@ public sealed class PlacesInReach
     /// he has answered himself.
     /// </summary>
     private const float GoesThere = 7f, Strolls = 5f, WayRound = 4f, FewSteps = 12f;
+
+    /// <summary>So near he goes to what the kite hangs over wherever he looks.</summary>
+    private const float StepsThere = 2.5f;
     private const double BetweenWords = 2.5;
 
     /// <summary>Slower than so many metres a second somebody stands, and looks at what is before him.</summary>
@@ -86,11 +89,11 @@ public sealed class PlacesInReach
     private const double TooEarly = 0.6;
 
     /// <summary>
-    /// Whoever stands still sees only after a moment that something else has taken the key: until then he means what had it, unless
-    /// that was only offered for want of anything else. And whoever has just asked somebody, or worked at something, asks his neighbour
+    /// One sees only after a moment that something else has taken the key: until then he means what had it, unless that was only
+    /// offered for want of anything else, or he runs up to what the quest wants. And whoever has just asked somebody, or worked at something, asks his neighbour
     /// once he has turned or gone to him.
     /// </summary>
-    private const double Notices = 0.3, StillMeans = 1.2, Listens = 3.0, PressesAgain = 8.0;
+    private const double Notices = 0.5, StillMeans = 1.2, Listens = 3.0, PressesAgain = 8.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
 
     /// <summary>So near nobody has to take a step more, and whoever the step needs answers from any side.</summary>
@@ -105,8 +108,8 @@ public sealed class PlacesInReach
     /// <summary>Metres to the middle of where somebody stands or sits to whom one speaks, and around it.</summary>
     private const float FaceToFace = 0.9f;
 
-    /// <summary>Where places have their names.</summary>
-    private const string Places = "Scene Name";
+    /// <summary>Where places have their names, and how the name of something to take begins.</summary>
+    private const string Places = "Scene Name", Taken = "TAKE_";
 
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
@@ -240,7 +243,16 @@ public sealed class PlacesInReach
 
         if (meant != Offered)
         {
-            (_before, _changedAt) = (_host.Time.Now - _stillSince > Notices && Offered is not { ComesLast: true } ? Offered : null, _host.Time.Now);
+            if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _host.Time.Now - _stillSince < Notices)
+            {
+                _before = null;
+            }
+            else if (_host.Time.Now - _changedAt > Notices)
+            {
+                _before = Offered is not { ComesLast: true } ? Offered : null;
+            }
+
+            _changedAt = _host.Time.Now;
             Offered = meant;
             Show();
         }
@@ -356,7 +368,7 @@ public sealed class PlacesInReach
     private bool IsSeen(Interactable place, float pastRim) => _host.Cameras.Main is not { } camera
         || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens } share && share.X > -pastRim && share.X < 1f + pastRim);
 
-    internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target.Parent == place.Transform || target == place.Transform.Parent))
+    internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target == place.StandsFor || target.Parent == place.Transform || target == place.Transform.Parent))
         || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
 
     /// <summary>Says again what the key does, for a place where that has changed.</summary>
@@ -511,8 +523,8 @@ public sealed class PlacesInReach
             return;
         }
 
-        Interactable? next = Nearest();
-        if (next != null && IsBeside(next))
+        Interactable? next = AtHand() ?? Nearest();
+        if (next != null && (IsBeside(next) || (IsUnderKite(next) && IsWithin(next, StepsThere) && IsOnFoot(_players.PlayerTransform!.Position, next))))
         {
             if (_game.TryClaimInteract())
             {
@@ -538,8 +550,7 @@ public sealed class PlacesInReach
         string who = player.character?.characterId ?? "";
         if (next != null)
         {
-            string name = _host.Texts.Get(next.objName, next.interactionType == InteractionType.TELEPORT ? Places : "UI", fallback: next.objName);
-            talks?.CallOut(who, "REACH_STEPS", name);
+            talks?.CallOut(who, "REACH_STEPS", NameOf(next));
         }
         else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
         {
@@ -550,6 +561,14 @@ public sealed class PlacesInReach
             talks?.CallOut(who, "REACH_NOTHING");
         }
     }
+
+    /// <summary>What he calls it. A prompt tells what one does there, and no thing is called that: "Look" is the window.</summary>
+    private string NameOf(Interactable place) => place.interactionType switch
+    {
+        InteractionType.TELEPORT => _host.Texts.Get(place.objName, Places, fallback: place.objName),
+        InteractionType.INTERACT => _host.Texts.Get("THING_OF_" + place.objName, fallback: place.objName.StartsWith(Taken, StringComparison.Ordinal) ? _host.Texts.Get(place.objName) : _host.Texts.Get("THING_OF")),
+        _ => _host.Texts.Get(place.objName, fallback: place.objName),
+    };
 
     /// <summary>Whoever presses the key before those whom he is to fight begins it.</summary>
     private bool BeginsFight()
@@ -594,7 +613,13 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether he needn't go anywhere for it: somebody or something at arm's length, on whichever side.</summary>
-    private bool IsBeside(Interactable place) => Maths.Level(place.MeantAt - _players.PlayerTransform!.Position).Length() < WithinReach;
+    private bool IsBeside(Interactable place) => IsWithin(place, WithinReach);
+
+    private bool IsWithin(Interactable place, float metres) => Maths.Level(place.MeantAt - _players.PlayerTransform!.Position).Length() < metres;
+
+    /// <summary>What a quest has right beside him answers, though he is on his way to something else.</summary>
+    private Interactable? AtHand() => AllWithin(WithinReach).Where(place => place.ComesFirst && place.interactionType != InteractionType.COMBAT && IsInPicture(place) && place.IsInSight)
+        .MinBy(place => Vector3.Distance(place.MeantAt, _players.PlayerTransform!.Position));
 
     /// <summary>What would have a sign if he went there: what the kite hangs over, else the nearest that he sees. Beside him he has left lying what he doesn't mean.</summary>
     private Interactable? Nearest()

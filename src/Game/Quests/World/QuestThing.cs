@@ -29,6 +29,9 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Whoever of the quest stands so near takes part in its talk.</summary>
     public float beside = 2.5f;
 
+    /// <summary>From so many metres on he comes up to whom or what the step is about.</summary>
+    private const float ComesUp = 6f;
+
     /// <summary>So many degrees aside somebody looks who reads.</summary>
     private const float Reads = 50f;
 
@@ -76,8 +79,10 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool ComesLast => isEverywhere && !comesBeforeShops && BesideIt == null;
 
-    /// <summary>Whoever stands beside the dog that he is to call means the dog, and not the shop behind it.</summary>
-    private Transform? BesideIt => isEverywhere && _part?.Target is { } it && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < beside ? it : null;
+    /// <summary>Whoever comes up to the dog that he is to call means the dog, and not the shop beside it.</summary>
+    private Transform? BesideIt => isEverywhere && _part?.Target is { } it && Player is { } player && Vector3.Distance(it.Position, player.Transform.Position) < (DoesStep ? MathF.Max(beside, ComesUp) : beside) ? it : null;
+
+    internal override Transform? StandsFor => BesideIt;
 
     internal override bool IsAwaited => _part is { IsAwaited: true } || Spawn is { wants.Length: > 0 } && _hands.Has(Step.QuestId, Spawn.wants);
 
@@ -158,10 +163,10 @@ public partial class QuestThing : Interactable, IQuestThing
         ShowSign();
     }
 
-    /// <summary>The kite hangs over it already where the quest goes on here, nobody who sits looks for anything, and what has been looked at is done with.</summary>
+    /// <summary>The kite hangs over it already where the quest goes on here. Only what the key would do something with has a sign.</summary>
     private void ShowSign()
     {
-        bool isShown = !IsDone && _waypoint.ActiveTarget != Transform && Player is not { IsSitting: true };
+        bool isShown = IsThereForKey && _waypoint.ActiveTarget != Transform;
         if (_sign.IsAlive() && _sign.Object.ActiveSelf != isShown)
         {
             _sign.Object.SetActive(isShown);
@@ -171,8 +176,10 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>Nobody reads a notice in passing.</summary>
     private bool IsLookedAt => Player is not { } player || Maths.Angle(PlayerLook, Maths.Level(LookedAt - player.Transform.Position)) < Reads;
 
-    /// <summary>Who has come early waits for his step, and nobody reads a notice with his hands full.</summary>
-    protected override bool IsOpen() => !IsDone && (!IsNotice || (_hands.Thing.Length == 0 && IsLookedAt)) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && !IsTalking && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsMeant() && IsOfUse && base.IsOpen();
+    protected override bool IsOpen() => IsThereForKey && (!IsNotice || IsLookedAt) && !IsTalking && IsMeant();
+
+    /// <summary>Whether the key does something here for whoever comes and looks at it. Who has come early waits for his step, and nobody reads a notice with his hands full.</summary>
+    private bool IsThereForKey => !IsDone && (!IsNotice || _hands.Thing.Length == 0) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsOfUse && base.IsOpen();
 
     protected override bool Act()
     {
