@@ -44,6 +44,9 @@ public sealed class FightNews : IDisposable
     /// <summary>Opponents who are in the fight and on their feet.</summary>
     public int Standing { get; private set; }
 
+    /// <summary>Whether others look on until it is their turn.</summary>
+    public bool IsMoreToCome { get; private set; }
+
     /// <summary>The first of them; the others are with him.</summary>
     public EnemyAI? Foremost { get; private set; }
 
@@ -109,10 +112,11 @@ public sealed class FightNews : IDisposable
 
     private void Look(PlayerManager player)
     {
-        (int before, Standing, Foremost, HasBoss, IsBossStriking) = (Standing, 0, null, false, false);
+        (int before, Standing, Foremost, HasBoss, IsBossStriking, IsMoreToCome) = (Standing, 0, null, false, false, false);
         IReadOnlyList<EnemyAI> enemies = _enemies.GetActiveEnemies();
         for (int i = 0; i < enemies.Count; i++)
         {
+            IsMoreToCome |= enemies[i] is { IsDead: false, IsLookingOn: true };
             if (enemies[i] is { IsDead: false, CombatState: not EnemyAI.EnemyCombatState.Normal } enemy)
             {
                 Standing++;

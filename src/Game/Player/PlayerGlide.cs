@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 
@@ -9,7 +10,7 @@ namespace Corvane.Game.Player;
 /// Leads the player past what stands alone in his way, a pole, a parked scooter or a friend, without his help; and knows when he
 /// only runs against a wall.
 /// </summary>
-public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameClock time, Func<bool> isReadyToFight)
+public sealed class PlayerGlide(PhysicsWorld physics, NavigationWorld ways, CharacterBody body, GameClock time, Func<bool> isReadyToFight)
 {
     private const int Solid = Layers.Closed | (1 << Layers.Prop), Others = Layers.Fighters & ~(1 << Layers.Player);
 
@@ -32,6 +33,20 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
 
     private const float SecondsToStop = 0.12f, SecondsOfGliding = 0.25f;
 
+    /// <summary>
+    /// Whoever has run for so many seconds and hasn't got so far is led out of where he is, to whatever lies so far ahead; not round
+    /// a whole house, and only as long as he wants to go about there.
+    /// </summary>
+    private const float SecondsToSeek = 1.4f, LeastMetres = 0.6f, LongestWayOut = 7f, SameWay = 45f, Reached = 0.35f, Pauses = 0.3f, OntoWay = 1.2f, LongestLead = 4f;
+
+    private static readonly float[] s_ahead = [2.5f, 4f, 6f];
+
+    private readonly NavigationPath _wayOut = new();
+    private int _corner;
+    private Vector3 _triedFrom, _triedWay;
+    private float _secondsTried;
+    private double _ledAt;
+
     private float _secondsHeld;
     private float _secondsLeft;
     private float _side, _turn = Turn;
@@ -44,6 +59,12 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
     /// <returns>The way that he takes.</returns>
     public Vector3 Lead(Vector3 way, float speed)
     {
+        if (LeadOut(way, speed) is { } wayOut)
+        {
+            (_secondsHeld, _secondsLeft) = (0f, 0f);
+            return wayOut;
+        }
+
         float moved = Vector3.Dot(Maths.Level(body.Velocity), way);
         bool isHeld = body.TouchedSide && speed > 0.2f && moved < speed * 0.35f && IsAhead(way, Solid | Others);
         _secondsHeld = isHeld ? _secondsHeld + time.FrameTime : 0f;
@@ -58,6 +79,60 @@ public sealed class PlayerGlide(PhysicsWorld physics, CharacterBody body, GameCl
         }
 
         return _secondsLeft > 0f ? Vector3.Transform(way, Maths.Turn(_side * _turn)) : way;
+    }
+
+    /// <summary>The way from corner to corner while he is led out of somewhere; nothing while he gets on by himself.</summary>
+    private Vector3? LeadOut(Vector3 way, float speed)
+    {
+        Vector3 place = body.Transform.Position;
+        if (time.Now - _ledAt > Pauses || speed < 0.2f || Maths.Angle(way, _triedWay) > SameWay || isReadyToFight())
+        {
+            (_triedFrom, _triedWay, _secondsTried, _corner) = (place, way, 0f, 0);
+        }
+
+        _ledAt = time.Now;
+        if (_corner == 0)
+        {
+            bool hasMoved = Maths.Level(place - _triedFrom).Length() > LeastMetres;
+            (_triedFrom, _secondsTried) = hasMoved ? (place, 0f) : (_triedFrom, _secondsTried + time.FrameTime);
+            if (_secondsTried < SecondsToSeek)
+            {
+                return null;
+            }
+
+            _secondsTried = 0f;
+            _corner = FindWayOut(place, way) ? 1 : 0;
+        }
+
+        else if ((_secondsTried += time.FrameTime) > LongestLead)
+        {
+            (_triedFrom, _secondsTried, _corner) = (place, 0f, 0);
+        }
+
+        while (_corner > 0 && Maths.Level(_wayOut.Corners[_corner] - place).Length() < Reached)
+        {
+            _corner = _corner + 1 < _wayOut.Corners.Count ? _corner + 1 : 0;
+        }
+
+        return _corner > 0 ? Maths.Normalize(Maths.Level(_wayOut.Corners[_corner] - place)) : null;
+    }
+
+    private bool FindWayOut(Vector3 place, Vector3 way)
+    {
+        if (!ways.Nearest(place, OntoWay, out Vector3 start))
+        {
+            return false;
+        }
+
+        foreach (float ahead in s_ahead)
+        {
+            if (ways.Nearest(place + way * ahead, Reached, out Vector3 end) && ways.FindPath(start, end, _wayOut) && _wayOut.Status == PathStatus.Complete && _wayOut.Length < LongestWayOut && _wayOut.Corners.Count > 1)
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     /// <summary>What is loose gives way, and stops nobody.</summary>

@@ -277,7 +277,7 @@ public sealed class PlayerManager : Component
         _camera?.Initialize(_config, cameraFollowTarget);
         _autoMover?.Initialize(_config, _controller, Animator);
         _sitting?.Initialize(_controller, Animator, _autoMover);
-        Locomotion = new PlayerLocomotion(_config, _controller, new PlayerGlide(Host.Physics, _controller, Time, () => Animator is { IsReadyToFight: true }), () => ViewYaw, Time, Transform.Yaw);
+        Locomotion = new PlayerLocomotion(_config, _controller, new PlayerGlide(Host.Physics, Host.Navigation, _controller, Time, () => Animator is { IsReadyToFight: true }), () => ViewYaw, Time, Transform.Yaw);
         Gravity = new PlayerGravityHandler(_config, Ground, Time);
         if (_autoMover != null)
         {

@@ -12,6 +12,7 @@ using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Clothes;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Fighters.Allies;
 
@@ -83,6 +84,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private SparringController _sparring = null!;
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Elbowroom _elbowroom = null!;
+    [Inject] private Sight _sight = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -244,7 +246,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost || (_inTheWayFor > 0f && Time.Now < _noticedAt))
         {
-            ComeBack(place);
+            // Whoever has been left behind comes running, and isn't suddenly there. After a journey he has come along.
+            ComeBack(Time.Now < _noticedAt ? place : _sight.FindHidden(player.Position) ?? place);
             return;
         }
 

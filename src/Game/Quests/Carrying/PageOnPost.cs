@@ -2,6 +2,7 @@ using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
 
@@ -25,6 +26,7 @@ public sealed class PageOnPost : Interactable
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private AudioManager _audio = null!;
+    [Inject] private UIRegistry _uiRegistry = null!;
 
     private readonly List<Line> _lines = [];
 
@@ -86,6 +88,9 @@ public sealed class PageOnPost : Interactable
         (MeshRenderer stroke, string promise, string flag) = _lines[next];
         _saves.SetGameFlag(flag, true);
         _audio.PlaySFXAtPosition(Stroke, stroke.Transform.Position);
+
+        // The stroke is thin, and the page hangs among others.
+        _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("PAGE_STRUCK", values: [_quests.GetQuest(promise)?.title]));
         Look();
         if (_quests.IsQuestCompleted(Back))
         {

@@ -31,6 +31,9 @@ public partial class QuestPerson : QuestThing
 
     private const double SecondsBetweenQuestions = 0.25;
 
+    /// <summary>So much farther than for a talk somebody still stands beside work.</summary>
+    private const float BesideWork = 1.5f;
+
     /// <summary>As those who hold things in talks do.</summary>
     private const int HookOrder = 5;
 
@@ -197,7 +200,7 @@ public partial class QuestPerson : QuestThing
         {
             HasCalled = false;
         }
-        else if (!HasCalled && !IsDone && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true } && !IsLostOnPlayer)
+        else if (!HasCalled && !IsDone && !IsOvertaken() && MaySay() && away < (Spawn is { wants.Length: > 0, isOnTheWay: false } ? AsksWithin : CallsWithin) && World.Find<DayTransitionUI>() is not { IsShown: true } && !IsLostOnPlayer)
         {
             HasCalled = Step.Quest switch
             {
@@ -210,6 +213,27 @@ public partial class QuestPerson : QuestThing
                 NotifyHeard();
             }
         }
+    }
+
+    /// <summary>Whether what he stands beside is done, and the step goes on elsewhere: nobody speaks of a ladder that has gone.</summary>
+    private bool IsOvertaken()
+    {
+        if (Spawn.IsGoal || Step is not { Quest: { } quest, Progress: { type: ObjectiveType.CollectItems, isCompleted: false, current: > 0 } step } || quest.GetSpawnOf(step.objectiveId) is not { isOneOfMany: false } next)
+        {
+            return false;
+        }
+
+        foreach (AdditionalQuestSpawn goal in quest.additionalSpawns)
+        {
+            if (goal == next || (goal.tiedToObjectiveId == step.objectiveId && goal.IsGoal && IsBeside(goal)))
+            {
+                return goal != next && !IsBeside(next);
+            }
+        }
+
+        return false;
+
+        bool IsBeside(AdditionalQuestSpawn goal) => goal.near == Spawn.near && Vector3.Distance(goal.at, Spawn.at) < beside + BesideWork;
     }
 
     /// <summary>What somebody orders counts as heard: he waits until nobody else speaks.</summary>

@@ -75,7 +75,7 @@ public sealed partial class TownVoices
             || (!_haveFriendsCome && _fightNews.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_fightNews.Friends[0].Friend.characterData?.characterId + "_enters"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
-            || (_fightNews.HasOneFallen && ((_fightNews.Standing == 1 && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
+            || (_fightNews.HasOneFallen && ((_fightNews is { Standing: 1, IsMoreToCome: false } && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
             || (_fightNews.IsPlayerHit && (CallOfQuest(_player + "_hit") || Say(_gang, "hit") || Remark(_player + "_hit")))
             || (combo > 0 && _combo == 0 && Remark("first_hit"))
             || (combo >= Chain && _combo < Chain && (CallOfQuest(_player + "_hits") || Remark(_player + "_hits")))

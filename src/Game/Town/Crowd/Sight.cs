@@ -35,6 +35,24 @@ public sealed class Sight(Host host)
         return _camera != null && IsInPicture(feet, room) && IsOpen(feet);
     }
 
+    /// <summary>Ground near somebody that the picture doesn't show, and from which one gets to him.</summary>
+    public Vector3? FindHidden(Vector3 near)
+    {
+        const float Step = 30f, Search = 1f;
+        foreach (float away in (ReadOnlySpan<float>)[6f, 9f, 13f, 18f, 24f])
+        {
+            for (float turn = 0f; turn < 360f; turn += Step)
+            {
+                if (host.Navigation.Nearest(near + Vector3.Transform(Vector3.UnitZ * away, Maths.Turn(turn)), Search, out Vector3 ground) && !Sees(ground) && host.Navigation.CanReach(ground, near))
+                {
+                    return ground;
+                }
+            }
+        }
+
+        return null;
+    }
+
     /// <summary>Whether no wall would hide him if the picture were turned towards him.</summary>
     public bool IsOpen(Vector3 feet)
     {

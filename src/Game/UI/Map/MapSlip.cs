@@ -210,9 +210,9 @@ public sealed class MapSlip : Component
         if (goButton != null)
         {
             string? why = location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
-                : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : "MAP_ON_FOOT" : null;
-            goButton.Object.SetActive(location != null || why != null || (gang != null && IsOutside));
-            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
+                : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : CornerNear(GoalOf(sign)) == null ? "MAP_ON_FOOT" : null : null;
+            goButton.Object.SetActive(location != null || why != null || sign is { Icon: QuestSign } || (gang != null && IsOutside));
+            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : IsWalkedTogether(sign) ? "MAP_TOGETHER" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
             if (goButton.GetBelow<Label>() is { } goText)
             {
@@ -306,6 +306,14 @@ public sealed class MapSlip : Component
             && Host.Navigation.FindPath(start, end, _way) && _way.Status == PathStatus.Complete ? _way.Length : AwayFrom(location) + NearQuestMetres;
     }
 
+    /// <summary>Where no stop is near, the map may still lead to a gang that is.</summary>
+    private GangMark? CornerNear(Vector3 goal) => !IsOutside ? null : _map.Signs.Select(static sign => sign.Object.Get<GangMark>()).OfType<GangMark>()
+        .Where(mark => Vector3.Distance(mark.Transform.Position, goal) < MathF.Min(NearQuestMetres, LeftTo(goal) * 0.5f)).MinBy(mark => Vector3.DistanceSquared(mark.Transform.Position, goal));
+
+    /// <summary>Whether the way there is what the step is about: whoever walks it with him would be left behind.</summary>
+    private bool IsWalkedTogether(MiniMapObject? sign) => sign != null && !_ride.IsMounted && _questWorld.IsUnderWay && _waypoint.ActiveGoal is { } goal
+        && (sign.Icon == QuestSign || sign.Object.Get<GangMark>() != null) && Vector3.Distance(sign.Transform.Position, goal) < NearQuestMetres && LeftTo(goal) >= NearQuestMetres;
+
     private float LeftTo(Vector3 goal) => _playerRegistry.PlayerTransform is { } player ? Vector3.Distance(player.Position, goal) : float.PositiveInfinity;
 
     private bool IsKnown(PhoneMapLocation location) => location.requiredQuestId.Length == 0 || _quests.IsQuestCompleted(location.requiredQuestId);
@@ -351,7 +359,7 @@ public sealed class MapSlip : Component
             return;
         }
 
-        if (_chosen.Object.Get<GangMark>() is { } gang)
+        if ((_chosen.Object.Get<GangMark>() ?? (_chosen.Icon == QuestSign && LocationOf(_chosen) == null ? CornerNear(GoalOf(_chosen)) : null)) is { } gang)
         {
             GoTo(gang.Ground);
             return;
