@@ -21,7 +21,7 @@ uniform float closing;           // how far the shops' shutters are down
 
 #ifdef MOVED
 in vec4 edge;
-in vec4 own;                     // light of its own; how much of the thing has gone, or below 0 where it opens grain by grain
+in vec4 own;                     // light of its own; how much of the thing has gone, or below 0 where it opens grain by grain, and below -1.5 also where it touches him
 #endif
 
 out vec4 color;
@@ -71,8 +71,8 @@ void main()
         discard;
 #endif
 #ifdef MOVED
-    // What touches him belongs to him.
-    if (own.a < 0.0 ? distance(world, followed.xyz) > 1.6 && hidesFollowed(world, normal) : grain() < own.a)
+    // What touches him belongs to him, but for shutters and buses.
+    if (own.a < 0.0 ? (own.a < -1.5 || distance(world, followed.xyz) > 1.6) && hidesFollowed(world, normal) : grain() < own.a)
         discard;
 #elif defined(CLOSE)
     if (hidesFollowed(world, normal))

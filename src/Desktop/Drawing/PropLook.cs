@@ -13,5 +13,8 @@ public readonly record struct PropLook(Vector4 Tint, Vector4 Edge, Vector3 Emiss
     /// <summary>It stays, and opens grain by grain where it hides the followed person.</summary>
     public const float Opens = -1f;
 
+    /// <summary>The same for what is so large that he can't wear or push it: it opens right before him, too.</summary>
+    public const float OpensBesideHim = -2f;
+
     public static readonly PropLook Plain = new(Vector4.One, Vector4.Zero, Vector3.Zero, Vector3.Zero);
 }

@@ -41,7 +41,7 @@ internal sealed class SmallThings
         }
     }
 
-    /// <returns>How much of it has gone; <see cref="PropLook.Opens"/> for what is too wide for that.</returns>
+    /// <returns>How much of it has gone; <see cref="PropLook.Opens"/> or <see cref="PropLook.OpensBesideHim"/> for what is too wide for that.</returns>
     /// <param name="person">The middle of whom nothing may hide, if anybody.</param>
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
     public float GoneOf(Renderer thing, in Box box, Vector3 eye, Vector3? person, Vector3? towardsOpponent)
@@ -51,9 +51,10 @@ internal sealed class SmallThings
             return 0f;
         }
 
-        if (MathF.Max(box.Size.X, box.Size.Z) > (towardsOpponent == null ? Widest : WidestInFight))
+        float wide = MathF.Max(box.Size.X, box.Size.Z);
+        if (wide > (towardsOpponent == null ? Widest : WidestInFight))
         {
-            return PropLook.Opens;
+            return wide > WidestInFight && !IsSeat(box, middle) ? PropLook.OpensBesideHim : PropLook.Opens;
         }
 
         bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
