@@ -65,11 +65,7 @@ public static class Warung
             }
 
             mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f)), Sheet.Board, new(-x - 0.02f, 1f, z - 0.4f), new(-x - 0.02f, 1f, z - 1.4f), new(-x - 0.02f, 2f, z - 1.4f), new(-x - 0.02f, 2f, z - 0.4f), 9f);
-            for (int i = 0; i < 12; i++)
-            {
-                float px = -x + 0.4f + i * (x * 2f - 0.8f) / 11f;
-                mesh.Quad(Paint.Plain(colors[i % 5]), new(px, 2.05f, counter), new(px + 0.1f, 2.05f, counter), new(px + 0.1f, 2.45f, counter), new(px, 2.45f, counter), 9f);
-            }
+            Sachets(mesh, wood, colors, -x + 0.4f, x - 0.4f, counter);
         }
 
         float RoofAt(float place) => RoofBehind - 0.03f - Slope * (z - place) / (building.Size.Y + RoofBefore);
@@ -80,6 +76,25 @@ public static class Warung
         mesh.Solid(new(-x, 0f, counter), new(x - 0.8f, 2.5f, z));
         mesh.Solid(new(x - 0.8f, 0f, z - 0.12f), new(x, 2.5f, z));
         mesh.Solid(new(-x + 0.5f, 0f, counter - 0.95f), new(x - 1.2f, 0.48f, counter - 0.65f), Engine.Physics.GroundKind.Wood);
+    }
+
+    /// <summary>Coffee by the cup, in strips to tear off, on a rod under the roof.</summary>
+    private static void Sachets(MeshBuilder mesh, Paint wood, ReadOnlySpan<string> colors, float from, float to, float z)
+    {
+        const float Rod = 2.47f, Wide = 0.1f, High = 0.095f, Gap = 0.008f;
+        const int Strips = 12, Most = 5;
+        mesh.Tube(wood, new(from - 0.3f, Rod, z), new(to + 0.3f, Rod, z), 0.014f, 0.014f, 5, false);
+        for (int strip = 0; strip < Strips; strip++)
+        {
+            Color color = Color.Parse(colors[strip % colors.Length]);
+            float x = from + strip * (to - from - Wide) / (Strips - 1f);
+            int left = Most - (int)(Noise.At(strip, 9) * 3f);
+            for (int i = 0; i < left; i++)
+            {
+                float top = Rod - 0.01f - i * (High + Gap);
+                mesh.Quad(Paint.Plain(i % 2 == 0 ? color : color * 0.86f), new(x, top - High, z), new(x + Wide, top - High, z), new(x + Wide, top, z), new(x, top, z), 9f);
+            }
+        }
     }
 
     /// <summary>Whoever comes from the yard reads the name too: painted on the boards, over a foot in the counter's colour.</summary>
