@@ -23,7 +23,7 @@ public sealed class PostureDiary(Host host)
     /// <summary>Somebody whose weight is so many metres beside his feet would fall, and farther for each metre a second that he goes.</summary>
     private const float Falls = 0.28f, FallsWhenGoing = 0.08f;
 
-    private const float TooNear = 0.45f;
+    private const float TooNear = 0.45f, InTheRing = 1f;
 
     /// <summary>Faster he goes somewhere; and whoever is so near him and so little beside him in the picture makes one clump with him.</summary>
     private const float Goes = 1.2f, Clump = 2.2f, Widths = 0.45f;
@@ -68,6 +68,7 @@ public sealed class PostureDiary(Host host)
         _bodies.Clear();
         host.World.FindAll(_bodies);
         _bodies.RemoveAll(body => !body.IsActiveAndEnabled || body.Get<ClipPlayer>() == null || host.World.Find<PlayerManager>() is not { } player || Vector3.Distance(player.Transform.Position, body.Transform.Position) > 12f);
+        LookRound(host.World.Find<PlayerManager>()!);
         for (int i = 0; i < _bodies.Count; i++)
         {
             FighterBody body = _bodies[i];
@@ -86,6 +87,21 @@ public sealed class PostureDiary(Host host)
                     _pairs++;
                     Note($"pair {NameOf(body)} {body.State} {NameOf(_bodies[j])} {_bodies[j].State}", body);
                 }
+            }
+        }
+    }
+
+    /// <summary>Whoever doesn't fight has no business between those who do.</summary>
+    private void LookRound(PlayerManager player)
+    {
+        _figures.Clear();
+        host.World.FindAll(_figures);
+        foreach (PersonFigure other in _figures)
+        {
+            if (other is { IsActiveAndEnabled: true, Presence: > 0.5f } && other.Object.GetAbove<FighterBody>() == null && MathF.Abs(other.Transform.Position.Y - player.Transform.Position.Y) < 1f
+                && _bodies.Exists(body => Maths.Level(body.Transform.Position - other.Transform.Position).Length() < InTheRing))
+            {
+                Note($"in the ring {other.Person} {other.Object.GetAbove<Game.Town.Crowd.AmbientNPC>()?.CurrentState}", other.Object.Name);
             }
         }
     }

@@ -15,7 +15,7 @@ namespace Corvane.Game.Town;
 /// Those who spend certain hours in a room. They come and go while nobody looks. Whoever is needed by a quest stands where
 /// that wants him, and nowhere else; when it is done with him he goes on with his day, also before everybody's eyes.
 /// </summary>
-public sealed class RoomPeople : Component
+public sealed partial class RoomPeople : Component
 {
     private const double SecondsBetweenChecks = 0.5;
 
@@ -108,6 +108,7 @@ public sealed class RoomPeople : Component
 
     protected override void OnFrame()
     {
+        MakeRoom();
         if (Time.Now < _nextCheck)
         {
             return;

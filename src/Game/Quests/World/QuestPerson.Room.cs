@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
+using Corvane.Game.Town;
 
 namespace Corvane.Game.Quests.World;
 
@@ -40,8 +41,7 @@ public partial class QuestPerson
         if (_fights.IsCombatModeEnabled && !IsTalking && distance < _enemies.RoomOfFight + (_walk.Length > 0 ? Caution : -Patience))
         {
             _home ??= (body.Position, body.Yaw);
-            Vector3 goal = body.Position + (distance > 0.05f ? away / distance : body.Forward) * (SteppingSpeed * Time.FrameTime);
-            bool isFree = CanStandAt(goal, out Vector3 ground);
+            bool isFree = SteppingBack.From(Host, body.Position, distance > 0.05f ? away / distance : body.Forward, SteppingSpeed * Time.FrameTime, out Vector3 ground);
             Walk(isFree ? "walk_back" : "");
             body.Position = isFree ? ground : body.Position;
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(-away), TurnSpeed * Time.FrameTime);
@@ -71,7 +71,7 @@ public partial class QuestPerson
         while (other.IsAlive() && Maths.Level(other.Position - body.Position) is var way && way.Length() > within)
         {
             Vector3 goal = body.Position + Maths.Normalize(way) * (RunningSpeed * Time.FrameTime);
-            if (!CanStandAt(goal, out Vector3 ground))
+            if (!SteppingBack.IsFree(Host, goal, out Vector3 ground))
             {
                 break;
             }
@@ -87,14 +87,6 @@ public partial class QuestPerson
         {
             body.Yaw = Maths.Yaw(Maths.Level(other.Position - body.Position));
         }
-    }
-
-    /// <summary>Neither in a wall nor in a bench.</summary>
-    private bool CanStandAt(Vector3 place, out Vector3 ground)
-    {
-        const float Chest = 0.9f, Knees = 0.45f, Wide = 0.25f, Narrow = 0.2f;
-        return Host.Navigation.Nearest(place, 0.3f, out ground)
-            && !Host.Physics.TouchesSphere(ground + Vector3.UnitY * Chest, Wide, Layers.Closed) && !Host.Physics.TouchesSphere(ground + Vector3.UnitY * Knees, Narrow, Layers.Closed);
     }
 
     private void Walk(string clip)
