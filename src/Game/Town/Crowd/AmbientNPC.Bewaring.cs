@@ -28,6 +28,11 @@ public sealed partial class AmbientNPC
     /// <summary>Every so manieth one films.</summary>
     private const int Bold = 3;
 
+    /// <summary>What those do who look on, and for how many seconds.</summary>
+    private static readonly string[] s_looks = ["stand_point", "stand_cheer", "stand_folded", "stand_chin", "stand_watch", "stand_hips", "stand_lean", "stand_fist"];
+    private const float LeastLook = 2.5f, MostLook = 7f;
+
+    private double _takesSidesAt;
     private bool _isFleeing;
     private bool _isCowering;
     private double _fleesUntil;
@@ -108,6 +113,11 @@ public sealed partial class AmbientNPC
 
         float yaw = Maths.Yaw(-away);
         bool isSitting = _satAs != null && !_isCowering;
+        if (!_isCowering && !IsAtPlace && !isSitting && Object.Id % Bold != 0 && Time.Now >= _takesSidesAt)
+        {
+            TakeSides();
+        }
+
         if (!IsAtPlace && !isSitting && MathF.Abs(Maths.DeltaAngle(Transform.Yaw, yaw)) > Sideways)
         {
             Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, _config!.rotationSpeed * Time.FrameTime);
@@ -117,7 +127,20 @@ public sealed partial class AmbientNPC
     private void Cower(bool isAfraid)
     {
         _isCowering = isAfraid;
-        Play(isAfraid ? _config!.scaredAnimationName : Object.Id % Bold == 0 ? _config!.filmingAnimationName : _config!.idleAnimationName);
+        if (isAfraid || Object.Id % Bold == 0 || !Object.IsActive)
+        {
+            Play(isAfraid ? _config!.scaredAnimationName : _config!.filmingAnimationName);
+            return;
+        }
+
+        TakeSides();
+    }
+
+    /// <summary>Points, cheers, can't look any more: each in his own time, and soon something else.</summary>
+    private void TakeSides()
+    {
+        _takesSidesAt = Time.Now + Host.ShowChance.Between(LeastLook, MostLook);
+        _clips!.Play(Host.Animation.ClipOf(Host.ShowChance.Pick(s_looks)), 0.35f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
     }
 
     /// <summary>Whether he stands on ground to walk on. From a chair he gets up first; behind a counter he is as safe as anywhere.</summary>
