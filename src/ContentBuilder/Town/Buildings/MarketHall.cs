@@ -9,6 +9,9 @@ public static class MarketHall
     /// <summary>Half the width and half the depth of the hall in the middle, and its height.</summary>
     private const float MeetingX = 6.4f, MeetingZ = 5.2f, MeetingHeight = 5.8f;
 
+    /// <summary>The roof from below: dark boards would be a black sky to everybody in the market.</summary>
+    private static readonly Paint s_boards = Paint.Planks(Color.Parse("F0D6AC"));
+
     public static void Build(MeshBuilder mesh, PlacedBuilding building)
     {
         float x = building.Size.X / 2f, z = building.Size.Y / 2f, eave = 4.2f, upper = building.Height * 0.6f;
@@ -27,6 +30,8 @@ public static class MarketHall
             return;
         }
 
+        float ceiling = upper + 0.9f;
+        mesh.Quad(s_boards, new(-x * inner, ceiling, z * inner), new(x * inner, ceiling, z * inner), new(x * inner, ceiling, -z * inner), new(-x * inner, ceiling, -z * inner), 2.4f);
         Meeting(mesh, wood, building);
         const int Columns = 5, Rows = 6;
         for (int row = 0; row < Rows; row++)
@@ -106,13 +111,32 @@ public static class MarketHall
             return;
         }
 
-        Paint under = Paint.Plain("7A5A40");
         const float Thick = 0.1f;
-        mesh.Quad(under, new(-ix, high - Thick, -iz), new(ix, high - Thick, -iz), new(x, low - Thick, -z), new(-x, low - Thick, -z), 2.4f);
-        mesh.Quad(under, new(ix, high - Thick, iz), new(-ix, high - Thick, iz), new(-x, low - Thick, z), new(x, low - Thick, z), 2.4f);
-        mesh.Quad(under, new(-ix, high - Thick, iz), new(-ix, high - Thick, -iz), new(-x, low - Thick, -z), new(-x, low - Thick, z), 2.4f);
-        mesh.Quad(under, new(ix, high - Thick, -iz), new(ix, high - Thick, iz), new(x, low - Thick, z), new(x, low - Thick, -z), 2.4f);
+        mesh.Quad(s_boards, new(-ix, high - Thick, -iz), new(ix, high - Thick, -iz), new(x, low - Thick, -z), new(-x, low - Thick, -z), 2.4f);
+        mesh.Quad(s_boards, new(ix, high - Thick, iz), new(-ix, high - Thick, iz), new(-x, low - Thick, z), new(x, low - Thick, z), 2.4f);
+        mesh.Quad(s_boards, new(-ix, high - Thick, iz), new(-ix, high - Thick, -iz), new(-x, low - Thick, -z), new(-x, low - Thick, z), 2.4f);
+        mesh.Quad(s_boards, new(ix, high - Thick, -iz), new(ix, high - Thick, iz), new(x, low - Thick, z), new(x, low - Thick, -z), 2.4f);
+        Rafters(mesh, x, z, ix, iz, low - Thick, high - Thick);
         mesh.Box(Paint.Plain("E8D3A4"), new(-x, low - 0.16f, -z), new(x, low + 0.02f, z), Sides.Around);
+    }
+
+    /// <summary>They run down under the boards, from the upper roof to the eaves.</summary>
+    private static void Rafters(MeshBuilder mesh, float x, float z, float ix, float iz, float low, float high)
+    {
+        const float Wide = 0.2f, Apart = 1.9f, Below = 0.05f;
+        Paint wood = Paint.Plain("9A6238");
+        (low, high) = (low - Below, high - Below);
+        for (float at = -ix; at <= ix; at += Apart)
+        {
+            mesh.Quad(wood, new(at, high, -iz), new(at + Wide, high, -iz), new(at + Wide, low, -z), new(at, low, -z));
+            mesh.Quad(wood, new(at + Wide, high, iz), new(at, high, iz), new(at, low, z), new(at + Wide, low, z));
+        }
+
+        for (float at = -iz; at <= iz; at += Apart)
+        {
+            mesh.Quad(wood, new(-ix, high, at + Wide), new(-ix, high, at), new(-x, low, at), new(-x, low, at + Wide));
+            mesh.Quad(wood, new(ix, high, at), new(ix, high, at + Wide), new(x, low, at + Wide), new(x, low, at));
+        }
     }
 
     private static void Stalls(MeshBuilder mesh, float x, float z, int seed)
