@@ -34,7 +34,7 @@ public static class PoseSolver
         public readonly Bone Shoulder, Thigh;
         public readonly float ToesHeight;
         public readonly Vector3 HipJoint, Foot, Collarbone, UpperArm, Forearm, Thumb;
-        public readonly Quaternion FromThigh, FromShin, FromForearm, FromForearmByThumb;
+        public readonly Quaternion FromThigh, FromShin, FromForearm, FromForearmByThumb, ThumbOverFist;
 
         public Side(bool isRight)
         {
@@ -55,6 +55,10 @@ public static class PoseSolver
             FromShin = Quaternion.Conjugate(Maths.Look(shin, Vector3.UnitZ));
             FromForearm = Quaternion.Conjugate(Maths.Look(Forearm, -Vector3.UnitZ));
             FromForearmByThumb = Quaternion.Conjugate(Maths.Look(Forearm, Thumb));
+            Vector3 palm = Vector3.Cross(Forearm, Thumb) * Sign;
+            ThumbOverFist = Maths.FromTo(InHand(0.885f, 0.427f, 0.18f), InHand(0.57f, -0.43f, 0.70f));
+
+            Vector3 InHand(float along, float up, float inwards) => Maths.Normalize(Forearm * along + Thumb * up + palm * inwards);
         }
     }
 
@@ -198,7 +202,10 @@ public static class PoseSolver
         Quaternion flat = turns[hand], fingers = flat * Curl(side, 8f + 78f * grip);
         turns[hand + 1] = fingers;
         turns[hand + 2] = fingers * Curl(side, 10f + 92f * grip);
-        turns[hand + 3] = flat * Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * grip * Maths.DegreesToRadians);
+
+        // Round a thing the thumb meets the fingers; of an empty fist it lies across them.
+        Quaternion beside = Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * grip * Maths.DegreesToRadians);
+        turns[hand + 3] = flat * Quaternion.Slerp(beside, side.ThumbOverFist, Maths.SmoothStep(0.82f, 0.96f, grip));
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
