@@ -20,7 +20,7 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Two stand beside each other in the picture if there are so many metres between them across it.</summary>
     private const float Apart = 0.85f, WithinReach = 4.5f;
 
-    [Inject] private PlacesInReach _places = null!;
+    [Inject] private PlacesInReach _placesInReach = null!;
 
     private float _shoulder, _shoulderVelocity, _helpVelocity;
     private float? _help;
@@ -82,7 +82,7 @@ public sealed partial class CombatCenteredCamera
 
     /// <summary>Somebody or something right before him that the key is for.</summary>
     private Vector3? Faced(PlayerManager player) =>
-        _places.Offered is { interactionType: not InteractionType.TELEPORT, IsAcross: false } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
+        _placesInReach.Offered is { interactionType: not InteractionType.TELEPORT, IsAcross: false } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
 
     /// <summary>How far to the right of the player it lies in a view.</summary>
     private static float Beside(PlayerManager player, Vector3 place, float yaw) =>
