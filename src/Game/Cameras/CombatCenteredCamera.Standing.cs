@@ -14,8 +14,8 @@ public sealed partial class CombatCenteredCamera
     private const double LooksEvery = 0.25;
     private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f;
 
-    /// <summary>It turns at most so far, in such steps.</summary>
-    private const float FarthestHelp = 90f, HelpStep = 15f;
+    /// <summary>It turns at most so far, in such steps, and only for somebody whom he faces: the key that led him down a street still does.</summary>
+    private const float FarthestHelp = 60f, HelpStep = 15f;
 
     /// <summary>Two stand beside each other in the picture if there are so many metres between them across it.</summary>
     private const float Apart = 0.85f, WithinReach = 4.5f;
@@ -64,7 +64,7 @@ public sealed partial class CombatCenteredCamera
         if (Time.Now >= _nextHelp)
         {
             _nextHelp = Time.Now + LooksEvery;
-            _help = BetterView(_player, _look.GetYaw(), faced) ?? _help;
+            _help = faced == null ? _help : BetterView(_player, _look.GetYaw(), faced) ?? _help;
         }
 
         if (_help is { } yaw)
@@ -112,11 +112,11 @@ public sealed partial class CombatCenteredCamera
 
         return best;
 
-        // A wall right behind him counts most, then whom he hides, and who stands before him.
+        // A wall right behind him counts most, then whom he hides, and who stands before him. A room's walls give way to the camera.
         float Fault(float view)
         {
             const float ForWall = 1.6f, ForBack = 0.4f, ForWallBetween = 0.6f, ForVehicle = 0.45f;
-            float wall = ForWall * (1f - Maths.Clamp01(_obstacles!.ComputeYawObstructionDistance(view, _baseShoulderOffset.X) / ExplorationDistance));
+            float wall = IsInRoom ? 0f : ForWall * (1f - Maths.Clamp01(_obstacles!.ComputeYawObstructionDistance(view, _baseShoulderOffset.X) / ExplorationDistance));
             Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(view)), feet = player.Transform.Position, eye = feet + Vector3.UnitY * ChestHeight - ahead * ExplorationDistance;
 
             // Vans and stalls would have to vanish, and what stands beside them would show it.

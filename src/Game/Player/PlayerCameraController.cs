@@ -81,7 +81,7 @@ public sealed class PlayerCameraController : Component
     {
         (_yaw, _pitch, _showsYaw) = (FindAhead(feet, yaw, isFree, isSeen), 0f, null);
         (RestsFor, Helped, _turnedStanding) = (0f, 0f, Vector2.Zero);
-        if (CameraTarget != null && (isFree || isSeen))
+        if (CameraTarget != null && isFree)
         {
             CameraTarget.Transform.Rotation = Maths.Turn(_yaw);
             _yaw = World.Find<CombatCenteredCamera>()?.FreeView(_yaw) ?? _yaw;
