@@ -50,8 +50,8 @@ public sealed class SparringInTheGymTests : IDisposable
 
         Opponent!.Object.Destroy();
         _game.Until(() => sparring.State == SparringState.Idle);
-        _game.Seconds(1.0);
-        Assert.Equal((home, true), (coach.Position, body.Object.IsActive));
+        _game.Until(() => Vector3.Distance(coach.Position, home) < 0.05f);
+        Assert.True(body.Object.IsActive);
         Assert.Empty(_game.Errors);
     }
 

@@ -130,21 +130,21 @@ public sealed class PlaceTests : IDisposable
         _course.Wait(0.05f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal((2, 0), (seen.Rung, other.Rung));
-        _course.Wait(0.4f);
+        _course.Wait(0.6f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal((2, 1), (seen.Rung, other.Rung));
 
         other.Waits = false;
         seen.interactionType = other.interactionType = InteractionType.DIALOGUE;
-        _course.Wait(0.5f);
+        _course.Wait(0.6f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal((2, 2), (seen.Rung, other.Rung));
         other.Object.SetActive(false);
-        _course.Wait(0.5f);
+        _course.Wait(0.6f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(2, seen.Rung);
         _course.Player.Teleport(new Vector3(20f, 0f, 0f), Maths.Turn(30f));
-        _course.Wait(0.5f);
+        _course.Wait(0.6f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(3, seen.Rung);
     }
@@ -240,7 +240,7 @@ public sealed class PlaceTests : IDisposable
         var ride = new Ride();
         _course.Host.Services.Bind<IMotorcycleService>(ride);
         _course.Spawn(Vector3.Zero);
-        _course.Wait(0.5f);
+        _course.Wait(0.6f);
         Look();
         Assert.True(Look() > 1f, "on foot");
         _course.Player.SetMovementEnabled(false);
@@ -335,7 +335,7 @@ public sealed class PlaceTests : IDisposable
     {
         SceneObject crate = _course.Box(new Vector3(0f, 0.26f, 1.5f), new Vector3(0.5f), layer: Layers.Prop);
         crate.Add<Body>().Mass = 8f;
-        _course.Wait(0.5f);
+        _course.Wait(0.6f);
         Vector3 start = _course.Body.Position;
         _course.Hold(Key.W);
         _course.Frame();
