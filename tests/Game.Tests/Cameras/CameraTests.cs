@@ -51,21 +51,13 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void WithHisBackToAWallTheCameraGoesWhereItHasRoomUnlessThePlayerHasTurnedItThere()
+    public void WithHisBackToAWallTheCameraComesNearerAndTheKeysLeadWhereTheyLed()
     {
         SceneObject wall = _course.Box(new Vector3(0f, 2f, -1.5f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
-        float before = Look.GetYaw(), fastest = 0f;
-        for (int i = 0; i < 180; i++)
-        {
-            float yaw = Look.GetYaw();
-            _course.Frame();
-            fastest = MathF.Max(fastest, MathF.Abs(Maths.DeltaAngle(yaw, Look.GetYaw())));
-        }
-
-        Assert.InRange(MathF.Abs(Maths.DeltaAngle(before, Look.GetYaw())), 40f, 95f);
-        Assert.InRange(fastest, 0f, 1.5f);
-        Assert.Equal(0f, _course.Host.World.Find<CameraObstacleHandler>()!.Opened, 2);
-        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 4f, 6f);
+        float before = Look.GetYaw();
+        _course.Wait(3f);
+        Assert.Equal(before, Look.GetYaw(), 3);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 1.2f, 3.6f);
 
         Look.SetYaw(10f);
         for (int i = 0; i < 20; i++)

@@ -1,3 +1,4 @@
+using Corvane.Engine.Input;
 using Corvane.Game.Quests.Watching;
 
 namespace Corvane.Play.Knacks;
@@ -9,6 +10,12 @@ internal sealed class PlugsKnack(Wanderer player) : Knack<Dimming>(player)
     {
         if (Game is not { IsHolding: true })
         {
+            // The kite has gone once he stands before it.
+            if (Game != null && Player.Kite is not { IsFlying: true } && Player.Offered != null)
+            {
+                Player.Press(Key.E, 1.0);
+            }
+
             return false;
         }
 

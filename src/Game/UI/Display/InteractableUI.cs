@@ -105,7 +105,6 @@ public sealed class InteractableUI : Component
                 : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), ref _detour);
             sign.Offset = place with { Y = place.Y + passes };
         }
-
     }
 
     /// <summary>While there is something to read the key puts that away, so nothing else is promised.</summary>
@@ -152,7 +151,7 @@ public sealed class InteractableUI : Component
         Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
         if (share.Z < 0f || share.X is < 0f or > 1f || place.Object.GetAbove<PersonFigure>(true) is { Gone: > 0.5f })
         {
-            return PassBody(camera.View, player, window, size, beside, most);
+            return Towards(camera.View, place.LookedAt, player.Position, window, size, beside, most);
         }
 
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
@@ -161,6 +160,15 @@ public sealed class InteractableUI : Component
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
         at = isHead ? PassFace(camera.View, place.LookedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
+    }
+
+    /// <summary>What can't be seen has its sign beside the player, on the side on which it is: nothing else that stands there takes it for its own.</summary>
+    private static Vector2 Towards(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
+    {
+        (float middle, float _, float high) = Seen(view, player, window);
+        Vector3 way = place - player;
+        float side = (way.X * view.Forward.Z) - (way.Z * view.Forward.X) < 0f ? -1f : 1f;
+        return at with { X = Math.Clamp(middle + side * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most) };
     }
 
     /// <summary>How far from above the picture belongs to others there.</summary>
