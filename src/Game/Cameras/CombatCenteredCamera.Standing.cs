@@ -15,7 +15,7 @@ public sealed partial class CombatCenteredCamera
     private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f;
 
     /// <summary>It turns at most so far, in such steps, and only for somebody whom he faces: the key that led him down a street still does.</summary>
-    private const float FarthestHelp = 60f, HelpStep = 15f;
+    private const float FarthestHelp = 30f, HelpStep = 15f;
 
     /// <summary>Two stand beside each other in the picture if there are so many metres between them across it.</summary>
     private const float Apart = 0.85f, WithinReach = 4.5f;

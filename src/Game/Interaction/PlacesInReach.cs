@@ -75,7 +75,7 @@ public sealed class PlacesInReach
     /// </summary>
     private const float GoesThere = 7f, Strolls = 5f, WayRound = 4f, FewSteps = 12f;
 
-    /// <summary>So near he goes to what the kite hangs over wherever he looks.</summary>
+    /// <summary>So near he goes to what his step needs, or the kite hangs over, wherever he looks.</summary>
     private const float StepsThere = 2.5f;
     private const double BetweenWords = 2.5;
 
@@ -524,7 +524,7 @@ public sealed class PlacesInReach
         }
 
         Interactable? next = AtHand() ?? Nearest();
-        if (next != null && (IsBeside(next) || (IsUnderKite(next) && IsWithin(next, StepsThere) && IsOnFoot(_players.PlayerTransform!.Position, next))))
+        if (next != null && (IsBeside(next) || ((next.DoesStep || IsUnderKite(next)) && IsWithin(next, StepsThere) && IsOnFoot(_players.PlayerTransform!.Position, next))))
         {
             if (_game.TryClaimInteract())
             {

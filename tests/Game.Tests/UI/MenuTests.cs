@@ -218,6 +218,7 @@ public sealed class MenuTests : IDisposable
 
         _game.Click(pause, "Page/Lines/Save");
         _game.Seconds(0.3);
+        Assert.Equal("Book2", _game.Service<UserInterface>().Focused?.Object.Name);
         _game.Click(picker, "Page/Books/Book1");
         Assert.True(_game.The<ConfirmationUI>().IsActiveAndEnabled);
         _game.Press(Key.Escape);

@@ -54,6 +54,9 @@ public sealed class SaveSlotPickerUI : Component
                 slot.SetSelected(slot.SlotIndex == _saves.GetSelectedSlot());
             }
         }
+
+        // Whoever only presses the key again writes into the book that he plays in, and not over another game.
+        saveSlots.Find(slot => slot?.SlotIndex == _saves.LiveSlot)?.slotButton?.Focus();
     }
 
     protected override void OnDisable()
