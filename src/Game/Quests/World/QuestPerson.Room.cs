@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Town;
 
