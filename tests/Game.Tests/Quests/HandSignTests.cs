@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Interaction;
 using Corvane.Game.Quests;
