@@ -7,34 +7,22 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Cameras;
 
-/// <content>What the camera does by itself for somebody who stands and doesn't look about: it goes where nothing is in its way, and where both he and whom he faces are seen.</content>
+/// <content>What the camera does by itself for somebody who stands and doesn't look about: it looks over the shoulder beside which whom he faces is seen, and begins where nothing is in its way.</content>
 public sealed partial class CombatCenteredCamera
 {
-    /// <summary>How often it looks for a better view, and by how much that has to be better.</summary>
-    private const double LooksEvery = 0.25;
-    private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f;
+    /// <summary>After a talk it looks for a better view, at most so far aside, in such steps; and by how much that has to be better.</summary>
+    private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f, Farthest = 90f, Step = 15f;
 
-    /// <summary>It turns at most so far, in such steps, and only for somebody whom he faces: the key that led him down a street still does.</summary>
-    private const float FarthestHelp = 30f, HelpStep = 15f;
-
-    /// <summary>Two stand beside each other in the picture if there are so many metres between them across it.</summary>
-    private const float Apart = 0.85f, WithinReach = 4.5f;
+    private const float WithinReach = 4.5f;
 
     [Inject] private PlacesInReach _placesInReach = null!;
 
-    private float _shoulder, _shoulderVelocity, _helpVelocity;
-    private float? _help;
-    private double _nextHelp;
+    private float _shoulder, _shoulderVelocity;
 
     /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
     public float restsAfter = 0.8f;
     public float restAside = 0.4f;
     public float restTime = 0.8f;
-
-    /// <summary>After so many seconds it looks for a better view, and turns there at most so many degrees a second.</summary>
-    public float helpsAfter = 0.35f;
-    public float helpSpeed = 70f;
-    public float helpTime = 0.35f;
 
     /// <summary>Over which shoulder it looks depends on where there is something to be seen; nobody notices how it goes over.</summary>
     private void StandBeside()
@@ -42,7 +30,6 @@ public sealed partial class CombatCenteredCamera
         const float Least = 0.001f;
         if (_currentMode != CameraMode.ThirdPerson || IsTransitioning || !_player.IsAlive() || _look == null)
         {
-            _help = null;
             return;
         }
 
@@ -54,31 +41,10 @@ public sealed partial class CombatCenteredCamera
             _shoulder = Maths.SmoothDamp(_shoulder, goal, ref _shoulderVelocity, restTime, Time.FrameTime);
             thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
         }
-
-        if (_look.RestsFor < helpsAfter || !_player.IsMovementEnabled || _player.IsSitting || _player.IsRiding)
-        {
-            (_help, _helpVelocity) = (null, 0f);
-            return;
-        }
-
-        if (Time.Now >= _nextHelp)
-        {
-            _nextHelp = Time.Now + LooksEvery;
-            _help = faced == null ? _help : BetterView(_player, _look.GetYaw(), faced) ?? _help;
-        }
-
-        if (_help is { } yaw)
-        {
-            _look.Help(Maths.SmoothDampAngle(_look.GetYaw(), yaw, ref _helpVelocity, helpTime, Time.FrameTime, helpSpeed));
-        }
     }
 
     /// <summary>Where the view begins for somebody who has just come somewhere: as near to this as there is room for the camera.</summary>
-    internal float FreeView(float yaw)
-    {
-        (_help, _helpVelocity, _nextHelp) = (null, 0f, 0.0);
-        return !IsInCombatMode && _player.IsAlive() ? BetterView(_player, yaw, null) ?? yaw : yaw;
-    }
+    internal float FreeView(float yaw) => !IsInCombatMode && _player.IsAlive() ? BetterView(_player, yaw) : yaw;
 
     /// <summary>Somebody or something right before him that the key is for.</summary>
     private Vector3? Faced(PlayerManager player) =>
@@ -89,21 +55,14 @@ public sealed partial class CombatCenteredCamera
         Vector3.Dot(place - player.Transform.Position, Vector3.Transform(Vector3.UnitX, Maths.Turn(yaw)));
 
     /// <summary>The best view near this one, where this one isn't good enough.</summary>
-    private float? BetterView(PlayerManager player, float yaw, Vector3? faced)
+    private float BetterView(PlayerManager player, float yaw)
     {
-        float fault = Fault(yaw);
-        if (fault < Bearable)
-        {
-            return null;
-        }
-
-        float? best = null;
-        float least = fault - Better;
-        for (float aside = HelpStep; aside <= FarthestHelp; aside += HelpStep)
+        float fault = Fault(yaw), best = yaw, least = fault - Better;
+        for (float aside = Step; fault >= Bearable && aside <= Farthest; aside += Step)
         {
             for (int side = -1; side <= 1; side += 2)
             {
-                if (Fault(yaw + aside * side) + ForTurn * aside / FarthestHelp is var other && other < least)
+                if (Fault(yaw + aside * side) + ForTurn * aside / Farthest is var other && other < least)
                 {
                     (best, least) = (yaw + aside * side, other);
                 }
@@ -112,23 +71,13 @@ public sealed partial class CombatCenteredCamera
 
         return best;
 
-        // A wall right behind him counts most, then whom he hides, and who stands before him. A room's walls give way to the camera.
+        // A room's walls give way to the camera; outside vans and stalls would have to vanish, and what stands beside them would show it.
         float Fault(float view)
         {
-            const float ForWall = 1.6f, ForBack = 0.4f, ForWallBetween = 0.6f, ForVehicle = 0.45f;
-            float wall = IsInRoom ? 0f : ForWall * (1f - Maths.Clamp01(_obstacles!.ComputeYawObstructionDistance(view, _baseShoulderOffset.X) / ExplorationDistance));
-            Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(view)), feet = player.Transform.Position, eye = feet + Vector3.UnitY * ChestHeight - ahead * ExplorationDistance;
-
-            // Vans and stalls would have to vanish, and what stands beside them would show it.
-            wall += !IsInRoom && Host.Physics.Ray(feet + Vector3.UnitY * ChestHeight, -ahead, ExplorationDistance, 1 << Layers.Furniture, out _) ? ForVehicle : 0f;
-            if (faced is not { } place)
-            {
-                return wall;
-            }
-
-            float hidden = 1f - Maths.Clamp01(MathF.Abs(Beside(player, place, view)) / Apart), back = Maths.Clamp01(Vector3.Dot(feet - place, ahead));
-            Vector3 sight = place + Vector3.UnitY * ChestHeight - eye;
-            return wall + hidden + ForBack * back + (Host.Physics.Ray(eye, sight, sight.Length() - 0.5f, Layers.Walls, out _) ? ForWallBetween : 0f);
+            const float ForWall = 1.6f, ForVehicle = 0.45f;
+            Vector3 chest = player.Transform.Position + Vector3.UnitY * ChestHeight, back = Vector3.Transform(-Vector3.UnitZ, Maths.Turn(view));
+            return IsInRoom ? 0f : ForWall * (1f - Maths.Clamp01(_obstacles!.ComputeYawObstructionDistance(view, _baseShoulderOffset.X) / ExplorationDistance))
+                + (Host.Physics.Ray(chest, back, ExplorationDistance, 1 << Layers.Furniture, out _) ? ForVehicle : 0f);
         }
     }
 }

@@ -162,7 +162,7 @@ public sealed class PlacesInReach
                 return Vector3.UnitZ;
             }
 
-            Vector3 sees = _host.Cameras.Main is { } camera ? Vector3.Transform(Maths.Level(camera.View.Forward), Maths.Turn(-(_players.PlayerManager?.ViewHelped ?? 0f))) : player.Forward;
+            Vector3 sees = _host.Cameras.Main is { } camera ? Maths.Level(camera.View.Forward) : player.Forward;
             if (Vector3.DistanceSquared(player.Position, _stood) > 0.0001f)
             {
                 (_stood, _saw) = (player.Position, sees);

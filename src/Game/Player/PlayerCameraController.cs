@@ -46,9 +46,6 @@ public sealed class PlayerCameraController : Component
     /// <summary>For how many seconds he has stood with a view that he has left alone: what he has turned where he stands stays as it is.</summary>
     public float RestsFor { get; private set; }
 
-    /// <summary>Degrees by which the view has turned by itself since he stopped: that tells nothing of what he looks at.</summary>
-    public float Helped { get; private set; }
-
     public void Initialize(PlayerMovementConfig config, SceneObject? cameraTarget)
     {
         _config = config;
@@ -64,13 +61,6 @@ public sealed class PlayerCameraController : Component
 
     public void SetPitch(float pitch) => _pitch = pitch;
 
-    /// <summary>Turns the view for somebody who stands and doesn't look about himself.</summary>
-    public void Help(float yaw)
-    {
-        Helped += Maths.DeltaAngle(_yaw, yaw);
-        _yaw = yaw;
-    }
-
     /// <summary>
     /// Looks where somebody faces who has just arrived. Where the view would begin under the porch of the house behind
     /// him, it begins beside it; with a wall right at his back it turns aside.
@@ -80,7 +70,7 @@ public sealed class PlayerCameraController : Component
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
         (_yaw, _pitch, _showsYaw) = (FindAhead(feet, yaw, isFree, isSeen), 0f, null);
-        (RestsFor, Helped, _turnedStanding) = (0f, 0f, Vector2.Zero);
+        (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
         if (CameraTarget != null && isFree)
         {
             CameraTarget.Transform.Rotation = Maths.Turn(_yaw);
@@ -206,7 +196,7 @@ public sealed class PlayerCameraController : Component
 
         CombatCenteredCamera? fight = _combatCamera is { IsInCombatMode: true } ? _combatCamera : null;
         bool isWalking = (_inputs ??= Get<PlayerInputs>()) is { } inputs && PlayerLocomotion.HasInput(inputs.move);
-        (Helped, _turnedStanding) = isWalking ? (0f, Vector2.Zero) : (Helped, _turnedStanding);
+        _turnedStanding = isWalking ? Vector2.Zero : _turnedStanding;
         RestsFor = isWalking || _turnedStanding.Length() > Nudge ? 0f : RestsFor + Time.FrameTime;
 
         // The smallest movement of a mouse counts; a stick at rest trembles.

@@ -397,9 +397,6 @@ public sealed class PlayerManager : Component
     /// <summary>Whither he looks, which needn't be where his feet point.</summary>
     internal float ViewYaw => _camera?.GetYaw() ?? Transform.Yaw;
 
-    /// <summary>Degrees by which the view has turned by itself since he stopped.</summary>
-    internal float ViewHelped => _camera?.Helped ?? 0f;
-
     /// <summary>The view comes from behind him again.</summary>
     /// <param name="isFree">With a wall at his back it may come from beside him.</param>
     /// <param name="isSeen">Nobody may stand between him and the view.</param>

@@ -126,7 +126,6 @@ public sealed class CameraTests : IDisposable
     [Fact]
     public void ACartBehindLeavesTheCameraWhereItIs()
     {
-        Rig.helpsAfter = float.PositiveInfinity;
         _course.Box(new Vector3(0f, 1f, -2f), new Vector3(3f, 2f, 1f), layer: Layers.Furniture);
         _course.Wait(1f);
         Assert.InRange(Eye.Transform.Position.Z, -5.3f, -5.0f);
@@ -157,7 +156,6 @@ public sealed class CameraTests : IDisposable
         Vector3 middle = new(4f, 1.25f, -1.85f), half = new(3f, 1.25f, 1.05f);
         _course.Box(middle, half * 2f, layer: Layers.Obstacle);
         CameraObstacleHandler handler = _course.Host.World.Find<CameraObstacleHandler>()!;
-        Rig.helpsAfter = float.PositiveInfinity;
         for (float yaw = 0f; yaw < 360f; yaw += 15f)
         {
             Look.SetYaw(yaw);
@@ -198,7 +196,6 @@ public sealed class CameraTests : IDisposable
         _course.Box(new Vector3(0f, 1.5f, -1.5f), new Vector3(20f, height, 0.4f), layer: Layers.Obstacle).Add<Scenery>().hasOpenWalls = true;
         _course.Box(new Vector3(0f, height + 0.2f, 0f), new Vector3(20f, 0.4f, 20f));
         Look.SetPitch(pitch);
-        Rig.helpsAfter = float.PositiveInfinity;
         _course.Wait(2f);
         Assert.True(Eye.Transform.Position is { Z: < -1.5f, Y: > 0f and < height }, $"{Eye.Transform.Position}");
     }
@@ -222,7 +219,6 @@ public sealed class CameraTests : IDisposable
         _course.Box(new Vector3(0f, 0.01f, 0f), new Vector3(2f * half, 0.02f, 2f * half)).Add<Scenery>().hasOpenWalls = true;
         _course.Body.Position = new Vector3(x, 0.05f, z);
         Look.SetYaw(yaw);
-        Rig.helpsAfter = float.PositiveInfinity;
         _course.Wait(2f);
         Vector3 eye = Eye.Transform.Position;
         Assert.True(Rig.IsInRoom);
