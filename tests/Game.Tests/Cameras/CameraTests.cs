@@ -77,14 +77,15 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
-    public void WhoStandsBeforeSomebodySeesHimBesideHisOwnBack()
+    public void WhoStandsBeforeSomebodyLooksOverTheShoulderBesideWhichHeIsSeen()
     {
-        Vector3 other = _course.Body.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(Look.GetYaw())) * 1.5f;
+        Quaternion view = Maths.Turn(Look.GetYaw());
+        Vector3 other = _course.Body.Position + Vector3.Transform(new Vector3(-0.7f, 0f, 1.5f), view);
         Interactable.Place<Somebody>(_course.Host.World.Active!, "Somebody", other, 180f, static person => person.interactionType = InteractionType.DIALOGUE);
         _course.Wait(3f);
         Vector3 him = Eye.WorldToShare(_course.Body.Position + Vector3.UnitY), whom = Eye.WorldToShare(other + Vector3.UnitY);
-        Assert.InRange(MathF.Abs(him.X - whom.X), 0.06f, 0.3f);
-        Assert.InRange(him.X, 0.25f, 0.75f);
+        Assert.InRange(him.X - whom.X, 0.06f, 0.4f);
+        Assert.True(him.X > 0.5f, $"he stands at {him.X}, before whom he faces");
     }
 
     [Fact]
