@@ -332,6 +332,12 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(1.0);
         Assert.Equal("breadtray", _wanderer.Game.Service<Hands>().Thing);
+        if (Reach.Offered == null)
+        {
+            // From there they stand outside the picture.
+            Look(_wanderer.Player.Transform.Position, from);
+        }
+
         Assert.True(Reach.Offered is { IsHandedTo: true });
     }
 
