@@ -23,6 +23,7 @@ public sealed class ViewDiary(Host host)
 
     private readonly PlacesInReach _places = host.Services.Resolve<PlacesInReach>()!;
     private readonly Dictionary<string, (int Count, int Of, List<string> Where)> _found = [];
+    private readonly Dictionary<string, double> _lastNoted = [];
     private double _next;
 
     /// <summary>Whether a wall hides him now.</summary>
@@ -103,6 +104,4 @@ public sealed class ViewDiary(Host host)
 
         _found[what] = (count + (isSo ? 1 : 0), of + 1, where);
     }
-
-    private readonly Dictionary<string, double> _lastNoted = [];
 }

@@ -43,7 +43,7 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
-    /// <summary>Where the view begins for somebody who has just come somewhere: as near to this as there is room for the camera.</summary>
+    /// <summary>Where the view begins after a talk: as near to this as there is room for the camera.</summary>
     internal float FreeView(float yaw) => !IsInCombatMode && _player.IsAlive() ? BetterView(_player, yaw) : yaw;
 
     /// <summary>Somebody or something right before him that the key is for.</summary>

@@ -103,7 +103,6 @@ public sealed class PlayerGlide(PhysicsWorld physics, NavigationWorld ways, Char
             _secondsTried = 0f;
             _corner = FindWayOut(place, way) ? 1 : 0;
         }
-
         else if ((_secondsTried += time.FrameTime) > LongestLead)
         {
             (_triedFrom, _secondsTried, _corner) = (place, 0f, 0);

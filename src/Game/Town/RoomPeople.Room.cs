@@ -58,10 +58,14 @@ public sealed partial class RoomPeople
         }
 
         _left.TryAdd(person, (body.Position, body.Yaw));
-        bool steps = isInRing & SteppingBack.From(Host, body.Position, distance > 0.05f ? away / distance : body.Forward, SteppingSpeed * Time.FrameTime, out Vector3 ground);
-        body.Position = steps ? ground : body.Position;
+        string does = Watching;
+        if (isInRing && SteppingBack.From(Host, body.Position, distance > 0.05f ? away / distance : body.Forward, SteppingSpeed * Time.FrameTime, out Vector3 ground))
+        {
+            (body.Position, does) = (ground, Back);
+        }
+
         body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(-away), TurnSpeed * Time.FrameTime);
-        Show(person, steps ? Back : Watching);
+        Show(person, does);
     }
 
     private void GoBack(RoomPlaces.Resident resident, SceneObject person)

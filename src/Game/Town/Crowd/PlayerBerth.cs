@@ -34,8 +34,8 @@ public sealed class PlayerBerth : Component
         }
 
         Transform.Position = player.Position;
-        bool isOnFoot = _players.PlayerManager is { IsRiding: false, IsMovementEnabled: true } and { Speed: > LeastSpeed };
-        Vector3 velocity = isOnFoot && player.Object.Get<CharacterBody>() is { } body ? Maths.Level(body.Velocity) : Vector3.Zero;
+        CharacterBody? body = _players.PlayerManager is { IsRiding: false, IsMovementEnabled: true, Speed: > LeastSpeed } ? player.Object.Get<CharacterBody>() : null;
+        Vector3 velocity = body != null ? Maths.Level(body.Velocity) : Vector3.Zero;
         _agent?.Carried = velocity;
         if (velocity != Vector3.Zero && _crowd is { IsActiveAndEnabled: true } crowd)
         {
@@ -43,7 +43,7 @@ public sealed class PlayerBerth : Component
             crowd.StepOutOf(player.Position, way, HalfWidth, 0f, Heard + velocity.Length() * HeardSeconds);
             if (crowd.SideOf(player.Position, way, Shoulders) is var side && side != Vector3.Zero)
             {
-                player.Object.Get<CharacterBody>()!.Move(side * (Aside * Time.FrameTime));
+                body!.Move(side * (Aside * Time.FrameTime));
             }
         }
     }
