@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Mode;
@@ -43,7 +44,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whoever hands something over stands before whom it is for.</summary>
     private const float AtArmsLength = 0.3f, HandsOver = 1.5f, BeforeHim = 1.1f, Knee = 0.45f;
-    private const float OneFoot = 0.3f;
+    private const float OneFoot = 0.3f, Faded = 0.5f;
     private const int Solid = (1 << Layers.Default) | (1 << Layers.Obstacle);
 
     public InteractionType interactionType = InteractionType.INTERACT;
@@ -110,6 +111,12 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
+
+    /// <summary>Whether it can wait until a quest's game is over.</summary>
+    internal virtual bool IsErrand => IsPastime;
+
+    /// <summary>Whether it is somebody who is hardly drawn, because he stands before the lens.</summary>
+    internal bool IsFaded => Object.GetAbove<PersonFigure>(true) is { Gone: > Faded };
 
     /// <summary>Whether only somebody who has seen its prompt, or stands before it, can mean it.</summary>
     internal virtual bool IsMeantOnSight => IsPastime;

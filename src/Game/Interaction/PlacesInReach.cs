@@ -37,8 +37,8 @@ public sealed class PlacesInReach
     /// <summary>Degrees for each metre: of two in a row the nearer one is meant.</summary>
     private const float ForMetre = 10f;
 
-    /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is.</summary>
-    private const float Waiting = 1000f;
+    /// <summary>Beyond all angles: who waits for what one carries, and what is offered only where nothing else is. And beyond that: what can't be seen.</summary>
+    private const float Waiting = 1000f, Unseen = 3f * Waiting;
 
     /// <summary>So near what a quest wants next, boards, benches and counters keep the key free for it, and friends and doors that he doesn't look straight at.</summary>
     private const float AtGoal = 3f, BeforeGoal = 6f, Straight = 25f;
@@ -78,6 +78,9 @@ public sealed class PlacesInReach
     /// <summary>So near he goes to what his step needs, or the kite hangs over, wherever he looks.</summary>
     private const float StepsThere = 2.5f;
     private const double BetweenWords = 2.5;
+
+    /// <summary>Whether a quest's game has him is asked so often.</summary>
+    private const double AsksForGame = 0.25;
 
     /// <summary>Slower than so many metres a second somebody stands, and looks at what is before him.</summary>
     private const float Stands = 0.4f;
@@ -125,7 +128,8 @@ public sealed class PlacesInReach
     private Interactable? _used, _talkedWith, _before, _waited;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
     private Vector3 _stillAt, _stillLook;
-    private bool _hasTalked, _isRepeated;
+    private bool _hasTalked, _isRepeated, _isInGame;
+    private double _asksForGameAt;
     private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _soughtAt = double.NegativeInfinity;
     private Vector3 _talkedFrom, _soughtFrom;
 
@@ -175,7 +179,7 @@ public sealed class PlacesInReach
     /// <summary>Whether the key may do something there yet.</summary>
     internal bool IsReady(Interactable place, double now)
     {
-        if (IsKeyIdle)
+        if (IsKeyIdle || MustWait(place))
         {
             return false;
         }
@@ -186,6 +190,22 @@ public sealed class PlacesInReach
         // Nobody who has only pressed once more than somebody had to say stands in a shop, or speaks to the next one.
         bool canWait = place.IsPastime || (place.interactionType == InteractionType.DIALOGUE && place != _talkedWith && since < Listens);
         return hasJustTalked ? (isMeant || place == _talkedWith) && since >= AfterTalk : isMeant || HasWalkedOn(now) || !canWait;
+    }
+
+    /// <summary>In the middle of a quest's game the key is the game's: nobody takes a bus with a guest's plate in his hand.</summary>
+    private bool MustWait(Interactable place) => place is { IsErrand: true, ComesFirst: false } && IsInGame && !IsUnderKite(place);
+
+    private bool IsInGame
+    {
+        get
+        {
+            if (_host.Time.Now >= _asksForGameAt && _players.PlayerTransform is { } player)
+            {
+                (_asksForGameAt, _isInGame) = (_host.Time.Now + AsksForGame, _host.Services.Resolve<QuestWorldSpawner>()?.IsInGame(player.Position) == true);
+            }
+
+            return _isInGame;
+        }
     }
 
     /// <summary>Whether his key may still be meant for a talk that is over.</summary>
@@ -318,10 +338,10 @@ public sealed class PlacesInReach
             (away, turn) = (way.Length(), Maths.Angle(Look, way));
         }
 
-        // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it.
-        bool isAhead = away < AtGoal && turn < Straight && IsUnderKite(place);
+        // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it, and nobody means what he can't see instead.
+        bool isAhead = away < AtGoal && turn < Straight && IsUnderKite(place), isUnseen = away > Within && !IsVisible(place);
         return turn + away * ForMetre - (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
+            + (place.ComesLast ? Waiting : 0f) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
@@ -364,6 +384,10 @@ public sealed class PlacesInReach
 
     /// <summary>Whether the player has it before his eyes, wherever his feet point.</summary>
     internal bool IsInFullView(Interactable place) => IsSeen(place, -WithinRim);
+
+    /// <summary>Whether any of it is in the picture. Whoever stands right before the lens has made way for it.</summary>
+    private bool IsVisible(Interactable place) => _host.Cameras.Main is not { } camera || (place is not { IsPerson: true, IsFaded: true }
+        && camera.WorldToShare(place.MeantAt + Vector3.UnitY) is { Z: > 0f } share && share.X > -PastRim && share.X < 1f + PastRim);
 
     private bool IsSeen(Interactable place, float pastRim) => _host.Cameras.Main is not { } camera
         || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens } share && share.X > -pastRim && share.X < 1f + pastRim);
@@ -552,6 +576,10 @@ public sealed class PlacesInReach
         {
             talks?.CallOut(who, "REACH_STEPS", NameOf(next));
         }
+        else if (_isInGame && IsAtErrand)
+        {
+            talks?.CallOut(who, "REACH_LATER");
+        }
         else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
         {
             talks?.CallOut(who, "REACH_NEARER");
@@ -559,6 +587,17 @@ public sealed class PlacesInReach
         else if (_host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
         {
             talks?.CallOut(who, "REACH_NOTHING");
+        }
+    }
+
+    /// <summary>Whether he stands at something that only waits for the end of a game.</summary>
+    private bool IsAtErrand
+    {
+        get
+        {
+            List<Interactable> all = [];
+            _host.World.FindAll(all);
+            return all.Exists(place => place is { IsActiveAndEnabled: true, IsErrand: true } && IsWithin(place, Earshot));
         }
     }
 

@@ -8,6 +8,7 @@ using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests.Trackers;
+using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Trees;
 
@@ -21,6 +22,10 @@ public sealed class EnemyInteractable : Interactable
 {
     /// <summary>Metres around the player from which others join in.</summary>
     private const float CompanyRadius = 15f;
+
+    /// <summary>Whoever was in a quest's fight comes back once the player has gone so far away.</summary>
+    private const float OutOfSight = 60f;
+    private const float SecondsBetweenLooks = 1f;
 
     public bool canInteract;
 
@@ -45,8 +50,10 @@ public sealed class EnemyInteractable : Interactable
     [Inject] private FightNews _fightNews = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private bool _isGreeted;
+    private Routine? _watch;
 
     private bool HasDialogue => hasDialogueOption && dialogueTreeController != null && !HasFought;
 
@@ -57,6 +64,34 @@ public sealed class EnemyInteractable : Interactable
         enemyAI ??= Object.GetAbove<EnemyAI>();
         dialogueTreeController ??= Object.GetAbove<DialogueTreeController>();
         (objName, interactionType) = HasDialogue ? (npcName, InteractionType.DIALOGUE) : (enemyAI?.Name ?? Name, InteractionType.COMBAT);
+        _questWorld.Came += GiveWay;
+        _watch = Host.Routines.Repeat(null, 0f, SecondsBetweenLooks, ComeOrGo);
+    }
+
+    /// <summary>Nobody is there twice: a quest's fight has him at its own place.</summary>
+    private void GiveWay(string came)
+    {
+        if (came.Length > 0 && came == enemyAI?.characterData?.characterId && enemyAI.CombatState == EnemyAI.EnemyCombatState.Normal)
+        {
+            enemyAI.Object.SetActive(false);
+        }
+    }
+
+    private void ComeOrGo()
+    {
+        if (enemyAI is not { IsDestroyed: false, characterData.characterId: var who })
+        {
+            return;
+        }
+
+        if (_questWorld.Holds(who))
+        {
+            GiveWay(who);
+        }
+        else if (!enemyAI.Object.ActiveSelf && Player is { } player && Vector3.Distance(player.Transform.Position, enemyAI.Transform.Position) > OutOfSight)
+        {
+            enemyAI.Object.SetActive(true);
+        }
     }
 
     protected override void OnFrame()
@@ -72,7 +107,12 @@ public sealed class EnemyInteractable : Interactable
         }
     }
 
-    protected override void OnDestroy() => _fightNews.Ended -= Report;
+    protected override void OnDestroy()
+    {
+        _fightNews.Ended -= Report;
+        _questWorld.Came -= GiveWay;
+        _watch?.Stop();
+    }
 
     /// <summary>The player may have his fists up, but nobody challenges from the saddle, or one more in the middle of a fight.</summary>
     protected override bool IsOpen() => canInteract && Player is not { IsRiding: true } && enemyAI is { CombatState: EnemyAI.EnemyCombatState.Normal, IsLookingOn: false } && !_enemies.IsFightOn && (words.Length == 0 || _said.IsFresh(words, 1));

@@ -59,6 +59,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
 
     internal override bool WantsLook => true;
 
+    /// <summary>A bus leaves the game behind, a door only its room.</summary>
+    internal override bool IsErrand => !hasBoard;
+
     internal override Vector3 MeantAt
     {
         get

@@ -317,6 +317,31 @@ public sealed class MeantTests : IDisposable
         Vector3 Before(float aside) => door.place + Vector3.Transform(new Vector3(aside, 0f, 1.1f), Maths.Turn(door.yaw));
     }
 
+    /// <summary>With a guest's plate in his hand the key is his work's: the bus stop beside the tables waits, and he says so.</summary>
+    [Fact]
+    public void No_bus_leaves_with_a_guests_plate()
+    {
+        Begin("M15", "City_Central", "regulars", 13f);
+        List<Teleport> doors = [];
+        _wanderer.Host.World.FindAll(doors);
+        Teleport bus = doors.Where(static door => !door.hasBoard && door.IsActiveAndEnabled).MinBy(door => Vector3.Distance(door.Transform.Position, Goal))!;
+        bus.questToUnlock = "";
+        Hands hands = _wanderer.Game.Service<Hands>();
+        hands.Take("M15", "something that nobody waits for");
+        for (float yaw = 0f; yaw < 360f && Reach.Offered != bus; yaw += 45f)
+        {
+            Look(bus.MeantAt, yaw);
+        }
+
+        Assert.Equal(bus, Reach.Offered);
+        hands.Take("M15", "plate");
+        _wanderer.Game.Seconds(1.0);
+        Assert.NotEqual(bus, Reach.Offered);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(1.0);
+        Assert.False(_wanderer.Game.Registry.IsLoading);
+    }
+
     /// <summary>Two men wait beside the bread for whoever carries it, and have nothing to say to anybody else.</summary>
     [Theory]
     [InlineData(0f)]
@@ -356,18 +381,19 @@ public sealed class MeantTests : IDisposable
         Assert.InRange(Vector3.Distance(shown, book), 0f, 1f);
     }
 
-    /// <summary>Which ticket proves a guard wrong is for the player to find. The kite leads back to him with that one, and with no other.</summary>
+    /// <summary>Which ticket proves a guard wrong is for the player to find. The kite shows him the queue, and leads back with that one and with no other.</summary>
     [Fact]
     public void No_kite_hangs_over_a_proof_that_proves_nothing()
     {
         Begin("M02", "Front_School", "proofs", 8f);
         QuestDirectionIndicatorService kite = _wanderer.Game.Service<QuestDirectionIndicatorService>();
         Ask("ipul");
-        Assert.False(kite.TryGetTarget(out _));
+        Assert.True(kite.TryGetTarget(out Vector3 shown));
+        Assert.InRange(Vector3.Distance(shown, SpotOf("pupil3").Transform.Position), 1f, 3f);
         Ask("customer");
         Assert.False(kite.TryGetTarget(out _));
         Ask("girl");
-        Assert.True(kite.TryGetTarget(out Vector3 shown));
+        Assert.True(kite.TryGetTarget(out shown));
         Assert.InRange(Vector3.Distance(shown, SpotOf("ipul").Transform.Position), 0f, 1f);
 
         void Ask(string who)

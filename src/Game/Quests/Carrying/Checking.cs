@@ -32,6 +32,9 @@ public class Checking : Gathering
     /// <summary>Before the id of whoever is convinced, the flag for it.</summary>
     public string proofFlag = "ticket_";
 
+    /// <summary>What is to be done while nobody's has been looked at.</summary>
+    public string begins = "";
+
     [Inject] private SaveSystemManager _saves = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private DialogueNotices _notices = null!;
@@ -45,7 +48,8 @@ public class Checking : Gathering
     /// <summary>Whose proof the player holds; nothing before he has looked at one.</summary>
     public string InHand { get; private set; } = "";
 
-    public override Transform? Target => SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : Wanted());
+    /// <summary>Whose proof it takes is for the player to find, but not where to look: the kite hangs over the queue until he has begun.</summary>
+    public override Transform? Target => IsAtLoss ? Transform : SpotOf(guards.TrueForAll(IsConvinced) ? LooksAtLast : Wanted());
 
     /// <summary>To whom the kite leads once everybody is convinced.</summary>
     private protected virtual string LooksAtLast => guards[^1];
@@ -56,9 +60,13 @@ public class Checking : Gathering
     /// <summary>For so long after somebody has said what he is sure of, no kite tells who proves him wrong.</summary>
     private protected virtual double Riddle => 0.0;
 
+    public override string Task => IsAtLoss ? begins : "";
+
     private bool IsRiddle => Time.Now < _riddleUntil;
 
-    public override bool IsInHand => IsRiddle && IsNear && !guards.Exists(HasProofAgainst);
+    private bool IsAtLoss => IsRiddle && InHand.Length == 0;
+
+    public override bool IsInHand => IsRiddle && InHand.Length > 0 && IsNear && !guards.Exists(HasProofAgainst);
 
     private protected bool IsEnding { get; private set; }
 
@@ -140,6 +148,7 @@ public class Checking : Gathering
 
     private void Look(string who)
     {
+        _riddleUntil = IsAtLoss ? Time.Now + Riddle : _riddleUntil;
         InHand = who;
         if (_seen.Add(who))
         {

@@ -48,6 +48,25 @@ public sealed partial class Hands
     public bool AreWaitedFor => _thing.Length > 0 && _quests.GetPriorityActiveQuest() is { } quest && quest.questId == _questId
         && quest.additionalSpawns.Exists(spawn => spawn.wants == _thing && spawn.person.Length > 0 && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false });
 
+    /// <summary>Whether somebody or something of a quest still lacks what he holds.</summary>
+    internal bool IsWantedIn(RuntimeQuest quest)
+    {
+        if (!IsFor(quest.questId))
+        {
+            return false;
+        }
+
+        foreach (AdditionalQuestSpawn spawn in quest.additionalSpawns)
+        {
+            if (spawn.wants == _thing && quest.GetObjective(spawn.tiedToObjectiveId) is { isCompleted: false })
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>He has held it out to somebody who doesn't want it, and who says whose it looks like.</summary>
     internal void Mistake() => (_isToldWhose, _mistakenIn) = (true, _questId);
 

@@ -63,6 +63,31 @@ public sealed class QuestWorldSpawner : IDisposable
     /// <summary>Whether the player follows, rides or hides for a quest just now.</summary>
     public bool IsUnderWay => _placed.Exists(static placed => placed.IsUnderWay);
 
+    /// <summary>Whether a quest's game has the player here: what somebody waits for is in his hands, or some have got theirs and others near still wait.</summary>
+    internal bool IsInGame(Vector3 player)
+    {
+        if (_quests.GetPriorityActiveQuest() is not { status: QuestStatus.Active } quest)
+        {
+            return false;
+        }
+
+        if (_hands.IsWantedIn(quest))
+        {
+            return true;
+        }
+
+        foreach (PlacedThing placed in _placed)
+        {
+            if (placed.QuestId == quest.questId && placed.Object.IsAlive() && Vector3.DistanceSquared(placed.Object.Transform.Position, player) < AtIt * AtIt
+                && (placed.IsInHand || placed.IsUnderWay || (placed.Spawn.wants.Length > 0 && quest.GetObjective(placed.Spawn.tiedToObjectiveId) is { isCompleted: false, current: > 0 })))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
     /// <summary>Whether somebody has lost a fight of this quest, and can't be talked to yet where he lies.</summary>
     internal bool IsSomebodyGettingUp(string questId) => _gettingUp == questId;
 

@@ -149,7 +149,7 @@ public sealed class InteractableUI : Component
         }
 
         Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
-        if (share.Z < 0f || share.X is < 0f or > 1f || place.Object.GetAbove<PersonFigure>(true) is { Gone: > 0.5f })
+        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded)
         {
             return Towards(camera.View, place.LookedAt, player.Position, window, size, beside, most);
         }
