@@ -130,6 +130,9 @@ public sealed class UIManager : Component, IUIService
         fadeUI.Show(text, time, color, textColor, onComplete);
     }
 
+    /// <summary>Where news stand to be read just now.</summary>
+    internal Rectangle? News => _toast.IsAlive() ? _toast.Transform as Rectangle : null;
+
     /// <summary>Tells something at the right edge; while one piece of news is there, or a game of its own, others are dropped or kept for later. In a fight those are kept that can wait: there faces and signs are looked at.</summary>
     public void ShowLeaderboardToast(string message, bool isKept = false)
     {

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Attacks;
 
@@ -40,7 +41,7 @@ public abstract partial class CharacterCombat
         else if (Time.Now - miss.At > GoesOn)
         {
             _missed = null;
-            ShowWord("FIGHT_MISS", miss.Place with { Y = miss.Other.Bounds.Max.Y + OverHead });
+            ShowWord("FIGHT_MISS", miss.Place with { Y = miss.Other.Bounds.Max.Y + OverHead }, miss.Other);
         }
     }
 
@@ -59,9 +60,10 @@ public abstract partial class CharacterCombat
         if (Time.Now - _toldWhyAt >= BetweenWords)
         {
             _toldWhyAt = Time.Now;
-            ShowWord(key, other.Transform.Position with { Y = other.Bounds.Max.Y + OverHead });
+            ShowWord(key, other.Transform.Position with { Y = other.Bounds.Max.Y + OverHead }, other);
         }
     }
 
-    private void ShowWord(string key, Vector3 place) => _feel.ShowText(Host.Texts.Get(key), place, new Color(1f, 0.2f, 0.2f, 1f), WordSize);
+    private void ShowWord(string key, Vector3 place, Collider over) =>
+        _feel.ShowText(Host.Texts.Get(key), place, new Color(1f, 0.2f, 0.2f, 1f), WordSize, over: over.Object.GetAbove<EnemyAI>());
 }

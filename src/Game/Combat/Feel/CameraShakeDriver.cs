@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
 
@@ -34,13 +35,18 @@ public sealed class CameraShakeDriver : Component
 
     private readonly List<Struck> _struck = [];
     private readonly Queue<CombatText> _texts = [];
+    private readonly List<CombatText> _words = [];
     private readonly Action<CombatText> _takeBack;
     private HitFeel? _narrowed;
     private double _narrowedAt;
 
     private readonly record struct Struck(Renderer Body, HitFeel Feel, Vector3 Side, double Start);
 
-    public CameraShakeDriver() => _takeBack = _texts.Enqueue;
+    public CameraShakeDriver() => _takeBack = text =>
+    {
+        _words.Remove(text);
+        _texts.Enqueue(text);
+    };
 
     public CombatCenteredCamera? CombatCamera => combatCamera;
 
@@ -103,9 +109,11 @@ public sealed class CameraShakeDriver : Component
 
     /// <summary>Words that rise from a place and fade.</summary>
     /// <param name="isDamage">It is what a blow has cost.</param>
-    public void ShowText(string text, Vector3 place, Color color, float size = 1f, bool isDamage = false)
+    /// <param name="over">Over whose head they stand: there is room for one word at a time.</param>
+    /// <param name="isAdvice">They tell what helps, and aren't covered by what hasn't.</param>
+    public void ShowText(string text, Vector3 place, Color color, float size = 1f, bool isDamage = false, EnemyAI? over = null, bool isAdvice = false)
     {
-        if (textTemplate == null)
+        if (textTemplate == null || (over != null && !MakeRoom(over, isAdvice)))
         {
             return;
         }
@@ -116,7 +124,31 @@ public sealed class CameraShakeDriver : Component
             TextCount++;
         }
 
+        if (over != null && shown != null)
+        {
+            (shown.Over, shown.IsAdvice) = (over, isAdvice);
+            _words.Add(shown);
+        }
+
         shown?.Show(text, place, color, size, isDamage, _takeBack);
+    }
+
+    private bool MakeRoom(EnemyAI over, bool isAdvice)
+    {
+        for (int i = _words.Count - 1; i >= 0; i--)
+        {
+            if (_words[i].Over == over)
+            {
+                if (_words[i].IsAdvice && !isAdvice)
+                {
+                    return false;
+                }
+
+                _words[i].End();
+            }
+        }
+
+        return true;
     }
 
     /// <summary>Right behind the victim as the picture shows him, where neither of the two hides it: farther off it would be somebody else's.</summary>

@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Enemies;
 
 namespace Corvane.Game.Combat.Feel;
 
@@ -22,6 +23,11 @@ public sealed class CombatText : Component
 
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private UserInterface _interface = null!;
+
+    /// <summary>Over whose head it stands, and whether it tells what helps.</summary>
+    internal EnemyAI? Over { get; set; }
+
+    internal bool IsAdvice { get; set; }
 
     private Action<CombatText>? _done;
     private Vector3 _place;
@@ -46,15 +52,21 @@ public sealed class CombatText : Component
     {
         float age = (float)(Time.UnscaledNow - _start) / Seconds;
 
-        // Whoever talks has no number of the last blow beside his head.
-        if (age >= 1f || _notices.Running != null)
+        // Whoever talks has no number of the last blow beside his head, and the sign of the next one is looked at.
+        if (age >= 1f || _notices.Running != null || (!IsAdvice && Over is { IsDestroyed: false, IsComing: true }))
         {
-            Object.SetActive(false);
-            _done?.Invoke(this);
+            End();
             return;
         }
 
         Place(age);
+    }
+
+    internal void End()
+    {
+        Object.SetActive(false);
+        (Over, IsAdvice) = (null, false);
+        _done?.Invoke(this);
     }
 
     private void Place(float age)

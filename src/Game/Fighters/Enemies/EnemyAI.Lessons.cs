@@ -58,7 +58,7 @@ public partial class EnemyAI
         if (Time.Now >= _saysAgainAt)
         {
             _saysAgainAt = Time.Now + BetweenLessonBlows;
-            _feel.ShowText(Host.Texts.Get(key), place with { Y = Transform.Position.Y + OverHead }, s_meant, NoteSize);
+            _feel.ShowText(Host.Texts.Get(key), place with { Y = Transform.Position.Y + OverHead }, s_meant, NoteSize, over: this, isAdvice: true);
         }
     }
 

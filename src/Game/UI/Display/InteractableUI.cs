@@ -7,6 +7,8 @@ using Corvane.Game.Combat.Mode;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Talk;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.UI.Display;
@@ -60,6 +62,9 @@ public sealed class InteractableUI : Component
     private float _side;
 
     private HeadsInView.Detour _detour;
+    private CallsUI? _calls;
+    private LessonsUI? _lessons;
+    private UIManager? _screens;
 
     public void SetInteractText(string text, string entryName, InteractionType type)
     {
@@ -103,8 +108,33 @@ public sealed class InteractableUI : Component
             Vector2 place = FindPlace(window.Size, sign.Size);
             float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
                 : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), ref _detour);
-            sign.Offset = place with { Y = place.Y + passes };
+            sign.Offset = PassWords(window, sign.Size, place with { Y = place.Y + passes });
         }
+    }
+
+    /// <summary>It covers nothing that is just being read: it steps above that, or below what hangs high.</summary>
+    private Vector2 PassWords(Rectangle window, Vector2 size, Vector2 at)
+    {
+        _calls = _calls.IsAlive() ? _calls : World.Find<CallsUI>();
+        _lessons = _lessons.IsAlive() ? _lessons : World.Find<LessonsUI>();
+        _screens = _screens.IsAlive() ? _screens : World.Find<UIManager>();
+        at = PassWords(window, size, at, _screens?.News);
+        at = PassWords(window, size, at, _lessons?.panel is { Alpha: > 0f } hint ? hint.Transform as Rectangle : null);
+        return PassWords(window, size, at, _calls?.panel is { Alpha: > 0f } call ? call.Transform as Rectangle : null);
+    }
+
+    private static Vector2 PassWords(Rectangle window, Vector2 size, Vector2 at, Rectangle? words)
+    {
+        if (words == null)
+        {
+            return at;
+        }
+
+        Area all = window.ScreenArea, read = words.ScreenArea;
+        float scale = all.Width / window.Width, bottom = (read.Bottom - all.Bottom) / scale, top = (read.Top - all.Bottom) / scale, middle = (read.Center.X - all.Center.X) / scale;
+        float off = size.Y * 0.5f + Gap;
+        return MathF.Abs(at.X - middle) >= (size.X + read.Width / scale) * 0.5f + Gap || at.Y + off <= bottom || at.Y - off >= top ? at
+            : at with { Y = bottom + top < window.Height ? top + off : bottom - off };
     }
 
     /// <summary>While there is something to read the key puts that away, so nothing else is promised.</summary>
