@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
@@ -11,7 +12,10 @@ using Corvane.Game.Player;
 
 namespace Corvane.Play;
 
-/// <summary>Writes down in how many of the pictures behind the player a wall stood before him or filled the view, and in how many he hid whom he speaks to or fights.</summary>
+/// <summary>
+/// Writes down in how many of the pictures behind the player a wall stood before him or filled the view, in how many he hid whom
+/// he speaks to or fights, and for how many looks a dark cover lay over everything.
+/// </summary>
 public sealed class ViewDiary(Host host)
 {
     private const double Between = 0.25;
@@ -21,10 +25,16 @@ public sealed class ViewDiary(Host host)
     private const float Near = 0.5f, TooMuch = 0.2f, DarkRoof = 0.3f;
     private const int Columns = 12, Rows = 7;
 
+    /// <summary>So much of the light may be taken away before a picture counts as dark.</summary>
+    private const float Dark = 0.3f;
+
     private readonly PlacesInReach _places = host.Services.Resolve<PlacesInReach>()!;
     private readonly Dictionary<string, (int Count, int Of, List<string> Where)> _found = [];
     private readonly Dictionary<string, double> _lastNoted = [];
-    private double _next;
+    private readonly UserInterface _interface = host.Services.Resolve<UserInterface>()!;
+    private readonly GameManager _game = host.Services.Resolve<GameManager>()!;
+    private readonly List<Canvas> _canvases = [];
+    private double _next, _nextLight;
 
     /// <summary>Whether a wall hides him now.</summary>
     public bool IsHidden { get; private set; }
@@ -35,6 +45,7 @@ public sealed class ViewDiary(Host host)
     /// <summary>Called after each frame.</summary>
     public void Write()
     {
+        WriteLight();
         if (host.Time.RealNow < _next || host.Cameras.Main is not { } lens || host.World.Find<PlayerManager>() is not { IsActiveAndEnabled: true } player
             || lens.Get<CameraBrain>()?.Shot?.Get<CombatCenteredCamera>() is not { } rig || rig.Get<CameraObstacleHandler>() is not { } obstacles || lens.Get<CameraBrain>()!.IsBlending)
         {
@@ -64,6 +75,52 @@ public sealed class ViewDiary(Host host)
         {
             Note($"{kind}, partner hidden", Hides(eye, body, place.Transform.Position + Vector3.UnitY * Chest), player);
         }
+    }
+
+    private void WriteLight()
+    {
+        const double Between = 0.1;
+        if (host.Time.RealNow < _nextLight || host.World.Find<PlayerManager>() is not { } player)
+        {
+            return;
+        }
+
+        _nextLight = host.Time.RealNow + Between;
+        Note("tenths of a second, loading", _game.IsLoading, player);
+        string? cover = Covering();
+        Note("tenths of a second, dark", cover != null, player);
+        if (cover != null)
+        {
+            Note($"tenths of a second, dark by {cover}", true, player);
+        }
+    }
+
+    /// <summary>The canvas that takes most of the light away, if much is missing.</summary>
+    private string? Covering()
+    {
+        DrawList list = _interface.Draw();
+        Vector2 size = _interface.ScreenSize;
+        float light = 1f;
+        int darkest = -1;
+        foreach (CanvasRange canvas in list.Canvases)
+        {
+            foreach (ref readonly Shape shape in list.Shapes.Slice(canvas.FirstShape, canvas.ShapeCount))
+            {
+                if (canvas.IsInWorld || shape.Area.Width * shape.Place.M11 < size.X - 1f || shape.Area.Height * shape.Place.M22 < size.Y - 1f)
+                {
+                    continue;
+                }
+
+                float cover = shape.Kind is ShapeKind.Box or ShapeKind.Held ? MathF.Min(shape.Top >> 24, shape.Bottom >> 24) / 255f : 0f;
+                float left = light * (1f - cover) + cover * MathF.Max(shape.Top & 255, MathF.Max(shape.Top >> 8 & 255, shape.Top >> 16 & 255)) / 255f;
+                darkest = left < light - 0.1f ? canvas.Canvas : darkest;
+                light = left;
+            }
+        }
+
+        _canvases.Clear();
+        host.World.FindAll(_canvases);
+        return light < 1f - Dark ? _canvases.Find(canvas => canvas.Id == darkest)?.Object.Name ?? "?" : null;
     }
 
     private static bool Hides(Vector3 eye, Vector3 body, Vector3 other)

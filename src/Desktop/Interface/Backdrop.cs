@@ -43,12 +43,10 @@ internal sealed class Backdrop(string shaders) : IDisposable
         _soften ??= new ShaderProgram(shaders, "screen.vs", "soften.fs");
         _nothing = _nothing != 0 ? _nothing : Rlgl.LoadVertexArray();
         uint screen = Rlgl.GetActiveFramebuffer();
+        using Target whole = Copy(width, height, isUpsideDown);
         int smallWidth = Math.Max(1, width / Smaller), smallHeight = Math.Max(1, height / Smaller);
-        using Target whole = Target.OfColor(width, height, false), other = Target.OfColor(smallWidth, smallHeight, false);
+        using Target other = Target.OfColor(smallWidth, smallHeight, false);
         _kept = Target.OfColor(smallWidth, smallHeight, false);
-        whole.Use();
-        Rlgl.BindFramebuffer(ReadFrame, screen);
-        CopyFrame(0, isUpsideDown ? height : 0, width, isUpsideDown ? 0 : height, 0, 0, width, height, Colors);
         Rlgl.DisableDepthTest();
         Rlgl.DisableColorBlend();
         Rlgl.EnableVertexArray(_nothing);
@@ -75,6 +73,19 @@ internal sealed class Backdrop(string shaders) : IDisposable
         _shrink?.Dispose();
         _soften?.Dispose();
         Rlgl.UnloadVertexArray(_nothing);
+    }
+
+    /// <summary>What has been drawn until now.</summary>
+    internal static Target Copy(int width, int height, bool isUpsideDown)
+    {
+        uint screen = Rlgl.GetActiveFramebuffer();
+        Target whole = Target.OfColor(width, height, false);
+        whole.Use();
+        Rlgl.BindFramebuffer(ReadFrame, screen);
+        CopyFrame(0, isUpsideDown ? height : 0, width, isUpsideDown ? 0 : height, 0, 0, width, height, Colors);
+        Rlgl.EnableFramebuffer(screen);
+        Rlgl.Viewport(0, 0, width, height);
+        return whole;
     }
 
     /// <summary>The drawing library has it, but its binding has lost the parameters.</summary>

@@ -68,6 +68,9 @@ public sealed unsafe partial class InterfacePainter
                 case ShapeKind.Backdrop:
                     AddBackdrop(shape, clip);
                     break;
+                case ShapeKind.Held:
+                    AddHeld(shape, clip);
+                    break;
                 default:
                     AddPaint(shape, clip);
                     break;
@@ -205,6 +208,13 @@ public sealed unsafe partial class InterfacePainter
         quad.Top = quad.Bottom = Color.White.Packed;
         quad.Second = new Vector4(at.Origin.X / _width, 1f - at.Origin.Y / _height, at.Size.X / _width, -at.Size.Y / _height);
         Add(QuadShaderKind.Flat, clip, at, shape, Whole(at));
+    }
+
+    private void AddHeld(in Shape shape, int clip)
+    {
+        Placed at = PlaceOf(shape);
+        ref Quad quad = ref Add(QuadShaderKind.Picture, clip, at, shape, Whole(at), _held.Texture);
+        quad.Second = new Vector4(0f, 1f, 1f, -1f);
     }
 
     private void AddShadow(in Shape shape, int clip)

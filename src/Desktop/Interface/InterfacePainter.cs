@@ -22,6 +22,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     private readonly PictureTextures _pictures;
     private readonly StillPainter _stills;
     private readonly Backdrop _backdrop;
+    private readonly HeldFrame _held = new();
     private readonly uint _distances;
     private readonly List<QuadBatch> _batches = [];
     private readonly List<Vector4> _clips = [];
@@ -99,6 +100,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _interface.Resize(width, height);
         DrawList list = _interface.Draw();
         TakeBackdrop(list, width, height);
+        Hold(list, width, height);
         _pictures.Fit(UserInterface.PixelsForUnit(width, height));
         int covered = FindCovered(list, out int coveredPictures);
         TakePictures(list.Pictures, coveredPictures, width, height);
@@ -221,7 +223,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         bool isHidden = false;
         foreach (ref readonly Shape shape in _interface.Draw().Shapes)
         {
-            if (shape.Kind == ShapeKind.Backdrop && !_backdrop.IsTaken(width, height, _interface.BackdropMoment))
+            if ((shape.Kind == ShapeKind.Backdrop && !_backdrop.IsTaken(width, height, _interface.BackdropMoment)) || (shape.Kind == ShapeKind.Held && shape.Reference != _held.Number))
             {
                 return false;
             }
@@ -235,7 +237,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
     /// <summary>Whether a shape covers the window and lets nothing through.</summary>
     private bool IsWhole(in Shape shape)
     {
-        bool isOpaque = shape.Kind == ShapeKind.Backdrop
+        bool isOpaque = shape.Kind == ShapeKind.Backdrop || (shape.Kind == ShapeKind.Held && shape.Top >> 24 == 255)
             || shape is { Kind: ShapeKind.Box, Corners: { X: 0f, Y: 0f, Z: 0f, W: 0f } } && shape.Top >> 24 == 255 && shape.Bottom >> 24 == 255;
         if (!isOpaque || shape.Clip >= 0 || shape.Place is not { M12: 0f, M21: 0f })
         {
@@ -289,6 +291,7 @@ public sealed unsafe partial class InterfacePainter : IDisposable
         _glyphs.Dispose();
         _pictures.Dispose();
         _backdrop.Dispose();
+        _held.Dispose();
         _stills.Dispose();
         _still.Dispose();
         Rlgl.UnloadTexture(_distances);
@@ -341,6 +344,24 @@ public sealed unsafe partial class InterfacePainter : IDisposable
             Rlgl.DrawRenderBatchActive();
             _backdrop.Take(width, height, _interface.BackdropMoment, IsUpsideDown);
         }
+    }
+
+    private void Hold(DrawList list, int width, int height)
+    {
+        int wanted = 0;
+        foreach (ref readonly Shape shape in list.Shapes)
+        {
+            wanted = shape.Kind == ShapeKind.Held ? shape.Reference : wanted;
+        }
+
+        if (wanted == _held.Number)
+        {
+            return;
+        }
+
+        Rlgl.DrawRenderBatchActive();
+        _held.Take(wanted, width, height, IsUpsideDown);
+        _still.Forget();
     }
 
     private void Flush(Matrix4x4 toClip, bool isInWorld = false)

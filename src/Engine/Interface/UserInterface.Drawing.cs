@@ -12,6 +12,9 @@ public sealed partial class UserInterface
     /// <summary>Another number has the picture behind menus taken anew: the game has changed beneath them.</summary>
     public int BackdropMoment { get; set; }
 
+    /// <summary>How many pictures of the game were made to stand still until now.</summary>
+    internal int PicturesHeld { get; set; }
+
     /// <summary>Whether some canvas stands in the world now.</summary>
     public bool HasCanvasInWorld
     {

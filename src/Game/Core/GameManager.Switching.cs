@@ -154,7 +154,7 @@ public sealed partial class GameManager
             }
 
             double start = Time.RealNow;
-            loadingCanvas?.Show(journey.PhysicalScene);
+            loadingCanvas?.Show(journey.PhysicalScene, keepsPicture: !journey.IsStart && CurrentScene is { IsMainMenu: false } && !journey.Target.IsMainMenu);
             yield return Wait.UnscaledSeconds(0.1f);
 
             foreach (string screen in _openScreens)

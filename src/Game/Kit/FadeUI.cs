@@ -5,12 +5,16 @@ using Corvane.Game.Core;
 
 namespace Corvane.Game.Kit;
 
-/// <summary>Covers everything in a colour, types a text on it and uncovers again, also while the game stands still.</summary>
+/// <summary>
+/// Covers everything in a colour, types a text on it and uncovers again, also while the game stands still. Without a colour the
+/// last picture stands until it has passed over into the next.
+/// </summary>
 public sealed class FadeUI : Component
 {
     private const string Lock = "Fade";
 
     public Image? targetImage;
+    public HeldPicture? lastPicture;
     public Label? targetText;
     public Group? canvasGroup;
     public float fadeDuration = 0.5f;
@@ -62,6 +66,8 @@ public sealed class FadeUI : Component
         {
             targetImage.Color = color;
         }
+
+        lastPicture?.Object.SetActive(color.A <= 0f);
 
         if (targetText != null)
         {
@@ -126,6 +132,7 @@ public sealed class FadeUI : Component
             canvasGroup.BlocksClicks = false;
         }
 
+        lastPicture?.Object.SetActive(false);
         targetText?.Text = "";
     }
 }

@@ -8,7 +8,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Kit;
 
-/// <summary>The screen between two places, with a bar that never jumps.</summary>
+/// <summary>The screen between two places, with a bar that never jumps. Whoever only goes through a door sees the last picture until it has passed over into the next.</summary>
 public sealed class LoadingUI : Component
 {
     private const float BarSeconds = 2f;
@@ -22,6 +22,9 @@ public sealed class LoadingUI : Component
     public Label? hintText;
 
     public Skyline? town;
+    public HeldPicture? lastPicture;
+    public Group? canvasGroup;
+    public float passesOverFor = 0.4f;
 
     /// <summary>The town's colours in the order of the day's parts.</summary>
     public List<Mood> moods = [];
@@ -47,8 +50,14 @@ public sealed class LoadingUI : Component
     }
 
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
-    public void Show(string sceneName)
+    public void Show(string sceneName, bool keepsPicture = false)
     {
+        canvasGroup?.KillTweens();
+        canvasGroup?.Alpha = 1f;
+        canvasGroup?.BlocksClicks = true;
+        town?.Object.SetActive(!keepsPicture);
+        lastPicture?.Object.SetActive(false);
+        lastPicture?.Object.SetActive(keepsPicture);
         Object.SetActive(true);
         placeText?.Bind(sceneName, PlaceNames.Table);
         ShowHint();
@@ -61,7 +70,17 @@ public sealed class LoadingUI : Component
         }
     }
 
-    public void Hide() => Object.SetActive(false);
+    public void Hide()
+    {
+        if (canvasGroup == null)
+        {
+            Object.SetActive(false);
+            return;
+        }
+
+        canvasGroup.BlocksClicks = false;
+        canvasGroup.FadeTo(0f, passesOverFor).Then(() => Object.SetActive(false));
+    }
 
     /// <summary>Lets the bar run to a value; 0.9 is full, because the last tenth belongs to the arrival.</summary>
     public void SetLoadingBar(float value)

@@ -5,19 +5,19 @@ using Corvane.Game.Talk.Trees;
 
 namespace Corvane.Game.Steps;
 
-/// <summary>Covers the picture with a colour and a line of text for a while.</summary>
+/// <summary>Lets the picture stand for a while with a line of text on it, or covers it with a colour.</summary>
 public sealed class FadeScreenAction : ActionTask
 {
     public string text = "";
     public float holdDuration = 1f;
-    public Color fadeColor = Color.Black;
+    public Color fadeColor = Color.Clear;
     public Color textColor = Color.White;
     public float fadeDuration = 0.5f;
 
     /// <summary>The hour that it becomes while nothing is seen. With 0 no time passes.</summary>
     public float until;
 
-    /// <summary>Whether what follows begins while nothing is seen yet.</summary>
+    /// <summary>Whether what follows begins while all is black. Behind a picture that stands it always does: that passes over into it.</summary>
     public bool goesOnInDark;
 
     private FadeUI? _fadeUI;
@@ -33,7 +33,7 @@ public sealed class FadeScreenAction : ActionTask
             return;
         }
 
-        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, fadeColor, textColor, OnCovered);
+        _fadeUI.Show(Host.Texts.Has(text) ? Host.Texts.Get(text) : text, holdDuration, goesOnInDark ? Color.Black : fadeColor, textColor, OnCovered);
     }
 
     private void OnCovered()
@@ -43,7 +43,7 @@ public sealed class FadeScreenAction : ActionTask
             time.SetTime(until);
         }
 
-        if (goesOnInDark)
+        if (goesOnInDark || fadeColor.A <= 0f)
         {
             EndAction();
         }

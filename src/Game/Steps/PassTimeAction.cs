@@ -7,7 +7,7 @@ namespace Corvane.Game.Steps;
 
 /// <summary>
 /// Lets it become later while people talk or work. It never becomes earlier, but it may become tomorrow. Nobody's clock jumps
-/// unseen: where hours pass, the picture goes dark and tells the new one.
+/// unseen: where hours pass, the picture tells the new one and passes over into it.
 /// </summary>
 public sealed class PassTimeAction : ActionTask
 {
@@ -22,7 +22,7 @@ public sealed class PassTimeAction : ActionTask
     /// <summary>Whether an hour that is over already means the next day's.</summary>
     public bool overnight;
 
-    private FadeUI? _dark;
+    private FadeUI? _fade;
 
     internal override bool IsRepeatable => true;
 
@@ -30,15 +30,15 @@ public sealed class PassTimeAction : ActionTask
 
     protected override void Execute()
     {
-        _dark = null;
+        _fade = null;
         if (Service<TimeManager>() is not { } time || (!overnight && time.CurrentTime >= until))
         {
             EndAction();
         }
-        else if ((until - time.CurrentTime + 24.0) % 24.0 >= Told && Host.World.Find<FadeUI>() is { IsFading: false } dark)
+        else if ((until - time.CurrentTime + 24.0) % 24.0 >= Told && Host.World.Find<FadeUI>() is { IsFading: false } fade)
         {
-            _dark = dark;
-            dark.Show(TimeManager.Format(until), TellsFor, Color.Black, Color.White, () => time.SetTime(until));
+            _fade = fade;
+            fade.Show(TimeManager.Format(until), TellsFor, Color.Clear, Color.White, () => time.SetTime(until));
         }
         else
         {
@@ -49,7 +49,7 @@ public sealed class PassTimeAction : ActionTask
 
     protected override void OnFrame()
     {
-        if (_dark is not { IsFading: true })
+        if (_fade is not { IsFading: true })
         {
             EndAction();
         }

@@ -80,7 +80,7 @@ public sealed class FirmGround : Component
         _fallenAt = place;
         _audio.PlaySFXAtPosition("Splash", place);
         player.Hold(WaterHold);
-        _uiRegistry.TriggerFadeUI(null, CoveredSeconds, Color.Black, Color.White, () => Stand(firm.Position, firm.Rotation));
+        _uiRegistry.TriggerFadeUI(null, CoveredSeconds, Color.Clear, Color.White, () => Stand(firm.Position, firm.Rotation));
     }
 
     private void Stand(Vector3 position, Quaternion rotation)

@@ -79,7 +79,24 @@ public sealed class TalkTaskTests : IDisposable
         Assert.Equal((false, true, true), (saves.GetGameFlag("wrong"), saves.GetGameFlag("poor"), saves.GetGameFlag("right")));
     }
 
-    /// <summary>Where hours pass, the picture goes dark and tells the new one; minutes just pass.</summary>
+    /// <summary>The last picture stands until what follows is there; only black and white say something themselves.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData(", \"goesOnInDark\": true", true)]
+    [InlineData(", \"fadeColor\": \"#FFFFFF\"", false)]
+    public void What_follows_begins_behind_the_last_picture(string how, bool begins)
+    {
+        FadeUI fade = _game.The<FadeUI>();
+        Run($"""
+            do FadeScreenAction "holdDuration": 0.3{how}
+            do SetGameFlagNode "flagKey": "after"
+            """);
+        Assert.Equal(how.Length == 0, fade.lastPicture!.Object.ActiveSelf);
+        _game.Seconds(0.7);
+        Assert.Equal((true, begins), (fade.IsFading, _game.Service<SaveSystemManager>().GetGameFlag("after")));
+    }
+
+    /// <summary>Where hours pass, the picture tells the new one; minutes just pass.</summary>
     [Theory]
     [InlineData(14f, false)]
     [InlineData(17f, true)]

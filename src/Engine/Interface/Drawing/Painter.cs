@@ -140,6 +140,9 @@ public sealed class Painter
     /// <summary>The game's last picture over the whole area, darkened by a colour.</summary>
     public void Backdrop(Area area, Color over) => Add(ShapeKind.Backdrop, area, over, over);
 
+    /// <summary>The game's picture as it was when one with this number was first seen.</summary>
+    public void Held(Area area, int number) => Add(ShapeKind.Held, area, Color.White, Color.White).Reference = number;
+
     /// <summary>Free triangles: three points each.</summary>
     public void Triangles(ReadOnlySpan<Point> points)
     {

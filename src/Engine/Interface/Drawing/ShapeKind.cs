@@ -29,4 +29,6 @@ public enum ShapeKind
     Triangles,
     /// <summary>The game's last picture, blurred.</summary>
     Backdrop,
+    /// <summary>The game's picture as it was when this one, told by <c>Reference</c>, was first seen.</summary>
+    Held,
 }

@@ -224,6 +224,7 @@ public sealed partial class CombatModeManager
             yield break;
         }
 
+        introCover.Object.SetActive(true);
         float from = introCover.Alpha;
         for (float elapsed = 0f; elapsed < CoverTime; elapsed += Time.FrameTime)
         {
@@ -232,6 +233,7 @@ public sealed partial class CombatModeManager
         }
 
         introCover.Alpha = alpha;
+        introCover.Object.SetActive(alpha > 0f);
     }
 
     /// <summary>However it ended, nothing of it stays.</summary>
@@ -243,6 +245,7 @@ public sealed partial class CombatModeManager
         if (introCover != null)
         {
             introCover.Alpha = 0f;
+            introCover.Object.SetActive(false);
         }
 
         foreach (EnemyAI enemy in _challengers)

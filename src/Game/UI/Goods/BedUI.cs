@@ -91,7 +91,7 @@ public sealed class BedUI : Component
 
     private IEnumerator TimeSkipRoutine(float hour)
     {
-        _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Black, Color.White, null);
+        _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Clear, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
         _time.SetTime(hour);
         _players.GetComponent<PlayerStats>()?.Recover();
