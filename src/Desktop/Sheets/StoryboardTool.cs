@@ -33,6 +33,9 @@ internal sealed class StoryboardTool : IDisposable
     private const int Width = 480, Height = 270, Columns = 4, Caption = 74, Gap = 6;
     private const double Frame = 1.0 / 60.0;
 
+    /// <summary>So many pictures it takes until everything is whole in a talk that has only just begun.</summary>
+    private const int Closing = 8;
+
     /// <summary>How long after a cut a picture is taken: faces and hands have got there.</summary>
     private const double Settled = 0.6;
 
@@ -334,6 +337,12 @@ internal sealed class StoryboardTool : IDisposable
             if (!asks)
             {
                 screen.SetDialogueUIVisible(false);
+            }
+
+            // Over the player's shoulder things had opened for him. Now they close again.
+            for (int i = 0; shots.Count == 0 && i < Closing; i++)
+            {
+                _window.Draw();
             }
 
             string path = ShotFile(shots.Count);
