@@ -10,6 +10,9 @@ public sealed partial class UserInterface
     private const double NextRepeat = 0.1;
     private const float ScrollSpeed = 1400f;
 
+    /// <summary>How many times farther aside than ahead something may lie.</summary>
+    private const float FarthestAside = 2.5f;
+
     private readonly List<Screen> _screens = [];
     private readonly List<Control> _controls = [];
     private readonly List<ScrollList> _lists = [];
@@ -498,6 +501,12 @@ public sealed partial class UserInterface
                 ? MathF.Max(0f, MathF.Max(area.Bottom - start.Top, start.Bottom - area.Top))
                 : MathF.Max(0f, MathF.Max(area.Left - start.Right, start.Left - area.Right));
             float offCenter = direction.X != 0f ? MathF.Abs(area.Center.Y - start.Center.Y) : MathF.Abs(area.Center.X - start.Center.X);
+            if (aside > 0f && offCenter > ahead * FarthestAside)
+            {
+                // On a map what lies straight below isn't to the right.
+                continue;
+            }
+
             float distance = MathF.Max(0f, gap) + ahead * 0.1f + aside * 3f + offCenter * 0.15f;
             if (distance < least)
             {

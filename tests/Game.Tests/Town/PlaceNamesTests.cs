@@ -60,12 +60,18 @@ public class PlaceNamesTests
         using OpenGame game = new OpenGame().InTheStreet();
         game.Host.Texts.SetLanguage(language);
         game.CompleteQuests("M01", "M04", "M05");
+        if (key == "Warung_Intan")
+        {
+            game.Press(Key.M);
+            PressEnterOnSign();
+            Assert.False(game.Registry.IsLoading, "The map says that he has to walk.");
+            game.Press(Key.Escape);
+            game.The<PlayerManager>().Teleport(new(190f, 1.5f, 56f), Quaternion.Identity);
+            game.Seconds(0.5);
+        }
+
         game.Press(Key.M);
-        game.Seconds(0.5);
-        MiniMapObject sign = game.The<MiniMapManager>().Signs.First(sign => sign.Title == key);
-        sign.Sign!.Focus();
-        game.Frames(2);
-        game.Press(Key.Enter);
+        PressEnterOnSign();
         Assert.True(game.Registry.IsLoading, "The map leads nowhere.");
         game.Until(() => !game.Registry.IsLoading);
         game.Seconds(1.5);
@@ -77,6 +83,14 @@ public class PlaceNamesTests
         if (town.doors.Exists(door => door.scene == key))
         {
             Assert.Contains(PlaceNames.Of(key, game.Host.Texts), game.The<InteractableUI>().interactText!.Text, StringComparison.Ordinal);
+        }
+
+        void PressEnterOnSign()
+        {
+            game.Seconds(0.5);
+            game.The<MiniMapManager>().Signs.First(sign => sign.Title == key).Sign!.Focus();
+            game.Frames(2);
+            game.Press(Key.Enter);
         }
     }
 }

@@ -185,7 +185,7 @@ public sealed class InventoryUI : Component
         }
 
         sheet?.SetActive(things.Count > 0);
-        keysText?.Bind(things.Count > 0 ? "KEYS_BACKPACK" : "KEYS_BACKPACK_EMPTY");
+        keysText?.Bind(things.Count > 0 ? "KEYS_BACKPACK" : "KEYS_READ_PAGES");
         if (things.Count == 0)
         {
             Tell(Host.Texts.Get("BACKPACK_EMPTY"));
@@ -254,6 +254,7 @@ public sealed class InventoryUI : Component
                 : item.itemType == ItemType.ITEM && IsTelling ? noteText?.Text
                 : item.itemType == ItemType.ITEM && WaitsFor > 0 ? Host.Texts.Get("ITEM_USE_COOLDOWN", values: [WaitsFor]) : null;
             useText.Action = useButton.IsLocked ? "" : "Submit";
+            keysText?.Bind(useButton.IsLocked ? "KEYS_READ_PAGES" : "KEYS_BACKPACK");
             useText.Text = useButton.IsLocked ? $"<color=#F0B429>{useButton.LockReason}</color>"
                 : Host.Texts.Get(item.itemType == ItemType.ITEM ? "BACKPACK_USE" : _inventory.IsEquipped(item) ? "BACKPACK_TAKE_OFF" : "BACKPACK_PUT_ON");
         }

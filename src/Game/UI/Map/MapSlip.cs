@@ -161,7 +161,8 @@ public sealed class MapSlip : Component
     {
         if (_interface.IsFocusSeen && sign == _chosen)
         {
-            Go();
+            // What is locked there is locked from here too.
+            goButton?.Click();
         }
         else
         {
@@ -212,7 +213,7 @@ public sealed class MapSlip : Component
             string? why = location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
                 : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : CornerNear(GoalOf(sign)) == null ? "MAP_ON_FOOT" : null : null;
             goButton.Object.SetActive(location != null || why != null || sign is { Icon: QuestSign } || (gang != null && IsOutside));
-            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : IsWalkedTogether(sign) ? "MAP_TOGETHER" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
+            why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : IsWalkedTogether(sign) ? "MAP_WALK" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
             if (goButton.GetBelow<Label>() is { } goText)
             {

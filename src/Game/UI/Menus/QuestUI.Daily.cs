@@ -135,6 +135,7 @@ public sealed partial class QuestUI
         {
             trackButtonLabel.Action = trackButton is { IsLocked: true } ? "" : "Submit";
             trackButtonLabel.Bind(key);
+            keysText?.Bind(trackButton is { IsLocked: true } && rerollButton is not { IsUsable: true } ? "KEYS_READ_PAGES" : "KEYS_QUESTS");
         }
     }
 

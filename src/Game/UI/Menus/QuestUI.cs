@@ -43,6 +43,9 @@ public sealed partial class QuestUI : Component
     public Button? trackButton;
     public Label? trackButtonLabel;
 
+    /// <summary>What the keys do.</summary>
+    public Label? keysText;
+
     /// <summary>What stands in place of an empty list, and below today's quests.</summary>
     public Label? noteText;
 

@@ -19,6 +19,9 @@ public abstract class PhoneApp : Component
     /// <summary>The sheet that opens beside the phone.</summary>
     public SceneObject? detailPanel;
 
+    /// <summary>What the keys do.</summary>
+    public Label? keysText;
+
     [Inject] private UserInterface _interface = null!;
 
     private readonly List<(SceneObject Object, Action? Show)> _entries = [];
@@ -44,6 +47,7 @@ public abstract class PhoneApp : Component
         Fill();
         list?.Object.GetAbove<ScrollList>()?.Position = 1f;
         noteText?.Object.SetActive(_entries.Count == 0);
+        keysText?.Bind(_entries.Exists(static entry => entry.Show != null) ? "KEYS_BACK" : "KEYS_READ");
         if (_interface.IsFocusSeen && _entries is [var first, ..])
         {
             first.Object.Get<Button>()?.Focus();
@@ -85,6 +89,8 @@ public abstract class PhoneApp : Component
 
         entry.GetBelow<Bar>(true)?.SetSilently(bond);
     }
+
+    protected override void OnDisable() => keysText?.Bind("KEYS_BACK");
 
     protected override void OnFrame()
     {
@@ -147,19 +153,24 @@ public abstract class PhoneApp : Component
         }
 
         detailPanel?.SetActive(true);
+        keysText?.Bind(FindControl() != null ? "KEYS_BACK" : "KEYS_READ");
         _entries[entry].Show!();
     }
 
     /// <summary>With keys one goes on where there is something to press.</summary>
     protected virtual void EnterSheet()
     {
-        if (!_interface.IsFocusSeen || detailPanel == null)
+        if (_interface.IsFocusSeen)
         {
-            return;
+            FindControl()?.Focus();
         }
+    }
 
+    /// <summary>What there is to press on the sheet; often one only reads.</summary>
+    private Control? FindControl()
+    {
         _controls.Clear();
-        detailPanel.GetAllBelow(_controls);
-        _controls.Find(static control => control.CanFocus)?.Focus();
+        detailPanel?.GetAllBelow(_controls);
+        return _controls.Find(static control => control.CanFocus);
     }
 }

@@ -32,9 +32,6 @@ public sealed class PhoneMessagesUI : PhoneApp
     public Button? warmButton;
     public Button? coolButton;
 
-    /// <summary>What the keys do.</summary>
-    public Label? keysText;
-
     [Inject] private PhoneMessageService _messages = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private QuestManager _quests = null!;
@@ -50,8 +47,6 @@ public sealed class PhoneMessagesUI : PhoneApp
         coolButton?.Clicked.Add(() => Reply(0));
         warmButton?.Clicked.Add(() => Reply(1));
     }
-
-    protected override void OnDisable() => keysText?.Bind("KEYS_BACK");
 
     protected override void OnFrame()
     {
