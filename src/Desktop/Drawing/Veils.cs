@@ -298,7 +298,34 @@ public sealed class Veils
     }
 
     private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
-        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
+        (IsInTheWay(box, eye, person, slack) || IsInTheWay(box, eye, person + Vector3.UnitY * ToHead, slack) || FillsPicture(box, eye, person, slack)) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, slack);
+
+    /// <summary>Whether something right before the lens takes so much of the picture that little is left of the street, wherever he stands in it. Between a room's shelves only what is small goes for that.</summary>
+    private bool FillsPicture(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
+    {
+        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.2f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
+        Vector3 sight = Maths.Level(person - eye);
+        float distance = sight.Length();
+        if (distance < Least || (IsIndoors && MathF.Max(box.HalfSize.X, box.HalfSize.Z) > Small))
+        {
+            return false;
+        }
+
+        // Seen along the way to him: how far away its middle is, how far aside, and half its sides.
+        Vector3 ahead = sight / distance, right = new(ahead.Z, 0f, -ahead.X), off = box.Center - eye;
+        float depth = Vector3.Dot(off, ahead), aside = Vector3.Dot(off, right);
+        Vector3 along = Vector3.Abs(Turned(box, box.Center + ahead)), across = Vector3.Abs(Turned(box, box.Center + right));
+        float halfDepth = Vector3.Dot(along, box.HalfSize with { Y = 0f }), halfWidth = Vector3.Dot(across, box.HalfSize with { Y = 0f });
+        if (depth - halfDepth > distance * Halfway || depth + halfDepth < Least || depth > distance)
+        {
+            return false;
+        }
+
+        float at = MathF.Max(Least, depth);
+        float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at);
+        float height = MathF.Min(High, (off.Y + box.HalfSize.Y) / at) - MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
+        return width > 0f && height > 0f && width * height > 4f * Wide * High * (IsIndoors ? MuchIndoors : Much) * (slack > 0f ? 1f - Kept : 1f);
+    }
 
     /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>
     private bool IsBeforeHim(in CollisionBox box, Vector3 eye, Vector3 person, float slack)

@@ -13,7 +13,7 @@ public sealed partial class CombatCenteredCamera
     /// <summary>After a talk it looks for a better view, at most so far aside, in such steps; and by how much that has to be better.</summary>
     private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f, Farthest = 90f, Step = 15f;
 
-    private const float WithinReach = 4.5f;
+    private const float WithinReach = 8f;
 
     [Inject] private PlacesInReach _placesInReach = null!;
 
@@ -22,9 +22,15 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
     public float restsAfter = 0.8f;
     public float restAside = 0.4f;
-    public float restTime = 0.8f;
+    public float restTime = 0.55f;
 
-    /// <summary>Over which shoulder it looks depends on where there is something to be seen; nobody notices how it goes over.</summary>
+    /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: he stays in the middle third.</summary>
+    private const float HalfWidth = 0.27f, MostBeside = 0.27f;
+
+    /// <summary>Somebody has to stand so far on the other side, or houses to push it there, before it changes the shoulder.</summary>
+    private const float OtherSide = 0.3f;
+
+    /// <summary>Over which shoulder it looks, and how far past it, depends on where there is something to be seen; nobody notices how it goes over.</summary>
     private void StandBeside()
     {
         const float Least = 0.001f;
@@ -33,9 +39,15 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        Vector3? faced = _look.RestsFor > 0f && !_player.IsRiding ? Faced(_player) : null;
-        float side = faced is { } place && Beside(_player, place, _look.GetYaw()) < 0f ? -1f : 1f;
-        float goal = side * (_baseShoulderOffset.X + (_look.RestsFor > restsAfter ? restAside : 0f));
+        float goal = _baseShoulderOffset.X + (_look.RestsFor > restsAfter ? restAside : 0f);
+        if (!_player.IsRiding && Faced(_player) is { } place)
+        {
+            Quaternion level = Maths.Turn(-_look.GetYaw());
+            Vector3 way = Vector3.Transform(place - _player.Transform.Position, level), pushed = Vector3.Transform(thirdPersonFollow!.Shift, level);
+            float side = (way.X + pushed.X) * MathF.Sign(_shoulder) < -OtherSide ? -MathF.Sign(_shoulder) : MathF.Sign(_shoulder);
+            goal = side * MathF.Max(goal, PastHim(way.X * side, way.Z));
+        }
+
         if (MathF.Abs(_shoulder - goal) > Least)
         {
             _shoulder = Maths.SmoothDamp(_shoulder, goal, ref _shoulderVelocity, restTime, Time.FrameTime);
@@ -43,16 +55,21 @@ public sealed partial class CombatCenteredCamera
         }
     }
 
+    /// <summary>How far beside the player the camera sees past him whoever stands so far on that side of him and so far ahead.</summary>
+    private float PastHim(float beside, float ahead)
+    {
+        // Whoever runs up to somebody is there in a second.
+        const float SoonAhead = 2f;
+        float distance = ExplorationDistance, soon = MathF.Min(ahead, SoonAhead);
+        return ahead <= 0f ? 0f : MathF.Min(MostBeside * distance, (HalfWidth * (2f * distance + soon) - beside * distance) / soon);
+    }
+
     /// <summary>Where the view begins after a talk: as near to this as there is room for the camera.</summary>
     internal float FreeView(float yaw) => !IsInCombatMode && _player.IsAlive() ? BetterView(_player, yaw) : yaw;
 
     /// <summary>Somebody or something right before him that the key is for.</summary>
     private Vector3? Faced(PlayerManager player) =>
-        _placesInReach.Offered is { interactionType: not InteractionType.TELEPORT, IsAcross: false } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
-
-    /// <summary>How far to the right of the player it lies in a view.</summary>
-    private static float Beside(PlayerManager player, Vector3 place, float yaw) =>
-        Vector3.Dot(place - player.Transform.Position, Vector3.Transform(Vector3.UnitX, Maths.Turn(yaw)));
+        _placesInReach.Offered is { interactionType: not InteractionType.TELEPORT } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
 
     /// <summary>The best view near this one, where this one isn't good enough.</summary>
     private float BetterView(PlayerManager player, float yaw)

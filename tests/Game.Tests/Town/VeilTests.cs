@@ -125,6 +125,23 @@ public sealed class VeilTests
         Assert.Equal(isGone ? 1 : 0, veils.Count);
     }
 
+    /// <summary>The flat side of a van right beside the lens would leave half a street; farther on it is a part of that.</summary>
+    [Theory]
+    [InlineData(2.2f, -3.4f, 1.3f, false, true)]
+    [InlineData(2.2f, -0.4f, 1.3f, false, false)]
+    [InlineData(1f, -3.4f, 0.3f, true, true)] // a music stand
+    [InlineData(1f, -1f, 0.3f, true, false)]
+    public void What_fills_the_picture_goes_wherever_he_stands_in_it(float x, float z, float half, bool isIndoors, bool isGone)
+    {
+        var veils = new Veils { IsIndoors = isIndoors };
+        var shapes = new CollisionData();
+        var van = new CollisionBox(new Vector3(x, 1.2f, z), new Vector3(half, 1.2f, half), 0f, GroundKind.Metal);
+        shapes.Boxes.AddRange([van, van]);
+        veils.Add(shapes);
+        veils.Update(s_eye - Vector3.UnitY * 0.5f, s_person, 0f);
+        Assert.Equal(isGone ? 1 : 0, veils.Count);
+    }
+
     /// <summary>A food cart reaches as far as its parasol and its stools.</summary>
     [Theory]
     [InlineData(0.8f, 2.2f, false, false)] // he stands at its counter
