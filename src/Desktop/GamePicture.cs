@@ -32,7 +32,7 @@ internal sealed class GamePicture : IDisposable
     private const float DissolveFrom = 1f, DissolveOver = 0.55f;
 
     /// <summary>A passer-by makes room earlier: whoever walks past the lens would fill a third of the street.</summary>
-    private const float PasserDissolvesFrom = 3f, PasserDissolvesOver = 0.15f;
+    private const float PasserDissolvesFrom = 3.5f, PasserDissolvesOver = 0.15f;
 
     /// <summary>Only who is so much nearer than the followed person: in a narrow place the lens comes close to those he talks to. In a fight nobody stands as near as that who takes no part in it, or only waits.</summary>
     private const float BeforeFollowed = 1.5f, BeforeFighter = 0.8f;

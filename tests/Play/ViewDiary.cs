@@ -6,6 +6,8 @@ using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
@@ -34,6 +36,7 @@ public sealed class ViewDiary(Host host)
     private readonly UserInterface _interface = host.Services.Resolve<UserInterface>()!;
     private readonly GameManager _game = host.Services.Resolve<GameManager>()!;
     private readonly List<Canvas> _canvases = [];
+    private readonly List<BaseCharacterAI> _along = [];
     private double _next, _nextLight;
 
     /// <summary>Whether a wall hides him now.</summary>
@@ -62,6 +65,7 @@ public sealed class ViewDiary(Host host)
             Note($"{kind}, hole in a wall", IsHidden, player);
             Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
             Note($"{kind}, walls near the lens", near > TooMuch, player);
+            Note($"{kind}, a companion before him or the lens", IsCovered(eye, player), player);
             Note($"{kind}, underside of a roof", roof > DarkRoof, player);
         }
 
@@ -75,6 +79,20 @@ public sealed class ViewDiary(Host host)
         {
             Note($"{kind}, partner hidden", Hides(eye, body, place.Transform.Position + Vector3.UnitY * Chest), player);
         }
+    }
+
+    /// <summary>Whether somebody who goes along makes one clump with him, or stands before the lens.</summary>
+    private bool IsCovered(Vector3 eye, PlayerManager player)
+    {
+        _along.Clear();
+        host.World.FindAll(_along);
+        Vector3 sight = Maths.Level(player.Transform.Position - eye), ahead = Maths.Normalize(sight);
+        return _along.Exists(other =>
+        {
+            Vector3 way = Maths.Level(other.Transform.Position - eye);
+            float along = Vector3.Dot(way, ahead), aside = (way - ahead * along).Length();
+            return other is not EnemyAI && along > 0.5f && along < sight.Length() + 1f && aside < 0.5f * along / sight.Length() + 0.05f;
+        });
     }
 
     private void WriteLight()

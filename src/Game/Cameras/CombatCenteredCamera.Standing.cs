@@ -7,12 +7,9 @@ using Corvane.Game.Player;
 
 namespace Corvane.Game.Cameras;
 
-/// <content>What the camera does by itself for somebody who stands and doesn't look about: it looks over the shoulder beside which whom he faces is seen, and begins where nothing is in its way.</content>
+/// <content>What the camera does by itself for somebody who stands and doesn't look about: it looks over the shoulder beside which whom he faces is seen.</content>
 public sealed partial class CombatCenteredCamera
 {
-    /// <summary>After a talk it looks for a better view, at most so far aside, in such steps; and by how much that has to be better.</summary>
-    private const float Bearable = 0.4f, Better = 0.25f, ForTurn = 0.3f, Farthest = 90f, Step = 15f;
-
     private const float WithinReach = 8f;
 
     [Inject] private PlacesInReach _placesInReach = null!;
@@ -64,37 +61,7 @@ public sealed partial class CombatCenteredCamera
         return ahead <= 0f ? 0f : MathF.Min(MostBeside * distance, (HalfWidth * (2f * distance + soon) - beside * distance) / soon);
     }
 
-    /// <summary>Where the view begins after a talk: as near to this as there is room for the camera.</summary>
-    internal float FreeView(float yaw) => !IsInCombatMode && _player.IsAlive() ? BetterView(_player, yaw) : yaw;
-
     /// <summary>Somebody or something right before him that the key is for.</summary>
     private Vector3? Faced(PlayerManager player) =>
         _placesInReach.Offered is { interactionType: not InteractionType.TELEPORT } place && Maths.Level(place.LookedAt - player.Transform.Position).Length() is > PlacesInReach.Within and < WithinReach ? place.LookedAt : null;
-
-    /// <summary>The best view near this one, where this one isn't good enough.</summary>
-    private float BetterView(PlayerManager player, float yaw)
-    {
-        float fault = Fault(yaw), best = yaw, least = fault - Better;
-        for (float aside = Step; fault >= Bearable && aside <= Farthest; aside += Step)
-        {
-            for (int side = -1; side <= 1; side += 2)
-            {
-                if (Fault(yaw + aside * side) + ForTurn * aside / Farthest is var other && other < least)
-                {
-                    (best, least) = (yaw + aside * side, other);
-                }
-            }
-        }
-
-        return best;
-
-        // A room's walls give way to the camera; outside vans and stalls would have to vanish, and what stands beside them would show it.
-        float Fault(float view)
-        {
-            const float ForWall = 1.6f, ForVehicle = 0.45f;
-            Vector3 chest = player.Transform.Position + Vector3.UnitY * ChestHeight, back = Vector3.Transform(-Vector3.UnitZ, Maths.Turn(view));
-            return IsInRoom ? 0f : ForWall * (1f - Maths.Clamp01(_obstacles!.ComputeYawObstructionDistance(view, _baseShoulderOffset.X) / ExplorationDistance))
-                + (Host.Physics.Ray(chest, back, ExplorationDistance, 1 << Layers.Furniture, out _) ? ForVehicle : 0f);
-        }
-    }
 }

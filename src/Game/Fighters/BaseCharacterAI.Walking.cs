@@ -26,7 +26,7 @@ public abstract partial class BaseCharacterAI
     private const float PairSpace = 1.7f;
 
     /// <summary>How near him they look like one with the player, how far beside the line from the lens they are two, and how fast they get there.</summary>
-    private const float InLineWithin = 3.5f, BesideLine = 1f, StepsOut = 2f;
+    private const float InLineWithin = 4.5f, BesideLine = 1.2f, StepsOut = 2f;
 
     private const float StuckInterval = 0.5f, StuckWay = 0.15f, DetourWay = 2.5f, DetourTime = 0.6f;
     private const int MostStuckChecks = 2;
@@ -257,7 +257,7 @@ public abstract partial class BaseCharacterAI
         return push.LengthSquared() < 0.0025f ? Vector3.Zero : push * (GivingWaySpeed / MathF.Max(1f, push.Length()));
     }
 
-    /// <summary>Who goes somewhere with the player, and is seen in one line with him, gets a little beside it.</summary>
+    /// <summary>Whoever goes somewhere with the player, and is seen in one line with him, gets beside it.</summary>
     private protected Vector3 OutOfLine()
     {
         if (_players.PlayerManager is not { Speed: > LeastSpeed } player || Host.Cameras.Main is not { } lens || Maths.Level(Transform.Position - player.Transform.Position) is var between && between.Length() > InLineWithin)

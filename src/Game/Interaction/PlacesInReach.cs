@@ -139,6 +139,7 @@ public sealed class PlacesInReach
     public PlacesInReach(Host host, UIRegistry screens, GameManager game, UserInterface controls, IPlayerService players, QuestDirectionIndicatorService kite, DialogueNotices talks, ICombatModeService fights)
     {
         (_host, _uiRegistry, _game, _players, _waypoint, _notices, _fights, _controls) = (host, screens, game, players, kite, talks, fights, controls);
+        players.Interest = () => Offered?.LookedAt ?? _waypoint.ActiveGoal;
         controls.Actions[Actions.Player]["Interact"].Performed += _ => Use();
         game.OnInteract += Use;
         talks.Finished += () => (_hasTalked, _talkedAt, _endedAt) = (true, double.NaN, host.Time.Now);

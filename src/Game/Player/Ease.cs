@@ -9,7 +9,7 @@ namespace Corvane.Game.Player;
 
 /// <summary>
 /// How somebody stands who waits for nothing: turned into the open instead of to a wall, so that one sees who he is, with his
-/// eyes on whoever is near. To whom he has walked up he turns no more than his side.
+/// eyes on whoever is near, or else on what he has come for. To whom he has walked up he turns no more than his side.
 /// </summary>
 internal sealed class Ease
 {
@@ -20,7 +20,7 @@ internal sealed class Ease
     private const float Open = 4f;
 
     /// <summary>Metres to whom he looks at, and to whom he stands before, who is so many degrees aside at most.</summary>
-    private const float Sees = 6f, StandsBefore = 2.2f, Before = 40f;
+    private const float Sees = 7f, StandsBefore = 2.2f, Before = 40f;
 
     /// <summary>To whom he stands before he turns his side, as one does at a counter.</summary>
     private const float Aside = 108f;
@@ -41,7 +41,9 @@ internal sealed class Ease
     private readonly Transform _body;
     private readonly ClipPlayer _clips;
     private readonly Action<BodyGoals> _look;
+    private readonly PlayerRegistry? _players;
     private PersonFigure? _watched;
+    private Vector3? _thing;
     private Vector3 _place, _spot;
     private double _next;
     private float _view, _weight;
@@ -51,6 +53,7 @@ internal sealed class Ease
     {
         (_host, _clips, _body) = (host, clips, clips.Transform);
         _look = Look;
+        _players = host.Services.Resolve<PlayerRegistry>();
     }
 
     /// <summary>Where his chest points, in the world.</summary>
@@ -72,10 +75,10 @@ internal sealed class Ease
             Judge();
         }
 
-        bool isLooking = isAtEase && _watched is { Object.IsDestroyed: false } && IsNear(_watched);
+        bool isWatching = _watched is { Object.IsDestroyed: false } && IsNear(_watched), isLooking = isAtEase && (isWatching || (_thing is { } there && IsInView(there)));
         if (isLooking)
         {
-            Vector3 eyes = _watched!.Transform.Position + Vector3.UnitY * EyeHeight;
+            Vector3 eyes = isWatching ? _watched!.Transform.Position + Vector3.UnitY * EyeHeight : _thing!.Value with { Y = _body.Position.Y + EyeHeight };
             _spot = _weight <= 0f ? eyes : Vector3.Lerp(_spot, eyes, 1f - MathF.Exp(-Follow * _host.Time.FrameTime));
         }
 
@@ -98,8 +101,16 @@ internal sealed class Ease
     {
         float view = _host.Cameras.Main?.Transform.Yaw ?? _body.Yaw, before = _view;
         _view = view;
-        bool isElsewhere = Vector3.DistanceSquared(_place, _body.Position) > 1f;
-        if (isElsewhere || (MathF.Abs(Maths.DeltaAngle(before, view)) < StillView && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
+        bool isElsewhere = Vector3.DistanceSquared(_place, _body.Position) > 1f, isStill = MathF.Abs(Maths.DeltaAngle(before, view)) < StillView;
+        if (_watched is not { Object.IsDestroyed: false } || !IsNear(_watched))
+        {
+            // Others come and go while he stands there.
+            _watched = FindNearest(ShowsFace);
+            isElsewhere |= _watched != null && MathF.Abs(Maths.DeltaAngle(Yaw, YawTo(_watched))) > MostTurned;
+        }
+
+        _thing = _players?.Interest?.Invoke();
+        if (isElsewhere || (isStill && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
         {
             _place = _body.Position;
             Choose();
@@ -122,13 +133,14 @@ internal sealed class Ease
 
         _watched = FindNearest(ShowsFace);
         float toLens = ToLens, most = float.MinValue;
+        float? towards = _watched != null ? YawTo(_watched) : _thing is { } thing ? YawTo(thing) : null;
         float best = _host.Cameras.Main?.WorldToShare(_body.Position) is { X: > 0.5f } ? Best : -Best;
         for (float aside = -Farthest; aside <= Farthest; aside += Step)
         {
             float yaw = toLens + aside;
             Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
             float room = _host.Physics.Ray(_body.Position + Vector3.UnitY * ChestHeight, way, Open, Layers.Closed, out Hit wall) ? wall.Distance / Open : 1f;
-            float worth = 1.2f * room - MathF.Abs(aside - best) / Farthest * 0.5f - (_watched == null ? 0f : MathF.Abs(Maths.DeltaAngle(yaw, YawTo(_watched))) / 180f * 0.8f);
+            float worth = 1.2f * room - MathF.Abs(aside - best) / Farthest * 0.5f - (towards is { } other ? MathF.Abs(Maths.DeltaAngle(yaw, other)) / 180f * 0.8f : 0f);
             if (worth > most)
             {
                 (most, Yaw) = (worth, yaw);
@@ -136,10 +148,13 @@ internal sealed class Ease
         }
     }
 
-    private float YawTo(PersonFigure person) => Maths.Yaw(Maths.Level(person.Transform.Position - _body.Position));
+    private float YawTo(PersonFigure person) => YawTo(person.Transform.Position);
 
-    private bool IsNear(PersonFigure person) => Vector3.DistanceSquared(person.Transform.Position, _body.Position) < Sees * Sees
-        && MathF.Abs(Maths.DeltaAngle(_body.Yaw + _clips.Turned, YawTo(person))) < MostTurned && MathF.Abs(Maths.DeltaAngle(ToLens, YawTo(person))) < ShowsFace;
+    private float YawTo(Vector3 place) => Maths.Yaw(Maths.Level(place - _body.Position));
+
+    private bool IsNear(PersonFigure person) => Vector3.DistanceSquared(person.Transform.Position, _body.Position) < Sees * Sees && IsInView(person.Transform.Position);
+
+    private bool IsInView(Vector3 place) => MathF.Abs(Maths.DeltaAngle(_body.Yaw + _clips.Turned, YawTo(place))) < MostTurned && MathF.Abs(Maths.DeltaAngle(ToLens, YawTo(place))) < ShowsFace;
 
     /// <param name="offLens">So many degrees off the line to the lens somebody may stand.</param>
     private PersonFigure? FindNearest(float offLens)

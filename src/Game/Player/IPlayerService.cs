@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 
 namespace Corvane.Game.Player;
@@ -10,6 +11,9 @@ public interface IPlayerService
     Transform? PlayerTransform { get; }
 
     bool IsPlayerReady { get; }
+
+    /// <summary>What he has come for, or has before him: there he looks where nobody is near.</summary>
+    Func<Vector3?>? Interest { get; set; }
 
     /// <summary>Whether the player is somebody just now, so that he can't be met.</summary>
     bool IsPlayed(string characterId);

@@ -69,62 +69,64 @@ public sealed class PlayerCameraController : Component
     /// <param name="isSeen">It begins where nobody stands between him and the camera.</param>
     public void LookAhead(Vector3 feet, float yaw, bool isFree = false, bool isSeen = false)
     {
-        (_yaw, _pitch, _showsYaw) = (FindAhead(feet, yaw, isFree, isSeen), 0f, null);
+        (_yaw, _pitch, _showsYaw) = (FindView(feet, yaw, isFree, isSeen), 0f, null);
         (RestsFor, _turnedStanding) = (0f, Vector2.Zero);
-        if (CameraTarget != null && isFree)
-        {
-            CameraTarget.Transform.Rotation = Maths.Turn(_yaw);
-            _yaw = World.Find<CombatCenteredCamera>()?.FreeView(_yaw) ?? _yaw;
-        }
-
         World.Find<CameraObstacleHandler>()?.Snap();
     }
 
-    private float FindAhead(Vector3 feet, float yaw, bool isFree, bool isSeen)
+    /// <summary>The view that shows most near the one ahead: with room for the camera, nobody and nothing between it and him, and more than a wall before him.</summary>
+    private float FindView(Vector3 feet, float yaw, bool isFree, bool isSeen)
     {
-        const float Step = 15f, Farthest = 75f, FarthestFree = 120f;
-        Vector3 head = feet + Vector3.UnitY * HeadHeight;
-        float room = RoomBehind(head, yaw), needed = room < CameraRoom ? CameraRoom : PorchRoom;
+        const float Step = 15f, Farthest = 75f, FarthestFree = 120f, Bearable = 0.4f, Better = 0.25f, ForTurn = 0.4f, InPicture = 40f, ForLosing = 0.2f;
         _people.Clear();
         if (isSeen)
         {
             World.FindAll(_people);
         }
 
-        if (room >= PorchRoom || (room < CameraRoom && !isFree) || Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _))
-        {
-            if (!IsHidden(feet, yaw, isFree))
-            {
-                return yaw;
-            }
-
-            needed = MathF.Min(needed, room);
-        }
-
-        for (float aside = Step; aside <= (isFree ? FarthestFree : Farthest); aside += Step)
+        Vector3 head = feet + Vector3.UnitY * HeadHeight;
+        bool isCovered = Host.Physics.Ray(head, Vector3.UnitY, HighestCeiling, Layers.Walls, out _);
+        float fault = Fault(yaw), best = yaw, least = fault - Better;
+        for (float aside = Step; fault >= Bearable && aside <= (isFree ? FarthestFree : Farthest); aside += Step)
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (RoomBehind(head, yaw + aside * side) >= needed && !IsHidden(feet, yaw + aside * side, isFree))
-                {
-                    return yaw + aside * side;
-                }
+                float other = Fault(yaw + aside * side) + ForTurn * aside / FarthestFree + (aside > InPicture ? ForLosing : 0f);
+                (best, least) = other < least ? (yaw + aside * side, other) : (best, least);
             }
         }
 
-        return yaw;
+        return best;
+
+        // A room's walls give way to the camera. Who comes out of a door has its wall at his back, and looks ahead all the same.
+        float Fault(float view)
+        {
+            const float ForWall = 1.6f, ForPorch = 0.5f, ForThing = 0.45f, ForPerson = 0.8f, ForBareWall = 0.9f;
+            float room = isCovered ? PorchRoom : RoomBehind(head, view), wall = room >= PorchRoom ? 0f : room >= CameraRoom ? ForPorch : isFree ? ForWall * (1f - room / CameraRoom) + ForPorch : 0f;
+            return wall + (isFree && IsBehind(head, view, 1 << Layers.Furniture) ? ForThing : 0f) + (IsHidden(feet, view) ? ForPerson : 0f) + (isFree ? ForBareWall * Bareness(head, view) : 0f);
+        }
     }
 
-    /// <summary>Whether somebody would stand before him in a view that looks this way, or a gate or a trunk would.</summary>
-    private bool IsHidden(Vector3 feet, float yaw, bool byThings)
+    private bool IsBehind(Vector3 head, float view, int layers) => Host.Physics.Ray(head, -Vector3.Transform(Vector3.UnitZ, Maths.Turn(view)), CameraRoom, layers, out _);
+
+    /// <summary>How much of a view right before him is wall, from 0 to 1.</summary>
+    private float Bareness(Vector3 head, float view)
+    {
+        const float Open = 4f, Spread = 24f;
+        float bare = 0f;
+        for (int i = -1; i <= 1; i++)
+        {
+            bare += Host.Physics.Ray(head, Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + i * Spread)), Open, Layers.Walls, out Hit wall) ? (1f - wall.Distance / Open) / 3f : 0f;
+        }
+
+        return bare;
+    }
+
+    /// <summary>Whether somebody would stand before him in a view that looks this way.</summary>
+    private bool IsHidden(Vector3 feet, float yaw)
     {
         const float Near = 0.3f, HalfWidth = 0.55f;
         Vector3 back = -Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
-        if (byThings && Host.Physics.Ray(feet + Vector3.UnitY * HeadHeight, back, CameraRoom, 1 << Layers.Furniture, out _))
-        {
-            return true;
-        }
-
         foreach (PersonFigure person in _people)
         {
             Vector3 apart = Maths.Level(person.Transform.Position - feet);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Core;
 
@@ -8,6 +9,8 @@ public sealed class PlayerRegistry(Log log) : Registry<PlayerManager>, IPlayerSe
 {
     /// <summary>Raised when a player has taken the place of the last one.</summary>
     public event Action<PlayerManager>? PlayerRegistered;
+
+    public Func<Vector3?>? Interest { get; set; }
 
     public bool IsPlayerManagerValid => IsRegistered;
 

@@ -61,8 +61,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Which part of a step he lags behind the player's, and by how much he goes quicker or slower for it.</summary>
     private const float OutOfStep = 0.27f, MostOutOfTime = 0.1f;
 
-    /// <summary>So far beside the player, as the lens sees them, two bodies are two.</summary>
-    private const float SeenBeside = 0.95f;
 
     /// <summary>Between two rounds he keeps an eye on whoever is nearer than this.</summary>
     private const float ReadyWithin = 15f;
@@ -94,7 +92,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private double _nextPlanAt;
     private float _followSpeed;
     private bool _isFollowing;
-    private float _inTheWayFor, _seenOn;
+    private float _inTheWayFor;
     private double _noticedAt;
     private Vector3 _lens;
     private WayPast? _wayPast;
@@ -242,7 +240,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         Vector3 facing = Maths.Normalize(Maths.Level(lens != null ? player.Position - lens.View.Position : player.Forward));
         bool isInTheWay = _inTheWayFor > LetsLook;
         Vector3 place = player.Position + facing * (Before + row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
-        place = !isStanding && Host.Cameras.Main is { } eye ? PlaceBeside(place, player.Position, eye.View) : place;
         float left = Maths.Level(place - Transform.Position).Length();
         if (distance > Lost || (_inTheWayFor > 0f && Time.Now < _noticedAt))
         {
@@ -300,21 +297,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         float behind = steps.NormalizedTime - gaits.NormalizedTime - OutOfStep;
         return 1f + Math.Clamp((behind - MathF.Round(behind)) * 0.5f, -MostOutOfTime, MostOutOfTime);
-    }
-
-    /// <summary>So far beside the line from the lens to the player he runs where both are seen, on the side where he is already.</summary>
-    private Vector3 PlaceBeside(Vector3 place, Vector3 player, in CameraView view)
-    {
-        Vector3 sight = Maths.Normalize(Maths.Level(player - view.Position)), aside = Vector3.Cross(Vector3.UnitY, sight);
-        float wanted = Vector3.Dot(place - player, aside);
-        if (MathF.Abs(wanted) >= SeenBeside)
-        {
-            _seenOn = MathF.Sign(wanted);
-            return place;
-        }
-
-        _seenOn = _seenOn == 0f ? (_allies.IndexOf(this) % 2 == 0 ? 1f : -1f) : _seenOn;
-        return place + aside * (_seenOn * SeenBeside - wanted);
     }
 
     /// <summary>Who will be next to fight, where one round is over: friends stay ready for him.</summary>
