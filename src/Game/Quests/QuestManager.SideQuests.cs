@@ -91,7 +91,11 @@ public sealed partial class QuestManager
         }
     }
 
-    public void TriggerOnQuestsLoadedFromSave() => Tell(OnQuestsLoadedFromSave);
+    public void TriggerOnQuestsLoadedFromSave()
+    {
+        _trackedQuestId = _saves.GetSaveData()?.Quests.followedQuestId ?? _trackedQuestId;
+        Tell(OnQuestsLoadedFromSave);
+    }
 
     public void ClearAllQuests()
     {

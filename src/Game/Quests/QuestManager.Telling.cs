@@ -52,6 +52,11 @@ public sealed partial class QuestManager
     public void SetTrackedQuest(string? questId)
     {
         (_trackedQuestId, _urgentQuestId) = (questId ?? "", "");
+        if (_saves.GetSaveData()?.Quests is { } record)
+        {
+            record.followedQuestId = _trackedQuestId;
+        }
+
         Tell(OnTrackedQuestChanged);
     }
 

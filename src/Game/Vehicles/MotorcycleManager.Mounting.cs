@@ -29,6 +29,12 @@ public sealed partial class MotorcycleManager
 
     public bool IsMounted { get; private set; }
 
+    /// <summary>What he rides.</summary>
+    internal Transform? Ridden => IsMounted && _rig.IsAlive() ? _rig.Transform : null;
+
+    /// <summary>Whether somebody sits behind him.</summary>
+    internal bool HasPillion { get; set; }
+
     public Vector3? Beside => FindDismountPosition();
 
     /// <summary>Where the last ridden vehicle was left.</summary>

@@ -19,6 +19,9 @@ public sealed partial class MotorcycleManager
     /// <summary>What is brought stands so far from the middle of a door, and in the street where it is no farther than this beside it.</summary>
     private const float FromDoors = 4f, BesideStreet = 4f;
 
+    /// <summary>Where no street is nearer than this it may stand anywhere, else no farther than this beside one.</summary>
+    private const float FarthestStreet = 60f, BesideKerb = 0.5f;
+
     /// <summary>Beside the way out of the house, seen from who comes out.</summary>
     private static readonly Vector3 s_besideHome = new(2.2f, 0f, 0.6f), s_besideShop = new(2.4f, 0f, 0.8f);
 
@@ -86,10 +89,10 @@ public sealed partial class MotorcycleManager
         return false;
     }
 
-    /// <summary>Free ground a few steps away and beside all doors, out of sight if there is any: but not behind a fence or a counter, where he wouldn't find it when he turns round.</summary>
+    /// <summary>Free ground in the street, a few steps away and beside all doors, out of sight if there is any: but not behind a fence or a counter, where he wouldn't find it when he turns round.</summary>
     private Vector3? FindRoomNear(Vector3 player)
     {
-        const float Room = 1f, Search = 0.6f, Behind = 90f;
+        const float Behind = 90f;
         Vector3? seen = null, aside = null, atDoor = null;
         float behind = (Host.Cameras.Main?.Transform.Yaw ?? 0f) + 180f;
         foreach (float far in (ReadOnlySpan<float>)[4f, 6f, 8f, 3f])
@@ -99,8 +102,7 @@ public sealed partial class MotorcycleManager
                 foreach (int side in (ReadOnlySpan<int>)[1, -1])
                 {
                     Vector3 wanted = player + Vector3.Transform(Vector3.UnitZ * far, Maths.Turn(behind + turn * side));
-                    if (!Host.Navigation.Nearest(wanted, Search, out Vector3 ground) || !Host.Navigation.CanReach(player, ground)
-                        || Host.Physics.TouchesSphere(ground + Vector3.UnitY * (Room + 0.35f), Room, Layers.Walkable))
+                    if (!HasRoom(wanted, out Vector3 ground) || !IsInStreet(ground) || !Host.Navigation.CanReach(player, ground))
                     {
                         continue;
                     }
@@ -127,7 +129,40 @@ public sealed partial class MotorcycleManager
             }
         }
 
-        return seen ?? aside ?? atDoor;
+        return seen ?? aside ?? atDoor ?? FindRoadside(player);
+    }
+
+    /// <summary>Whether it stands in a street there. What lies behind houses and stalls has gaps that are too narrow for handlebars.</summary>
+    private bool IsInStreet(Vector3 place) => !FindStreet(place, Vector3.UnitZ, 0f, FarthestStreet, isForCars: false, out _) || FindStreet(place, Vector3.UnitZ, 0f, BesideKerb, isForCars: false, out _);
+
+    /// <summary>Room at the edge of the nearest street, on his side of it.</summary>
+    private Vector3? FindRoadside(Vector3 player)
+    {
+        const float FromKerb = 1f, Farthest = 16f, Step = 2f;
+        if (!FindStreet(player, Vector3.UnitZ, 0f, FarthestStreet, isForCars: false, out Spot street))
+        {
+            return null;
+        }
+
+        Vector3 edge = street.Place + Maths.Normalize(Maths.Level(player - street.Place)) * (street.Street.width * 0.5f - FromKerb);
+        for (float along = 0f; along <= Farthest; along += Step)
+        {
+            foreach (int side in (ReadOnlySpan<int>)[1, -1])
+            {
+                if (HasRoom(edge + street.Way * along * side, out Vector3 ground) && !IsBeforeDoor(ground) && Host.Navigation.CanReach(player, ground))
+                {
+                    return ground;
+                }
+            }
+        }
+
+        return null;
+    }
+
+    private bool HasRoom(Vector3 place, out Vector3 ground)
+    {
+        const float Room = 1f, Search = 0.6f;
+        return Host.Navigation.Nearest(place, Search, out ground) && !Host.Physics.TouchesSphere(ground + Vector3.UnitY * (Room + 0.35f), Room, Layers.Walkable);
     }
 
     private void Leave(Vector3 place, float yaw)

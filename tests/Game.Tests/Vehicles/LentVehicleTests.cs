@@ -8,6 +8,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.Daily;
 using Corvane.Game.Quests.Riding;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Save;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
 using Corvane.Game.Vehicles;
@@ -56,6 +57,23 @@ public sealed class LentVehicleTests : IDisposable
         Player.Teleport(first, Quaternion.Identity);
         _game.Seconds(4.0);
         Assert.Empty(All());
+    }
+
+    /// <summary>Behind the bus stop and the stall handlebars get through no gap: his own one waits at the kerb.</summary>
+    [Theory]
+    [InlineData(-42.2f, 69.1f)]
+    [InlineData(-46.2f, 70.6f)]
+    public void WhatIsCalledIntoAYardComesToTheStreet(float x, float z)
+    {
+        const float Kerb = 63f;
+        _game.Service<SaveSystemManager>().SetGameFlag("motorcycle_owned_0", true);
+        MotorcycleManager ride = _game.The<MotorcycleManager>();
+        Player.Teleport(new Vector3(x, 1.75f, z), Quaternion.Identity);
+        _game.Seconds(2.0);
+        Assert.True(ride.Call());
+        _game.Seconds(4.0);
+        Assert.InRange(ride.Parked!.Position.Z, Kerb - 8f, Kerb);
+        Assert.InRange(Vector3.Distance(ride.Parked.Position, Player.Transform.Position), 0f, 20f);
     }
 
     [Fact]

@@ -5,7 +5,7 @@ using Corvane.Game.Vehicles;
 namespace Corvane.Game.Quests.Riding;
 
 /// <summary>
-/// What is loaded onto the player's motorcycle: seen on it, piece by piece, until he rides off with whoever it belongs to; or beside
+/// What is loaded onto the player's motorcycle: seen on it, piece by piece, as long as whoever it belongs to doesn't sit on it with all her things; or beside
 /// it, as long as others have to be loaded first.
 /// </summary>
 public sealed class LoadedSoFar : Component, IQuestThing
@@ -24,7 +24,7 @@ public sealed class LoadedSoFar : Component, IQuestThing
     protected override void OnFrame()
     {
         int pieces = Transform.ChildCount, loaded = _step?.Progress is not { } load ? 0 : load.isCompleted ? pieces : (load.current * pieces + load.required - 1) / Math.Max(1, load.required);
-        if (!waits && _ride.Parked is { } own)
+        if (!waits && (_ride.Parked ?? _ride.Ridden) is { } own)
         {
             Transform.Place(own.Position, own.Rotation);
         }
@@ -32,7 +32,7 @@ public sealed class LoadedSoFar : Component, IQuestThing
         for (int i = 0; i < pieces; i++)
         {
             // The next one to be loaded is a thing of its own.
-            bool isSeen = waits ? i > loaded : i < loaded && !_ride.IsMounted;
+            bool isSeen = waits ? i > loaded : i < loaded && !(_ride.IsMounted && _ride.HasPillion);
             SceneObject piece = Transform.Children[i].Object;
             if (piece.ActiveSelf != isSeen)
             {

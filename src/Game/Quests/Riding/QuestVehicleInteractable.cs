@@ -15,6 +15,7 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
 {
     /// <summary>Nothing vanishes before the player's eyes.</summary>
     private const float OutOfSight = 30f;
+    private const string BroughtFlag = "brought_own_";
 
     /// <summary>Whether whoever has one of his own finds that here instead: nobody needs two.</summary>
     public bool bringsOwn;
@@ -42,8 +43,10 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
         {
             Show(false);
         }
-        else if (!Ride.IsMounted && _step is not { IsDone: true })
+        else if (!Ride.IsMounted && _step is { IsDone: false } step && BroughtFlag + step.QuestId is var brought && !_saves.GetGameFlag(brought))
         {
+            // Once: whoever goes on after a break finds it where he left it.
+            _saves.SetGameFlag(brought, true);
             Ride.Park(Transform.Position, Transform.Yaw);
         }
 

@@ -196,7 +196,11 @@ public sealed class ComesAlong : StepPart
         }
     }
 
-    protected override void OnDestroy() => _goal?.Destroy();
+    protected override void OnDestroy()
+    {
+        _goal?.Destroy();
+        _ride.HasPillion &= !Rides;
+    }
 
     private protected override void OnInterrupted() => Comes = false;
 
@@ -228,7 +232,7 @@ public sealed class ComesAlong : StepPart
             return;
         }
 
-        Rides = rides;
+        _ride.HasPillion = Rides = rides;
         _way.Clear();
         luggage?.SetActive(rides);
         if (Object.Get<CharacterBody>() is { } body)

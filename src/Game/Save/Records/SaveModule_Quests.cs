@@ -22,6 +22,9 @@ public sealed class SaveModule_Quests
     public List<string> offeredQuestIds = [];
     public int lastOfferDay;
 
+    /// <summary>The quest that the player has chosen to follow; empty while the game chooses.</summary>
+    public string followedQuestId = "";
+
     /// <summary>What the player has in his hands, and for which quest.</summary>
     public string heldThing = "";
     public string heldThingQuestId = "";
