@@ -118,7 +118,8 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Nobody who still strikes at whoever has just fallen walks out on him.</summary>
     protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && !_enemies.HasJustEnded && base.IsOpen();
 
-    private bool IsLookedAt => Player is null || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong;
+    /// <summary>The way on is meant wherever his feet point, as long as he sees it.</summary>
+    private bool IsLookedAt => Player is null || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong || (IsNextOnWay && IsInView);
 
     /// <summary>Goes there with the player as soon as nobody talks any more, wherever he stands.</summary>
     internal void TakeAlong() => _takesAlong = true;

@@ -27,13 +27,24 @@ public sealed class ExamTests
         game.Until(() => game.Host.World.Find<SchoolExamController>() != null);
         SchoolExamController exam = game.The<SchoolExamController>();
 
-        // The key that has turned the last lines of a talk answers nothing.
+        // The key that has turned the last lines of a talk answers nothing; an answer's own number does, also while it still appears.
         bool isAnswered = false;
         exam.OnAnswerSubmitted += (_, _) => isAnswered = true;
-        game.Until(() => exam.answerButtons[0].Interactable);
-        game.Press(Key.Enter);
-        game.Frames(2);
-        Assert.False(isAnswered);
+        if (wrong == 0)
+        {
+            game.Seconds(0.2);
+            Assert.False(exam.answerButtons[0].Interactable);
+            game.Press(Key.One + exam.Question!.Right);
+            game.Until(() => isAnswered, 2.0);
+        }
+        else
+        {
+            game.Until(() => exam.answerButtons[0].Interactable);
+            game.Press(Key.Enter);
+            game.Frames(2);
+            Assert.False(isAnswered);
+        }
+
         game.Until(() =>
         {
             if (exam.answerButtons[0].Interactable)

@@ -7,6 +7,7 @@ using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.Carrying;
 using Corvane.Game.Quests.Waypoint;
@@ -340,6 +341,47 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Seconds(1.0);
         Assert.False(_wanderer.Game.Registry.IsLoading);
+    }
+
+    /// <summary>A door with the kite on it opens for whoever stands a few steps before it, wherever his feet point: one looks at it.</summary>
+    [Fact]
+    public void The_way_out_answers_from_a_few_steps()
+    {
+        Begin("M06", "Mini_Market", "cases", 14f);
+        _wanderer.Quests.GetQuest("M06")!.GetObjective("cases")!.Complete();
+        _wanderer.Game.Seconds(3.0);
+        Assert.True(_wanderer.Game.Service<QuestDirectionIndicatorService>().TryGetTarget(out Vector3 goal));
+        goal.Y = _wanderer.Player.Transform.Position.Y;
+        Vector3 inside = Maths.Normalize(Maths.Level(_wanderer.Player.Transform.Position - goal));
+        List<string> silent = [];
+        int tried = 0;
+        foreach (float away in (float[])[1.4f, 2f, 2.6f])
+        {
+            foreach (float side in (float[])[-40f, 0f, 40f])
+            {
+                foreach (float feet in (float[])[0f, 90f, 180f, 270f])
+                {
+                    if (_wanderer.Host.Navigation.Nearest(goal + Vector3.Transform(inside, Maths.Turn(side)) * away, 0.5f, out Vector3 foot))
+                    {
+                        _wanderer.Player.Teleport(foot, Maths.Turn(Maths.Yaw(goal - foot) + feet));
+                        _wanderer.Player.Get<PlayerCameraController>()!.SetYaw(Maths.Yaw(goal - foot));
+                        _wanderer.Game.Seconds(1.0);
+
+                        // A talk has put him there, before the picture that there was already.
+                        _wanderer.Player.Teleport(foot + inside * 0.05f, Maths.Turn(Maths.Yaw(goal - foot) + feet));
+                        _wanderer.Game.Seconds(0.7);
+                        tried++;
+                        if (Reach.Offered == null)
+                        {
+                            silent.Add($"{away} m before it, {side} degrees aside, feet turned by {feet}");
+                        }
+                    }
+                }
+            }
+        }
+
+        Assert.Equal([], silent);
+        Assert.True(tried > 20, $"{tried}");
     }
 
     /// <summary>Two men wait beside the bread for whoever carries it, and have nothing to say to anybody else.</summary>

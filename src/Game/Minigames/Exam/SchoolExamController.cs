@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
 using Corvane.Game.Combat.Blows;
@@ -95,6 +96,11 @@ public sealed class SchoolExamController : Component
     /// <summary>Whether he has looked at another answer than the first, or has seen that his key is meant for them now.</summary>
     private bool _hasLooked;
     private bool _isTimerRunning;
+
+    /// <summary>Each answer's own key, and the one that was pressed while the answers still slept.</summary>
+    private InputAction?[] _numbers = [];
+    private int _kept = -1;
+    private bool _isAppearing;
     private bool _isQuests, _isPaid;
     private float _experience, _paidShare;
 
@@ -144,15 +150,19 @@ public sealed class SchoolExamController : Component
         watch?.Misses = _number - _rights;
         WriteInk("");
         (_isTimerRunning, _askedAt) = (false, Time.RealNow);
+        (_isAppearing, _kept) = (true, -1);
         WriteQuestion();
         SetUsable(false);
         Host.Routines.Run(this, Begin());
     }
 
+    /// <summary>Which answer has its own key pressed now; -1 for none. Nobody turns pages with those.</summary>
+    private int NumberPressed => Array.FindIndex(_numbers, static key => key is { WasPressed: true });
+
     /// <summary>The answer that is chosen at first isn't meant by whoever still presses the key for what was before it.</summary>
     private void Press(int index)
     {
-        if (index == 0 && !answerButtons[0].IsHovered && (_interface.Actions.IsHammeredSince(_askedAt) || (!_hasLooked && Time.RealNow - _askedAt < StillTurns)))
+        if (index == 0 && !answerButtons[0].IsHovered && NumberPressed != index && (_interface.Actions.IsHammeredSince(_askedAt) || (!_hasLooked && Time.RealNow - _askedAt < StillTurns)))
         {
             _hasLooked = true;
             Host.Tweens.Finish(answerButtons[0].Object);
@@ -213,6 +223,8 @@ public sealed class SchoolExamController : Component
             answerButtons[i].Clicked.Add(() => Press(index));
         }
 
+        _numbers = [.. answerButtons.Select((_, i) => _interface.Actions[Actions.Interface].Find($"Answer{i + 1}"))];
+
         closeButton?.Clicked.Add(Close);
         doubleButton?.Clicked.Add(() => _ads.ShowRewardedAd(isEarned =>
         {
@@ -268,6 +280,11 @@ public sealed class SchoolExamController : Component
 
     protected override void OnFrame()
     {
+        if (_isAppearing && NumberPressed is var early and >= 0)
+        {
+            _kept = early;
+        }
+
         _hasLooked |= answerButtons.FindIndex(static answer => answer.IsFocused) > 0;
         if (_isTimerRunning && timerText != null)
         {
@@ -282,8 +299,12 @@ public sealed class SchoolExamController : Component
     {
         yield return Wait.UnscaledSeconds(AsleepSeconds);
         _started = Time.RealNow + (ReadingSeconds - AsleepSeconds);
-        _isTimerRunning = true;
+        (_isTimerRunning, _isAppearing) = (true, false);
         SetUsable(true);
+        if (_kept >= 0)
+        {
+            Answer(_kept);
+        }
     }
 
     private System.Collections.IEnumerator GoOn()
