@@ -62,23 +62,51 @@ public sealed class BedUI : Component
         Host.Routines.After(this, 0f, ChooseAwaited);
     }
 
-    /// <summary>Whoever sleeps because the story waits for an hour needs only one key, and sees which.</summary>
+    /// <summary>Whoever sleeps because the story or a friend waits for an hour needs only one key, and sees which: the first of them that comes.</summary>
     private void ChooseAwaited()
     {
-        QuestObjective? step = _quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay);
-        Button? awaited = step == null || RuntimeQuest.IsObjectiveTimeRequirementMet(step, _time.CurrentTimeOfDay) ? morningBtn : step.timeRequirement switch
+        (Button?, float Hour, QuestSO.QuestTimeRequirement)[] hours =
+            [(morningBtn, 8f, QuestSO.QuestTimeRequirement.Morning), (afternoonBtn, 13f, QuestSO.QuestTimeRequirement.Afternoon), (eveningBtn, 17f, QuestSO.QuestTimeRequirement.Evening), (nightBtn, 21f, QuestSO.QuestTimeRequirement.Night)];
+        Button? awaited = null;
+        float soonest = float.PositiveInfinity;
+        foreach ((Button? button, float hour, QuestSO.QuestTimeRequirement window) in hours)
         {
-            QuestSO.QuestTimeRequirement.Afternoon => afternoonBtn,
-            QuestSO.QuestTimeRequirement.Evening => eveningBtn,
-            QuestSO.QuestTimeRequirement.Night => nightBtn,
-            _ => morningBtn,
-        };
-        foreach (Button? button in (ReadOnlySpan<Button?>)[morningBtn, afternoonBtn, eveningBtn, nightBtn])
-        {
-            button?.Get<Plate>()?.Look = button == awaited ? Look.Main : Look.Plain;
+            bool isToday = hour > _time.CurrentTime;
+            float wait = isToday ? hour - _time.CurrentTime : hour + 24f - _time.CurrentTime;
+            if (wait < soonest && IsAwaited(window, _time.CurrentDay + (isToday ? 0 : 1)))
+            {
+                (awaited, soonest) = (button, wait);
+            }
         }
 
-        awaited?.Focus();
+        (awaited ?? morningBtn)?.Focus();
+        ShowChosen();
+    }
+
+    private bool IsAwaited(QuestSO.QuestTimeRequirement window, int day) =>
+        (_quests.GetPriorityActiveQuest() is { } followed && Waits(followed, window)) || _quests.GetAppointments().Any(friend => Weekdays.Matches(friend.dayRequirement, Weekdays.FromDayNumber(day)) && Waits(friend, window));
+
+    private bool Waits(RuntimeQuest quest, QuestSO.QuestTimeRequirement window) => quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.timeRequirement == window && !QuestSO.IsTimeIn(window, _time.CurrentTimeOfDay);
+
+    protected override void OnFrame() => ShowChosen();
+
+    /// <summary>One of them looks chosen: the one that the key takes.</summary>
+    private void ShowChosen()
+    {
+        ReadOnlySpan<Button?> all = [morningBtn, afternoonBtn, eveningBtn, nightBtn];
+        bool isAny = false;
+        foreach (Button? button in all)
+        {
+            isAny |= button is { IsFocused: true };
+        }
+
+        foreach (Button? button in all)
+        {
+            if (isAny && button?.Get<Plate>() is { } plate && (plate.Look == Look.Main) != button.IsFocused)
+            {
+                plate.Look = button.IsFocused ? Look.Main : Look.Plain;
+            }
+        }
     }
 
     private void GetUp()

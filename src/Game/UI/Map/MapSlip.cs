@@ -262,7 +262,9 @@ public sealed class MapSlip : Component
             return;
         }
 
-        foreach (NPCDataSO friend in roster.socialContacts.Where(friend => friend.IsUnlockedByQuest(_quests) && !_playerRegistry.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
+        // Whom the quest leads to is meant, and not who happens to stand near him.
+        string wanted = sign.Icon == QuestSign && _quests.GetPriorityActiveQuest()?.GetCurrentObjective(_time.CurrentTimeOfDay) is { npcId: { } who } && roster.socialContacts.Exists(friend => friend.npcId == who) ? who : "";
+        foreach (NPCDataSO friend in roster.socialContacts.Where(friend => wanted.Length > 0 ? friend.npcId == wanted : friend.IsUnlockedByQuest(_quests) && !_playerRegistry.IsPlayed(friend.npcId) && IsThere(friend)).Take(MostPeople))
         {
             people.Object.SetActive(true);
             SceneObject face = World.Copy(template, people, active: true);
@@ -292,7 +294,8 @@ public sealed class MapSlip : Component
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
 
     /// <summary>Where the quest itself goes on: its sign may only mark the next street or gate on the way there.</summary>
-    private Vector3 GoalOf(MiniMapObject sign) => _waypoint is { ActivePosition: not null, ActiveGoal: null } && _route.Goal is { } goal && _town.IsInTown(goal.Position) ? goal.Position : sign.Transform.Position;
+    private Vector3 GoalOf(MiniMapObject sign) => _waypoint is not { ActivePosition: not null, ActiveGoal: null } || _route.Goal is not { } goal ? sign.Transform.Position
+        : _town.IsInTown(goal.Position) ? goal.Position : _town.Places.doors.Find(door => door.scene == goal.Scene)?.place ?? sign.Transform.Position;
 
     /// <summary>Whoever is hardly any nearer afterwards has only lost his way.</summary>
     private PhoneMapLocation? NearestTo(Vector3 goal)

@@ -48,6 +48,17 @@ public sealed class PhoneMessagesUI : PhoneApp
         warmButton?.Clicked.Add(() => Reply(1));
     }
 
+    protected override void OnDisable()
+    {
+        // The first thread stands open by itself: whoever puts the phone away after it has read it.
+        if (HasSheet && _lines.ContainsKey(_open) && Time.RealNow - _openSince > GoesOnAfter)
+        {
+            MarkRead();
+        }
+
+        base.OnDisable();
+    }
+
     protected override void OnFrame()
     {
         base.OnFrame();
