@@ -695,7 +695,7 @@ internal sealed class GamePicture : IDisposable
             level = Math.Max(level, PersonModel.Near);
         }
 
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, renderer == person || person.IsFirst(renderer) ? ShadeOf(shape.Model) : 0f);
+        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, (renderer == person || person.IsFirst(renderer)) && _ground.IsUnder(place) ? ShadeOf(shape.Model) : 0f);
         shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.ContentBuilder.Town.Layout;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
 
 namespace Corvane.ContentBuilder.Town;
 
@@ -40,7 +41,7 @@ public static class Fence
         {
             case "hedge":
                 // People look over it, a camera behind it doesn't.
-                mesh.Veil(() => Hedge(mesh, length, slope, seed));
+                mesh.Veil(() => Hedge(mesh, length, slope, seed), ground: GroundKind.Grass);
                 break;
             case "wire":
                 // Bars before the player go with their posts and rails: stumps would float there.
@@ -71,6 +72,7 @@ public static class Fence
 
         // Between the leaves one sees their own colour in the shade, and no straight edge.
         const float Cut = 0.12f;
+        const int EndLeaves = 9;
         Paint inside = Paint.Leaf(green * 0.88f);
         Slanted(mesh, inside, 0f, length, -0.3f, High - Cut, Front, Back, slope, length);
         mesh.Quad(inside, new(0f, High - Cut, Front), new(length, High - Cut + slope, Front), new(length, High + slope, Front + Cut), new(0f, High, Front + Cut));
@@ -79,6 +81,20 @@ public static class Fence
 
         var random = new Random(seed);
         Paint leaf = Paint.Leaf(green);
+
+        // Beside a gate one sees its ends.
+        foreach ((float at, float low, float away) in (ReadOnlySpan<(float, float, float)>)[(0f, 0f, -1f), (length, slope, 1f)])
+        {
+            (float front, float back) = away < 0f ? (Back, Front) : (Front, Back);
+            float cut = away < 0f ? -Cut : Cut;
+            mesh.Quad(inside, new(at, High - Cut + low, front), new(at, High - Cut + low, back), new(at, High + low, back - cut), new(at, High + low, front + cut), 9f);
+            for (int i = 0; i < EndLeaves; i++)
+            {
+                float up = High * (i + 0.5f) / EndLeaves;
+                Foliage.Twig(mesh, leaf, new(at + away * 0.04f, low + up, Front + (Back - Front) * random.NextSingle()), Vector3.UnitX * away, 0.38f, 0.78f + 0.3f * up / High, random);
+            }
+        }
+
         int leaves = (int)(length * 37f);
 
         // For some neighbours green is enough.

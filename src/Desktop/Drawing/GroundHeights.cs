@@ -17,6 +17,7 @@ public sealed class GroundHeights(PhysicsWorld physics)
     private const float Cut = 1f;
 
     private readonly Dictionary<(int, int, int), float> _known = [];
+    private readonly HashSet<(int, int, int)> _trodden = [];
     private Vector3 _eye = new(float.MaxValue);
     private int _looks;
 
@@ -57,10 +58,36 @@ public sealed class GroundHeights(PhysicsWorld physics)
         return left;
     }
 
+    /// <summary>Whether anything is right below somebody's feet: whoever climbs or hangs darkens no air.</summary>
+    public bool IsUnder(Vector3 feet)
+    {
+        const float Knees = 0.4f, Below = 0.7f;
+        (int, int, int) cell = CellOf(feet);
+        if (_trodden.Contains(cell))
+        {
+            return true;
+        }
+
+        if (!physics.Ray(feet + Vector3.UnitY * Knees, -Vector3.UnitY, Knees + Below, Layers.Walkable, out _))
+        {
+            return false;
+        }
+
+        if (_trodden.Count == Most)
+        {
+            _trodden.Clear();
+        }
+
+        _trodden.Add(cell);
+        return true;
+    }
+
+    private static (int X, int Y, int Z) CellOf(Vector3 place) => ((int)MathF.Floor(place.X / Cell), (int)MathF.Floor(place.Y / Cell), (int)MathF.Floor(place.Z / Cell));
+
     /// <summary>The ground a little above or below a place; where there is none, the place's own height; nothing if this picture has looked often enough.</summary>
     private float? At(Vector3 place)
     {
-        (int, int, int) cell = ((int)MathF.Floor(place.X / Cell), (int)MathF.Floor(place.Y / Cell), (int)MathF.Floor(place.Z / Cell));
+        (int, int, int) cell = CellOf(place);
         if (_known.TryGetValue(cell, out float height))
         {
             return height;

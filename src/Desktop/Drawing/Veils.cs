@@ -42,8 +42,8 @@ public sealed class Veils
     /// <summary>What covers so much ground, by the product of its half sides, is a car or a stall: no wall that has to stay bears it.</summary>
     private const float StandsFree = 1.2f;
 
-    /// <summary>Below a crown only what is so near its trunk belongs to it.</summary>
-    private const float TrunkWidth = 0.7f;
+    /// <summary>What is wider is no trunk. Below a crown only what is so near its trunk belongs to it: the wall that it stands behind stays whole.</summary>
+    private const float TrunkWidth = 0.7f, Bark = 0.08f;
 
     /// <summary>Roofs are looked for by squares of so many metres.</summary>
     private const float RoofSquare = 8f;
@@ -105,7 +105,7 @@ public sealed class Veils
     private static Vector4 PostOf(in (CollisionBox Whole, CollisionBox Hiding) thing)
     {
         Vector3 foot = thing.Hiding.Center - thing.Whole.Center;
-        return new Vector4(foot.X, foot.Z, foot.Y + thing.Hiding.HalfSize.Y, TrunkWidth);
+        return new Vector4(foot.X, foot.Z, foot.Y + thing.Hiding.HalfSize.Y, MathF.Min(TrunkWidth, MathF.Max(thing.Hiding.HalfSize.X, thing.Hiding.HalfSize.Z) + Bark));
     }
 
     /// <param name="towardsOpponent">In a fight, how far nothing may stand before the other either.</param>
@@ -143,7 +143,7 @@ public sealed class Veils
         Count = _vanishing.Count;
         for (int i = 0; i < Count; i++)
         {
-            const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 1.5f, Slender = 1.4f, Trunk = 0.3f;
+            const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 0.7f, Slender = 1.4f, Trunk = 0.3f;
             (int veil, float gone) = _vanishing[i];
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
@@ -152,8 +152,9 @@ public sealed class Veils
             // A roof has no ground within it that would have to stay.
             float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f ? Road : Kerb) - box.HalfSize.Y;
 
-            // A narrow tree has no boughs, and stands near walls.
-            float wood = box.Ground != GroundKind.Grass ? half.X + half.Z : MathF.Min(half.X, half.Z) < Slender ? Trunk : Boughs;
+            // Boughs end well within the crown. A narrow tree has none, and stands near walls; a hedge is nothing but leaves, and its gate's posts stay.
+            float narrow = MathF.Min(half.X, half.Z);
+            float wood = box.Ground != GroundKind.Grass ? half.X + half.Z : half.Y < LowHalf ? 0f : narrow < Slender ? Trunk : narrow * Boughs;
             _boxes[i * Values] = new Vector4(box.Center, gone);
             _boxes[i * Values + 1] = new Vector4(cos / half.X, -sin / half.X, sin / half.Z, cos / half.Z);
             _boxes[i * Values + 2] = new Vector4(1f / half.Y, ground, wood, 0f);

@@ -48,7 +48,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     [NotAuthored]
     public bool HasAttackToken { get; set; }
 
-    public bool IsDead => Body.State == FighterState.Dead;
+    public virtual bool IsDead => Body.State == FighterState.Dead;
 
     public bool IsKnockedDown => Body.IsDown;
 

@@ -2,7 +2,6 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Combat.Blows;
-using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Fighters.Bosses;
 
@@ -10,8 +9,6 @@ namespace Corvane.Game.Fighters.Bosses;
 public sealed partial class BossAI
 {
     private const float Silence = 2f, LongestRest = 60f;
-
-    [Inject] private DialogueNotices _notices = null!;
 
     private bool _isBeaten;
 

@@ -41,7 +41,7 @@ public partial class EnemyAI
     /// <summary>Friends don't finish each other off.</summary>
     float IFighter.HealthShare => IsInDuel ? 1f : HealthShare;
 
-    bool IFighter.IsUntouchable => IsLookingOn || IsOutOfFight || (IsSparedOnFloor && Body.IsDown) || Body.State == FighterState.Rising;
+    bool IFighter.IsUntouchable => (_hasDied && Body.State != FighterState.Dead) || IsLookingOn || IsOutOfFight || (IsSparedOnFloor && Body.IsDown) || Body.State == FighterState.Rising;
 
     public override void OnCombatAction(CombatAction action)
     {

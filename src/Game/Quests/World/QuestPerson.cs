@@ -168,6 +168,7 @@ public partial class QuestPerson : QuestThing
             clips?.Play(rest);
         }
 
+        ShiftWeight();
         if (order is { } sign && sign.ActiveSelf != HasOrdered)
         {
             sign.SetActive(!sign.ActiveSelf);

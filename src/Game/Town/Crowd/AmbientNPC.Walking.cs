@@ -18,7 +18,7 @@ public sealed partial class AmbientNPC
     /// <summary>How near the player may stand in his way before he waits, in metres.</summary>
     private const float Reserve = 0.85f;
 
-    private const float LeastPatience = 1.2f, MostPatience = 3.5f, SlowestStep = 0.2f;
+    private const float LeastPatience = 1.2f, MostPatience = 3.5f, SlowestStep = 0.2f, AsideSpeed = 0.9f;
 
     /// <summary>How many of those who come to the end of a path look around before they turn.</summary>
     private const float ShareWhoStop = 0.4f;
@@ -145,12 +145,23 @@ public sealed partial class AmbientNPC
 
         _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
+        KeepOutOfOthers();
         float share = Leader is { } beside ? PaceBeside(beside) : 1f;
         _agent.Speed = _walkSpeed * MathF.Min(share, _pool?.PaceAmongStrangers(this) ?? share);
         if (Gait is { } walk && _clips != null)
         {
             _clips.StateOf(walk).Parameter = MathF.Max(_agent.Velocity.Length(), _aside) / FullSpeed;
             _aside = 0f;
+        }
+    }
+
+    /// <summary>Two in one body come apart at once, and as slowly as feet can follow.</summary>
+    private void KeepOutOfOthers()
+    {
+        if (_pool?.PushOn(this) is { } push && push != Vector3.Zero
+            && Host.Navigation.Nearest(Transform.Position + Maths.Normalize(push) * MathF.Min(push.Length(), AsideSpeed * Time.FrameTime), Elbowroom, out Vector3 ground))
+        {
+            Transform.Position = ground;
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Corvane.Engine.Graphics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -30,7 +31,7 @@ public sealed partial class FigurantPool : Component
     /// <summary>Nobody sits down beside a player who is as near to a bench as this: he may be sitting on it.</summary>
     private const float PlayersBench = 1.2f;
 
-    private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f;
+    private const float Closeness = 0.95f, Touch = 0.45f, Abreast = 0.1f, Shoulders = 0.55f, FromPlayer = 0.9f;
 
     /// <summary>So far behind each other strangers walk who go the same way, and the cosine from which on they do.</summary>
     private const float Apart = 2.6f, InFront = 0.75f;
@@ -226,6 +227,41 @@ public sealed partial class FigurantPool : Component
         }
 
         return false;
+    }
+
+    /// <summary>Whoever has got into somebody else is pushed out of him again, by so many metres for each that is missing between them.</summary>
+    internal Vector3 PushOn(AmbientNPC person)
+    {
+        Vector3 push = Vector3.Zero, place = person.Transform.Position;
+        foreach (ref readonly Figurant figurant in CollectionsMarshal.AsSpan(_out))
+        {
+            push += PushOf(figurant.Person, person, place);
+        }
+
+        foreach (AmbientNPC resident in _residents)
+        {
+            push += PushOf(resident, person, place);
+        }
+
+        // Nobody brushes past somebody who only stands there, as if they belonged together.
+        return _players.PlayerTransform is { } player ? push + PushOf(player, person.Transform, place, FromPlayer) : push;
+    }
+
+    private static Vector3 PushOf(AmbientNPC other, AmbientNPC person, Vector3 place) =>
+        other == person ? Vector3.Zero : PushOf(other.Transform, person.Transform, place, Shoulders);
+
+    private static Vector3 PushOf(Transform other, Transform person, Vector3 place, float room)
+    {
+        Vector3 away = place - other.Position, level = Maths.Level(away);
+        if (MathF.Abs(away.Y) > SameFloor || level.LengthSquared() > room * room)
+        {
+            return Vector3.Zero;
+        }
+
+        // Of two on one spot each goes to his own side.
+        float between = level.Length();
+        Vector3 aside = between > Abreast ? level / between : person.Right * (person.Object.Id < other.Object.Id ? 1f : -1f);
+        return aside * (room - between);
     }
 
     /// <summary>The nearest place with room for one more; for who wants no rest, only one where somebody waits for company.</summary>
