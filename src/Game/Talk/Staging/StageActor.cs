@@ -189,7 +189,7 @@ internal sealed partial class StageActor : Component
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
         }
-        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "reach" or Gesture + "read" or Gesture + "shade" or Gesture + "shade_read" or Gesture + "phone")
+        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "reach" or Gesture + "read" or Gesture + "shade" or Gesture + "phone")
         {
             _pose = null;
             _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
