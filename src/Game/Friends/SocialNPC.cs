@@ -59,6 +59,7 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private QuestManager _quests = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private Hands _hands = null!;
+    [Inject] private Greetings _greetings = null!;
 
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
@@ -210,6 +211,18 @@ public sealed partial class SocialNPC : Interactable
 
     /// <summary>He could be the one; what he has promised to show can wait so long.</summary>
     internal override bool IsHandedTo => _hands.AreWaitedFor && _talks.LinesOf(Refusals, NPCId).Any();
+
+    /// <summary>He has always a word for whoever stands before him.</summary>
+    internal override bool Reply()
+    {
+        if (npcData == null || IsInteracting || _greetings.InPassing(npcData) is not { } line)
+        {
+            return false;
+        }
+
+        _talks.Say(line, Body.Position);
+        return true;
+    }
 
     private bool IsMeeting => IsAt(_meetings.WhereWaits(NPCId));
 

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
@@ -587,8 +588,16 @@ public sealed class PlacesInReach
         }
         else if (_host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
         {
-            talks?.CallOut(who, "REACH_NOTHING");
+            talks?.CallOut(who, IsSomebodyBefore(player) ? "REACH_NOBODY" : "REACH_NOTHING");
         }
+    }
+
+    /// <summary>Nobody says "nothing" to somebody's face.</summary>
+    private bool IsSomebodyBefore(PlayerManager player)
+    {
+        List<PersonFigure> people = [];
+        _host.World.FindAll(people);
+        return people.Exists(one => one.Object.GetAbove<PlayerManager>(true) != player && Maths.Level(one.Transform.Position - player.Transform.Position) is var way && way.Length() is > Within and < 2f * FaceToFace && Maths.Angle(Look, way) < RunsPast);
     }
 
     /// <summary>Whether he stands at something that only waits for the end of a game.</summary>

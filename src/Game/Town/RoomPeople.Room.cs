@@ -5,10 +5,12 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.Waypoint;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Town;
 
-/// <content>Whoever stands about in a room steps out of a fight, looks on from there, and goes back to what he was at.</content>
+/// <content>Whoever stands about in a room steps out of a fight, and away from whom the kite hangs over, looks on from there, and goes back to what he was at.</content>
 public sealed partial class RoomPeople
 {
     private const float SteppingSpeed = 2.2f, ReturningSpeed = 1.2f, TurnSpeed = 300f, Caution = 0.3f;
@@ -17,6 +19,7 @@ public sealed partial class RoomPeople
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private IPlayerService _players = null!;
+    [Inject] private QuestDirectionIndicatorService _waypoint = null!;
 
     /// <summary>Where those stood who have left their places for a fight.</summary>
     private readonly Dictionary<SceneObject, (Vector3 Place, float Yaw)> _left = [];
@@ -24,7 +27,8 @@ public sealed partial class RoomPeople
     private void MakeRoom()
     {
         bool isFight = _fights.IsCombatModeEnabled;
-        if ((!isFight && _left.Count == 0) || _players.PlayerTransform is not { } player)
+        Transform? marked = !isFight && _waypoint.ActiveTarget is { } target && target.IsAlive() ? target : null;
+        if ((!isFight && marked == null && _left.Count == 0) || _players.PlayerTransform is not { } player)
         {
             return;
         }
@@ -38,7 +42,12 @@ public sealed partial class RoomPeople
             }
             else if (isFight && resident.trade.Length == 0 && person.Get<PersonFigure>() is { IsSeated: false, IsLeaning: false })
             {
-                StepBack(person, Maths.Level(person.Transform.Position - player.Position), isAway);
+                StepBack(person, Maths.Level(person.Transform.Position - player.Position), isAway, _enemies.RoomOfFight);
+            }
+            else if (marked != null && IsBefore(marked, isAway ? _left[person].Place : person.Transform.Position) && resident.trade.Length == 0
+                && person.Transform != marked && person.Get<PersonFigure>() is { IsSeated: false, IsLeaning: false })
+            {
+                StepBack(person, Maths.Level(person.Transform.Position - marked.Position), isAway, FigurantPool.RoomForMarked);
             }
             else if (isAway && !isFight)
             {
@@ -47,11 +56,14 @@ public sealed partial class RoomPeople
         }
     }
 
-    private void StepBack(SceneObject person, Vector3 away, bool isAway)
+    /// <summary>Whether whoever stands there hides whom the kite hangs over.</summary>
+    private static bool IsBefore(Transform marked, Vector3 place) => Vector3.DistanceSquared(place, marked.Position) < FigurantPool.RoomForMarked * FigurantPool.RoomForMarked;
+
+    private void StepBack(SceneObject person, Vector3 away, bool isAway, float room)
     {
         Transform body = person.Transform;
         float distance = away.Length();
-        bool isInRing = distance < _enemies.RoomOfFight + (isAway ? Caution : 0f);
+        bool isInRing = distance < room + (isAway ? Caution : 0f);
         if (!isInRing && !isAway)
         {
             return;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
@@ -382,6 +383,24 @@ public sealed class MeantTests : IDisposable
 
         Assert.Equal([], silent);
         Assert.True(tried > 20, $"{tried}");
+    }
+
+    /// <summary>Pupils read the notices in the hall where the clerk stands: whoever is sent to her sees her.</summary>
+    [Fact]
+    public void Nobody_stands_before_whom_the_kite_hangs_over()
+    {
+        Begin("M03", "School", "clapper", 8f);
+        _wanderer.Game.Seconds(3.0);
+        Transform marked = _wanderer.Game.Service<QuestWorldSpawner>().Find("clerk")!.Transform;
+        _wanderer.Player.Teleport(marked.Position + marked.Forward * 4f, Maths.Turn(marked.Yaw + 180f));
+        _wanderer.Game.Service<QuestDirectionIndicatorService>().Claim(_wanderer.Player, "M03", "clapper", marked, QuestDirectionIndicatorService.Local + 1);
+        _wanderer.Game.Seconds(3.0);
+        List<PersonFigure> people = [];
+        _wanderer.Host.World.FindAll(people);
+        PersonFigure own = marked.Object.GetBelow<PersonFigure>()!;
+        Assert.NotNull(own);
+        Assert.Empty(people.Where(one => one != own && one.IsActiveAndEnabled && one.Object.GetAbove<PlayerManager>(true) == null && Vector3.Distance(one.Transform.Position, marked.Position) < 1.1f)
+            .Select(static one => one.Person));
     }
 
     /// <summary>Two men wait beside the bread for whoever carries it, and have nothing to say to anybody else.</summary>

@@ -383,6 +383,10 @@ public sealed partial class FigurantPool : Component
         {
             KeepOffFight(fighter.Position);
         }
+        else if (!isScared)
+        {
+            KeepOffMarked();
+        }
 
         if (Time.Now >= _nextCheck)
         {

@@ -62,6 +62,10 @@ public sealed class InteractableUI : Component
     private float _side;
 
     private HeadsInView.Detour _detour;
+    private string _sentence = "";
+
+    /// <summary>On which side of the player it is what can't be seen; 0 for what is seen.</summary>
+    private int _unseen;
     private CallsUI? _calls;
     private LessonsUI? _lessons;
     private UIManager? _screens;
@@ -81,8 +85,12 @@ public sealed class InteractableUI : Component
             _ => fightSprite,
         };
         string sentence = Host.Texts.Get(entryName, values: [new TextValue("nameText", text)], fallback: text);
-        interactText.Text = $"<sprite name=\"Interact\">  <color=#F6C344><sprite name=\"{icon}\"></color>  {sentence}";
+        _sentence = $"<sprite name=\"Interact\">  <color=#F6C344><sprite name=\"{icon}\"></color>  {sentence}";
+        Write();
     }
+
+    /// <summary>What can't be seen has an arrow to the side on which it is: nobody else in the picture is meant.</summary>
+    private void Write() => interactText?.Text = _unseen == 0 ? _sentence : $"{_sentence}  <color=#F6C344><sprite name=\"{(_unseen < 0 ? "arrow-left" : "arrow-right")}\"></color>";
 
     protected override void OnWake() => _baseScale = Transform.LocalScale;
 
@@ -105,7 +113,14 @@ public sealed class InteractableUI : Component
         MakeWayForCard();
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
+            int unseen = _unseen;
+            _unseen = 0;
             Vector2 place = FindPlace(window.Size, sign.Size);
+            if (_unseen != unseen)
+            {
+                Write();
+            }
+
             float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
                 : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), ref _detour);
             sign.Offset = PassWords(window, sign.Size, place with { Y = place.Y + passes });
@@ -193,11 +208,12 @@ public sealed class InteractableUI : Component
     }
 
     /// <summary>What can't be seen has its sign beside the player, on the side on which it is: nothing else that stands there takes it for its own.</summary>
-    private static Vector2 Towards(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
+    private Vector2 Towards(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
     {
         (float middle, float _, float high) = Seen(view, player, window);
         Vector3 way = place - player;
-        float side = (way.X * view.Forward.Z) - (way.Z * view.Forward.X) < 0f ? -1f : 1f;
+        _unseen = (way.X * view.Forward.Z) - (way.Z * view.Forward.X) < 0f ? -1 : 1;
+        float side = _unseen;
         return at with { X = Math.Clamp(middle + side * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most) };
     }
 
