@@ -77,7 +77,7 @@ public sealed class PlayerCameraController : Component
     /// <summary>The view that shows most near the one ahead: with room for the camera, nobody and nothing between it and him, and more than a wall before him.</summary>
     private float FindView(Vector3 feet, float yaw, bool isFree, bool isSeen)
     {
-        const float Step = 15f, Farthest = 75f, FarthestFree = 120f, Bearable = 0.4f, Better = 0.25f, ForTurn = 0.4f, InPicture = 40f, ForLosing = 0.2f;
+        const float Step = 15f, Farthest = 75f, FarthestFree = 120f, Bearable = 0.4f, Better = 0.2f, ForTurn = 0.4f, InPicture = 40f, ForLosing = 0.2f;
         _people.Clear();
         if (isSeen)
         {
@@ -91,7 +91,7 @@ public sealed class PlayerCameraController : Component
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                float other = Fault(yaw + aside * side) + ForTurn * aside / FarthestFree + (aside > InPicture ? ForLosing : 0f);
+                float other = Fault(yaw + aside * side) + ForTurn * aside / FarthestFree + (isFree && aside > InPicture ? ForLosing : 0f);
                 (best, least) = other < least ? (yaw + aside * side, other) : (best, least);
             }
         }
@@ -101,8 +101,8 @@ public sealed class PlayerCameraController : Component
         // A room's walls give way to the camera. Who comes out of a door has its wall at his back, and looks ahead all the same.
         float Fault(float view)
         {
-            const float ForWall = 1.6f, ForPorch = 0.5f, ForThing = 0.45f, ForPerson = 0.8f, ForBareWall = 0.9f;
-            float room = isCovered ? PorchRoom : RoomBehind(head, view), wall = room >= PorchRoom ? 0f : room >= CameraRoom ? ForPorch : isFree ? ForWall * (1f - room / CameraRoom) + ForPorch : 0f;
+            const float ForWall = 1.6f, ForPorch = 0.5f, ForThing = 0.45f, ForPerson = 0.8f, ForBareWall = 1.2f;
+            float room = isCovered ? PorchRoom : RoomBehind(head, view), wall = room >= PorchRoom ? 0f : room >= CameraRoom ? ForPorch : isFree || view != yaw ? ForWall * (1f - room / CameraRoom) + ForPorch : 0f;
             return wall + (isFree && IsBehind(head, view, 1 << Layers.Furniture) ? ForThing : 0f) + (IsHidden(feet, view) ? ForPerson : 0f) + (isFree ? ForBareWall * Bareness(head, view) : 0f);
         }
     }
@@ -112,7 +112,7 @@ public sealed class PlayerCameraController : Component
     /// <summary>How much of a view right before him is wall, from 0 to 1.</summary>
     private float Bareness(Vector3 head, float view)
     {
-        const float Open = 4f, Spread = 24f;
+        const float Open = 6f, Spread = 24f;
         float bare = 0f;
         for (int i = -1; i <= 1; i++)
         {

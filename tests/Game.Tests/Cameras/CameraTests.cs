@@ -88,6 +88,21 @@ public sealed class CameraTests : IDisposable
         Assert.True(him.X > 0.5f, $"he stands at {him.X}, before whom he faces");
     }
 
+    /// <summary>After a talk the view is free to begin where most is seen; whoever comes out of a door looks ahead, its wall at his back.</summary>
+    [Theory]
+    [InlineData(-1.5f, true, true)]
+    [InlineData(-1.5f, false, false)]
+    [InlineData(1.2f, true, true)] // nothing but a wall before him
+    [InlineData(-12f, true, false)]
+    public void TheFirstViewShowsMoreThanAWall(float wallAt, bool isFree, bool turns)
+    {
+        float yaw = Look.GetYaw();
+        _course.Box(_course.Body.Position + Vector3.Transform(new Vector3(0f, 2f, wallAt), Maths.Turn(yaw)), new Vector3(6f, 4f, 0.4f), Maths.Turn(yaw), Layers.Obstacle);
+        _course.Wait(0.1f);
+        Look.LookAhead(_course.Body.Position, yaw, isFree);
+        Assert.Equal(turns, MathF.Abs(Maths.DeltaAngle(yaw, Look.GetYaw())) > 10f);
+    }
+
     [Fact]
     public void FromBesideHousesOneSeesTheStreetAndFromTheMiddleOfAnAlleyBothSides()
     {
