@@ -22,6 +22,9 @@ public sealed class BodyGoals
     /// <summary>What lies farther aside, in degrees, is looked for over that shoulder: the shortest turn to it may lead over his head.</summary>
     private const float OverShoulder = 100f;
 
+    /// <summary>From so many degrees aside the trunk takes more of the turn, at most by this share.</summary>
+    private const float FromAside = 35f, FarTrunk = 0.25f;
+
     /// <summary>Between the eyes, from the head's joint.</summary>
     private static readonly Vector3 s_eyes = new(0f, 0.112f, 0.09f);
 
@@ -244,7 +247,8 @@ public sealed class BodyGoals
         Vector3 Ahead(Bone bone) => Vector3.Transform(Vector3.UnitZ, _pose[bone]);
         Vector3 up = Maths.Normalize(Vector3.TransformNormal(Vector3.UnitY, _toBody)), chestAhead = Ahead(Bone.Chest), way = target - _pose.JointOf(Bone.Head);
         Vector3 levelAhead = chestAhead - up * Vector3.Dot(chestAhead, up), levelWay = way - up * Vector3.Dot(way, up);
-        if (Maths.Angle(levelAhead, levelWay) is > OverShoulder and var aside)
+        float aside = Maths.Angle(levelAhead, levelWay);
+        if (aside > OverShoulder)
         {
             way = Vector3.Transform(way, Quaternion.CreateFromAxisAngle(up, (OverShoulder - aside) * Maths.DegreesToRadians * (Vector3.Dot(Vector3.Cross(levelAhead, levelWay), up) < 0f ? -1f : 1f)));
             target = _pose.JointOf(Bone.Head) + way;
@@ -253,8 +257,9 @@ public sealed class BodyGoals
         float? tilt = TiltOfHead();
         if (_lookOfBody > 0f)
         {
-            // Two bones share the turn of the trunk.
-            Quaternion half = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Chest), way), _lookOfBody / 2f);
+            // Two bones share the turn of the trunk. The farther he looks aside the more of it there is, or his chin would lie on his shoulder.
+            float trunk = _lookOfBody + FarTrunk * Maths.Clamp01((aside - FromAside) / (OverShoulder - FromAside));
+            Quaternion half = Quaternion.Slerp(Quaternion.Identity, Maths.FromTo(Ahead(Bone.Chest), way), trunk / 2f);
             Turn(Bone.Spine, half);
             Turn(Bone.Chest, half);
             way = target - _pose.JointOf(Bone.Head);

@@ -243,6 +243,15 @@ public sealed partial class FigurantPool : Component
             push += PushOf(resident, person, place);
         }
 
+        List<PlacedThing> things = _questWorld.Things;
+        for (int i = 0; i < things.Count; i++)
+        {
+            if (things[i] is { Spawn.person.Length: > 0, Object: { IsActive: true } somebody })
+            {
+                push += PushOf(somebody.Transform, person.Transform, place, Shoulders);
+            }
+        }
+
         // Nobody brushes past somebody who only stands there, as if they belonged together.
         return _players.PlayerTransform is { } player ? push + PushOf(player, person.Transform, place, FromPlayer) : push;
     }
