@@ -403,6 +403,16 @@ public sealed class MeantTests : IDisposable
             .Select(static one => one.Person));
     }
 
+    /// <summary>Hendra stands in that street every day, and takes up every challenge: not beside his own fight.</summary>
+    [Fact]
+    public void Nobody_looks_on_at_his_own_fight()
+    {
+        Begin("M09", "City_Central", "late_shift", 13f);
+        List<PersonFigure> people = [];
+        _wanderer.Host.World.FindAll(people);
+        Assert.Single(people, static one => one is { Person: "hendra", IsActiveAndEnabled: true });
+    }
+
     /// <summary>Two men wait beside the bread for whoever carries it, and have nothing to say to anybody else.</summary>
     [Theory]
     [InlineData(0f)]
