@@ -610,8 +610,21 @@ internal sealed class GamePicture : IDisposable
             gone = MathF.Max(gone, _smallThings.GoneWith(whole));
         }
 
+        if (scene is { IsComposed: false, Scenery.Room.IsSeenThrough: true } && HangsBefore(box.Center, eye))
+        {
+            return 1f;
+        }
+
         // What he sits on stays with him, also under a tree that makes way.
         return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
+    }
+
+    /// <summary>Whether it hangs on a wall through which one looks: its back would hang in the air.</summary>
+    private bool HangsBefore(Vector3 thing, Vector3 eye)
+    {
+        const float Near = 3f, Hangs = 1.2f, ToWall = 0.3f;
+        Vector3 way = eye - thing;
+        return way.Length() < Near && thing.Y - GroundBelow(thing) > Hangs && _host.Physics.Ray(thing, way, ToWall, Layers.Walls, out Hit wall) && MathF.Abs(wall.Normal.Y) < 0.5f;
     }
 
     /// <summary>The overlay on a copy of this body.</summary>
