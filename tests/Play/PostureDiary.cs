@@ -23,7 +23,7 @@ public sealed class PostureDiary(Host host)
     /// <summary>Somebody whose weight is so many metres beside his feet would fall, and farther for each metre a second that he goes.</summary>
     private const float Falls = 0.28f, FallsWhenGoing = 0.08f;
 
-    private const float TooNear = 0.45f, InTheRing = 1f;
+    private const float TooNear = 0.45f, FaceToFace = 0.42f, InTheRing = 1f;
 
     /// <summary>Faster he goes somewhere; and whoever is so near him and so little beside him in the picture makes one clump with him.</summary>
     private const float Goes = 1.2f, Clump = 2.2f, Widths = 0.45f;
@@ -33,7 +33,7 @@ public sealed class PostureDiary(Host host)
     private readonly List<PersonFigure> _figures = [];
     private double _next;
     private int _walks, _clumps;
-    private int _looks, _people, _atEase, _unbalanced, _pairs;
+    private int _looks, _people, _atEase, _unbalanced, _pairs, _faces;
 
     /// <summary>How many have been seen at ease and off balance, which a script can wait for.</summary>
     public int Idle => _atEase;
@@ -45,7 +45,7 @@ public sealed class PostureDiary(Host host)
     /// <summary>What was noted last.</summary>
     public string Last { get; private set; } = "";
 
-    public string Pages => string.Create(CultureInfo.InvariantCulture, $"{_looks * Between:0} s of fights, {_people} people: at ease {100.0 * _atEase / Math.Max(1, _people):0.0} %, off balance {100.0 * _unbalanced / Math.Max(1, _people):0.00} %, {(double)_pairs / Math.Max(1, _looks):0.000} pairs in each other; {_walks * Between:0} s of walks, clumps {100.0 * _clumps / Math.Max(1, _walks):0.0} %")
+    public string Pages => string.Create(CultureInfo.InvariantCulture, $"{_looks * Between:0} s of fights, {_people} people: at ease {100.0 * _atEase / Math.Max(1, _people):0.0} %, off balance {100.0 * _unbalanced / Math.Max(1, _people):0.00} %, {(double)_pairs / Math.Max(1, _looks):0.000} pairs in each other, face in face {100.0 * _faces / Math.Max(1, _looks):0.0} %; {_walks * Between:0} s of walks, clumps {100.0 * _clumps / Math.Max(1, _walks):0.0} %")
         + Environment.NewLine + string.Join(Environment.NewLine, _found.OrderByDescending(static found => found.Value.Count).Select(static found => $"{found.Value.Count,5}  {found.Key}  ({found.Value.First})"));
 
     /// <summary>Called after each frame.</summary>
@@ -86,6 +86,12 @@ public sealed class PostureDiary(Host host)
                 {
                     _pairs++;
                     Note($"pair {NameOf(body)} {body.State} {NameOf(_bodies[j])} {_bodies[j].State}", body);
+                }
+
+                if (!_bodies[j].IsDown && _bodies[j].State != FighterState.Paired && Vector3.Distance(HeadOf(body), HeadOf(_bodies[j])) < FaceToFace)
+                {
+                    _faces++;
+                    Note($"face in face {body.Get<ClipPlayer>()!.Current?.Clip?.Name ?? "gaits"} {_bodies[j].Get<ClipPlayer>()!.Current?.Clip?.Name ?? "gaits"}", body);
                 }
             }
         }
@@ -161,6 +167,8 @@ public sealed class PostureDiary(Host host)
         (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{name}, {host.Time.RealNow:0.0} s")));
         (_found[what], Last) = ((count + 1, first), $"{what}, {name}");
     }
+
+    private static Vector3 HeadOf(FighterBody body) => body.Get<ClipPlayer>()!.PointAt(Bone.Head, Vector3.Zero);
 
     private static string NameOf(FighterBody body) => body.Object.Name;
 }
