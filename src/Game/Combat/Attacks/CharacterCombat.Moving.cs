@@ -27,10 +27,10 @@ public abstract partial class CharacterCombat
     private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
     /// <summary>After a blow nobody stays nearer than this, in metres, and goes back so many metres a second.</summary>
-    private const float FacesApart = 0.95f, StepBackSpeed = 1.8f;
+    private const float FacesApart = 1.05f, StepBackSpeed = 3f;
 
     /// <summary>So long the fist is seen where it struck.</summary>
-    private const float SeenTouching = 0.06f;
+    private const float SeenTouching = 0.04f;
 
     /// <summary>Nobody leaps from farther off: he runs until then, no longer than this, with steps quicker than in the clip.</summary>
     private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.3f;
