@@ -5,7 +5,6 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
-using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Display;
