@@ -32,6 +32,7 @@ public sealed partial class PlayScript : IDisposable
     private readonly Host _host;
     private readonly LiveGame _game;
     private readonly GameWindow? _window;
+    private int _held;
     private readonly List<string> _failures = [];
     private readonly Stopwatch _clock = Stopwatch.StartNew();
     private readonly List<double> _milliseconds = new(4096);
@@ -512,6 +513,13 @@ public sealed partial class PlayScript : IDisposable
         _bytes += bytes;
         _framesWithoutBytes += bytes == 0 ? 1 : 0;
         _milliseconds.Add(milliseconds);
+        if (_window != null && _host.Services.Resolve<UserInterface>()!.PicturesHeld is var held && held != _held)
+        {
+            // What stands until the next place or hour is there is the picture of just this moment.
+            _held = held;
+            _window.Draw();
+        }
+
         if (_times != null)
         {
             _window!.Draw();

@@ -13,7 +13,7 @@ public sealed partial class UserInterface
     public int BackdropMoment { get; set; }
 
     /// <summary>How many pictures of the game were made to stand still until now.</summary>
-    internal int PicturesHeld { get; set; }
+    public int PicturesHeld { get; internal set; }
 
     /// <summary>Whether some canvas stands in the world now.</summary>
     public bool HasCanvasInWorld

@@ -21,7 +21,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     private const float Frame = 0.3f;
 
     /// <summary>How far past the wall's own direction somebody may look who still means the door.</summary>
-    private const float AlmostAlong = -0.1f;
+    private const float AlmostAlong = -0.1f, OnMat = 1.3f;
 
     [MustBeSet] public SceneSO? targetScene;
     public int targetSpawnIndex;
@@ -118,8 +118,9 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>Nobody who still strikes at whoever has just fallen walks out on him.</summary>
     protected override bool IsOpen() => targetScene != null && !comingSoon && !IsShut && (!needsLook || IsLookedAt) && !_enemies.HasJustEnded && base.IsOpen();
 
-    /// <summary>The way on is meant wherever his feet point, as long as he sees it.</summary>
-    private bool IsLookedAt => Player is null || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong || (IsNextOnWay && IsInView);
+    /// <summary>The way on is meant wherever his feet point, as long as he sees it; but not by whoever has just come in and stands on the mat, with his back to it.</summary>
+    private bool IsLookedAt => Player is not { } player || Vector3.Dot(PlayerLook, Transform.Forward) > AlmostAlong
+        || (IsNextOnWay && IsInView && Maths.Level(MeantAt - player.Transform.Position).Length() > OnMat);
 
     /// <summary>Goes there with the player as soon as nobody talks any more, wherever he stands.</summary>
     internal void TakeAlong() => _takesAlong = true;

@@ -27,7 +27,7 @@ public abstract partial class CharacterCombat
     private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
     /// <summary>After a blow nobody stays nearer than this, in metres, and goes back so many metres a second.</summary>
-    private const float FacesApart = 1.05f, StepBackSpeed = 3f;
+    private const float FacesApart = 0.9f, StepBackSpeed = 3f;
 
     /// <summary>So long the fist is seen where it struck.</summary>
     private const float SeenTouching = 0.04f;
