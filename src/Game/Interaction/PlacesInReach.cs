@@ -342,7 +342,7 @@ public sealed class PlacesInReach
 
         // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it, and nobody means what he can't see instead.
         bool isSought = turn < Straight && IsUnderKite(place), isAhead = away < AtGoal && isSought, isUnseen = away > Within && !isSought && !IsVisible(place);
-        return turn + away * ForMetre - ((!place.IsAcross || isSought) && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing)) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        return turn + away * ForMetre - (isSought || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 

@@ -26,12 +26,6 @@ public abstract partial class CharacterCombat
     /// </summary>
     private const float ReachLostHigh = 0.6f, ReachLostLow = 0.2f, ReachLostShort = -0.2f;
 
-    /// <summary>After a blow nobody stays nearer than this, in metres, and goes back so many metres a second.</summary>
-    private const float FacesApart = 0.9f, StepBackSpeed = 3f;
-
-    /// <summary>So long the fist is seen where it struck.</summary>
-    private const float SeenTouching = 0.04f;
-
     /// <summary>Nobody leaps from farther off: he runs until then, no longer than this, with steps quicker than in the clip.</summary>
     private const float LongestLeap = 3f, LongestRunUp = 1.2f, RunUpHaste = 1.3f;
 
@@ -194,18 +188,6 @@ public abstract partial class CharacterCombat
         }
 
         state.Speed = attack.Speed;
-
-        // What the clip carries him on into the other he takes back: two who stand face in face can't be told apart.
-        while (IsInCombo && state.IsCurrent && target.IsHere())
-        {
-            float tooNear = MathF.Max(apart, FacesApart) - GapTo(target, 0f, out Vector3 way);
-            if (tooNear > 0f && state.Time > contact + SeenTouching)
-            {
-                Step(way * -MathF.Min(tooNear, StepBackSpeed * Time.FrameTime));
-            }
-
-            yield return null;
-        }
     }
 
     /// <summary>How far the clip still carries him until the blow touches.</summary>
