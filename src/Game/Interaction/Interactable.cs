@@ -152,8 +152,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the way to the quest leads here.</summary>
     protected bool IsNextOnWay => _placesInReach.IsUnderKite(this);
 
-    /// <summary>Whether the player has it before his eyes.</summary>
-    protected bool IsInView => _placesInReach.IsInFullView(this);
+    /// <summary>Whether the player has it right before his eyes.</summary>
+    protected bool IsInView => _placesInReach.IsInMiddle(this);
 
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way

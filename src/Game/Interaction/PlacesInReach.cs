@@ -62,6 +62,9 @@ public sealed class PlacesInReach
     /// <summary>Whoever stands in the middle of a place looks at it, wherever he turns.</summary>
     internal const float Within = 0.5f;
 
+    /// <summary>So much of the picture lies on each side of its middle part.</summary>
+    private const float AsideOfMiddle = 0.3f;
+
     /// <summary>
     /// Whoever reads to the end with the interact key presses it once too often: for so many seconds after a talk nothing is
     /// offered, and for longer only what a quest wants and whom he has talked to, unless he has walked on.
@@ -341,8 +344,8 @@ public sealed class PlacesInReach
         }
 
         // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it, and nobody means what he can't see instead.
-        bool isSought = turn < Straight && IsUnderKite(place), isAhead = away < AtGoal && isSought, isUnseen = away > Within && !isSought && !IsVisible(place);
-        return turn + away * ForMetre - (isSought || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        bool isAhead = away < AtGoal && turn < Straight && IsUnderKite(place), isUnseen = away > Within && !IsVisible(place), isServed = place is { IsPerson: true, DoesStep: true } && away > Within && turn < Straight && IsUnderKite(place);
+        return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
@@ -386,6 +389,9 @@ public sealed class PlacesInReach
 
     /// <summary>Whether the player has it before his eyes, wherever his feet point.</summary>
     internal bool IsInFullView(Interactable place) => IsSeen(place, -WithinRim);
+
+    /// <summary>Whether he looks right at it, wherever his feet point.</summary>
+    internal bool IsInMiddle(Interactable place) => IsSeen(place, -AsideOfMiddle);
 
     /// <summary>Whether any of it is in the picture. Whoever stands right before the lens has made way for it.</summary>
     private bool IsVisible(Interactable place) => _host.Cameras.Main is not { } camera || (place is not { IsPerson: true, IsFaded: true }
