@@ -344,8 +344,11 @@ public sealed class PlacesInReach
         }
 
         // Whoever has almost come to what the kite hangs over doesn't mean those who stand before it, and nobody means what he can't see instead.
-        bool isAhead = away < AtGoal && turn < Straight && IsUnderKite(place), isUnseen = away > Within && !IsVisible(place), isServed = place is { IsPerson: true, DoesStep: true } && away > Within && turn < Straight && IsUnderKite(place);
-        return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (IsUnderKite(place) ? ForKite : 0f)
+        bool isGoal = IsUnderKite(place), isStraight = isGoal && turn < Straight, isAhead = isStraight && away < AtGoal, isUnseen = away > Within && !IsVisible(place);
+
+        // Nor does whoever brings somebody at a table his plate mean who sits before him.
+        bool isServed = isStraight && away > Within && place is { IsPerson: true, DoesStep: true };
+        return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (isGoal ? ForKite : 0f)
             + (place.ComesLast ? Waiting : 0f) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 

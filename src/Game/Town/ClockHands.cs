@@ -1,7 +1,5 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
-using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 
 namespace Corvane.Game.Town;
@@ -19,7 +17,6 @@ public sealed class ClockHands : Component
 
     private bool _runs;
     private float _shown;
-    private bool _isTurnedAway;
 
     [Callable]
     public void Run() => _runs = true;
@@ -33,26 +30,12 @@ public sealed class ClockHands : Component
 
     protected override void OnFrame()
     {
-        HideBack();
         if (_runs && _shown != _time.CurrentTime)
         {
             // Hands know no evening, and no way back.
             float behind = (_time.CurrentTime - _shown + 24f) % 12f;
             _shown = behind > Pace * Time.FrameTime ? _shown + Pace * Time.FrameTime : _time.CurrentTime;
             Turn();
-        }
-    }
-
-    /// <summary>Whoever looks into a room through its wall doesn't see the backs of what hangs on it.</summary>
-    private void HideBack()
-    {
-        bool isTurnedAway = Host.Cameras.Main is { } camera && Vector3.Dot(camera.View.Position - Transform.Position, Transform.Forward) > 0f;
-        if (isTurnedAway != _isTurnedAway)
-        {
-            _isTurnedAway = isTurnedAway;
-            Get<MeshRenderer>()?.Enabled = !isTurnedAway;
-            hour!.Get<MeshRenderer>()?.Enabled = !isTurnedAway;
-            minute!.Get<MeshRenderer>()?.Enabled = !isTurnedAway;
         }
     }
 

@@ -61,7 +61,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>Which part of a step he lags behind the player's, and by how much he goes quicker or slower for it.</summary>
     private const float OutOfStep = 0.27f, MostOutOfTime = 0.1f;
 
-
     /// <summary>Between two rounds he keeps an eye on whoever is nearer than this.</summary>
     private const float ReadyWithin = 15f;
 

@@ -49,10 +49,11 @@ public sealed class BedUI : Component
 
     protected override void OnWake()
     {
-        morningBtn?.Clicked.Add(() => OnTimeSelected(8f));
-        afternoonBtn?.Clicked.Add(() => OnTimeSelected(13f));
-        eveningBtn?.Clicked.Add(() => OnTimeSelected(17f));
-        nightBtn?.Clicked.Add(() => OnTimeSelected(21f));
+        foreach ((Button? button, float hour, QuestSO.QuestTimeRequirement _) in Hours)
+        {
+            button?.Clicked.Add(() => OnTimeSelected(hour));
+        }
+
         cancelBtn?.Clicked.Add(GetUp);
     }
 
@@ -62,14 +63,16 @@ public sealed class BedUI : Component
         Host.Routines.After(this, 0f, ChooseAwaited);
     }
 
+    /// <summary>When he gets up by each button, and which part of the day begins then.</summary>
+    private (Button? Button, float Hour, QuestSO.QuestTimeRequirement Window)[] Hours =>
+        [(morningBtn, 8f, QuestSO.QuestTimeRequirement.Morning), (afternoonBtn, 13f, QuestSO.QuestTimeRequirement.Afternoon), (eveningBtn, 17f, QuestSO.QuestTimeRequirement.Evening), (nightBtn, 21f, QuestSO.QuestTimeRequirement.Night)];
+
     /// <summary>Whoever sleeps because the story or a friend waits for an hour needs only one key, and sees which: the first of them that comes.</summary>
     private void ChooseAwaited()
     {
-        (Button?, float Hour, QuestSO.QuestTimeRequirement)[] hours =
-            [(morningBtn, 8f, QuestSO.QuestTimeRequirement.Morning), (afternoonBtn, 13f, QuestSO.QuestTimeRequirement.Afternoon), (eveningBtn, 17f, QuestSO.QuestTimeRequirement.Evening), (nightBtn, 21f, QuestSO.QuestTimeRequirement.Night)];
         Button? awaited = null;
         float soonest = float.PositiveInfinity;
-        foreach ((Button? button, float hour, QuestSO.QuestTimeRequirement window) in hours)
+        foreach ((Button? button, float hour, QuestSO.QuestTimeRequirement window) in Hours)
         {
             bool isToday = hour > _time.CurrentTime;
             float wait = isToday ? hour - _time.CurrentTime : hour + 24f - _time.CurrentTime;

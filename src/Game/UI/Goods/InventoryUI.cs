@@ -185,9 +185,9 @@ public sealed class InventoryUI : Component
         }
 
         sheet?.SetActive(things.Count > 0);
-        keysText?.Bind(things.Count > 0 ? "KEYS_BACKPACK" : "KEYS_READ_PAGES");
         if (things.Count == 0)
         {
+            keysText?.Bind("KEYS_READ_PAGES");
             Tell(Host.Texts.Get("BACKPACK_EMPTY"));
             _chosen = null;
             return;

@@ -29,12 +29,9 @@ public sealed class SaveSlotPickerUI : Component
 
         string now = slot.TitleOf(_quests.GetActiveQuests().Select(static quest => quest.questId), _quests.GetCompletedQuests().Select(static quest => quest.questId));
         object[] both = [slot.SlotIndex, slot.GetQuestName().Trim(), slot.SaveData?.Profile.gameTimeDay ?? 1, now.Trim(), _time.CurrentDay,
-            Tell(slot.SaveData?.Profile.gameTimeHour ?? 8f), Tell(_time.CurrentTime)];
+            TimeManager.Format(slot.SaveData?.Profile.gameTimeHour ?? 8f), TimeManager.Format(_time.CurrentTime)];
         _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: both), () => SaveToSlot(slot.SlotIndex), null);
     }
-
-    /// <summary>Two books of one day differ by the hour.</summary>
-    private static string Tell(float hour) => $"{(int)hour}:{(int)(hour % 1f * 60f):00}";
 
     /// <summary>The game moves to that book once it is written there, and stays in its own when it can't be.</summary>
     public void SaveToSlot(int slot)
