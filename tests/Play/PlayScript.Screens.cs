@@ -5,7 +5,7 @@ namespace Corvane.Play;
 /// <summary>Steps that work screens with one thing in the hands alone, so that a script can be played with each of them.</summary>
 public sealed partial class PlayScript
 {
-    private const int MostSteps = 80;
+    private const int MostSteps = 80, MostTried = 30, MostBack = 4, Looks = 7;
 
     /// <summary>The keys that move the focus and press what has it, leave, and turn to the next page.</summary>
     private static readonly Dictionary<string, (string Up, string Left, string Down, string Right, string Press, string Back, string NextPage)> s_hands = new()
@@ -117,5 +117,80 @@ public sealed partial class PlayScript
         {
             throw new InvalidOperationException(string.Join("; ", faults));
         }
+    }
+
+    /// <summary>Stands on one thing after the other, and presses the key wherever the screen names it: something has to come of it.</summary>
+    private void TryPress()
+    {
+        Screen screen = User.TopScreen ?? throw new InvalidOperationException("no screen is open");
+        var idle = new List<string>();
+        for (int i = 0; i < MostTried; i++)
+        {
+            var controls = new List<Control>();
+            screen.Object.GetAllBelow(controls);
+            controls.RemoveAll(control => !control.CanFocus || control == screen.Back || (control.Transform.Parent?.Object.Get<Tabs>() != null && !control.IsChosen));
+            if (i >= controls.Count)
+            {
+                break;
+            }
+
+            string name = $"{controls[i].Transform.Parent?.Object.Name}/{controls[i].Name} {i}";
+            controls[i].Focus();
+            Do("wait 0.2s");
+            if (!NamesPress(screen) || User.Focused != controls[i])
+            {
+                continue;
+            }
+
+            string before = ScreenAsRead();
+            Do("press " + s_hands["keys"].Press);
+            bool hasChanged = false;
+            for (int look = 0; look < Looks; look++)
+            {
+                Do("wait 0.1s");
+                hasChanged |= ScreenAsRead() != before;
+            }
+
+            if (!hasChanged)
+            {
+                idle.Add(name);
+            }
+
+            for (int back = 0; back < MostBack && User.TopScreen?.Name != screen.Name; back++)
+            {
+                Do("press " + s_hands["keys"].Back);
+                Do("wait 1s");
+            }
+
+            screen = User.TopScreen?.Name == screen.Name ? User.TopScreen : throw new InvalidOperationException($"'{name}' leads away for good");
+        }
+
+        if (idle.Count > 0)
+        {
+            throw new InvalidOperationException($"a key is named that does nothing at {string.Join(", ", idle)}");
+        }
+    }
+
+    private static bool NamesPress(Screen screen)
+    {
+        var labels = new List<Label>();
+        screen.Object.GetAllBelow(labels);
+        return labels.Exists(static label => label.IsActiveAndEnabled && label.Object.Get<KeyHint>() != null && label.Layout.Text.Contains("\"Submit\""));
+    }
+
+    /// <summary>All that a press could change there.</summary>
+    private string ScreenAsRead()
+    {
+        var read = new System.Text.StringBuilder();
+        var labels = new List<Label>();
+        _host.World.FindAll(labels);
+        labels.ForEach(label => read.Append(label.Text).Append(label.Rectangle.ScreenArea.Width).Append('\n'));
+        var controls = new List<Control>();
+        _host.World.FindAll(controls);
+        controls.ForEach(control => read.Append(control.IsChosen).Append(control is Toggle { IsOn: true }).Append((control as Slider)?.Value));
+        var pictures = new List<Image>();
+        _host.World.FindAll(pictures);
+        pictures.ForEach(picture => read.Append(picture.PictureName).Append(picture.Rectangle.ScreenArea.Center));
+        return read.Append(User.TopScreen?.Name).Append(User.Focused?.Rectangle.ScreenArea).ToString();
     }
 }

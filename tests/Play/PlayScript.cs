@@ -316,6 +316,9 @@ public sealed partial class PlayScript : IDisposable
             case "proofread":
                 Proofread();
                 break;
+            case "try":
+                TryPress();
+                break;
             case "if" when rest.Split(" then ", 2) is [var condition, var then]:
                 if (ExpressionReader.Read(condition).IsTrue(_game))
                 {

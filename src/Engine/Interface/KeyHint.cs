@@ -1,8 +1,13 @@
 namespace Corvane.Engine.Interface;
 
-/// <summary>Hides the text on its object while fingers play: they have no keys.</summary>
+/// <summary>
+/// Tells what the keys do here. It says nothing while fingers play, who have no keys, and leaves out the key that presses things
+/// while it would press something that can't be done.
+/// </summary>
 public sealed class KeyHint : Component
 {
+    private const string Press = "Submit";
+
     [Inject] private UserInterface _interface = null!;
 
     /// <summary>From the last key to the end of its word.</summary>
@@ -13,6 +18,8 @@ public sealed class KeyHint : Component
         if (Object.Get<Label>() is { } label)
         {
             label.Enabled = !_interface.Actions.IsTouchForced;
+            label.LeftOut = label.Text.Contains(Press) && Object.GetAbove<Screen>() is { } screen && screen == _interface.TopScreen
+                && _interface.FindPressed(screen) is { } meant && (meant.IsLocked || meant.IsIdle) ? Press : "";
         }
     }
 }

@@ -356,6 +356,9 @@ public sealed partial class UserInterface
         return _controls.Find(control => control is { IsChosen: true, CanFocus: true } && !IsTab(control) && (IsTab(Focused) || control.Transform.Parent == Focused?.Transform.Parent));
     }
 
+    /// <summary>What the key would press on this screen now.</summary>
+    internal Control? FindPressed(Screen screen) => screen.TakesFocus ? FindMeant(screen) ?? Focused : null;
+
     private static bool IsTab(Control? control) => control?.Rectangle.Plate is { Look: Look.Tab };
 
     private static void PressBack(Screen top)

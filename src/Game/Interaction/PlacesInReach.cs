@@ -583,7 +583,13 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         Talks? talks = _host.Services.Resolve<Talks>();
         string who = player.character?.characterId ?? "";
-        if (next != null)
+        bool isFaced = IsSomebodyBefore(player);
+        if (isFaced && _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) == true)
+        {
+            return;
+        }
+
+        if (next != null && !(isFaced && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) > Facing))
         {
             talks?.CallOut(who, "REACH_STEPS", NameOf(next));
         }
@@ -595,9 +601,9 @@ public sealed class PlacesInReach
         {
             talks?.CallOut(who, "REACH_NEARER");
         }
-        else if (_host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
+        else if (isFaced || _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
         {
-            talks?.CallOut(who, IsSomebodyBefore(player) ? "REACH_NOBODY" : "REACH_NOTHING");
+            talks?.CallOut(who, isFaced ? "REACH_NOBODY" : "REACH_NOTHING");
         }
     }
 

@@ -4,6 +4,7 @@ using Corvane.Game.Minigames.Exam;
 using Corvane.Game.Minigames.Ring;
 using Corvane.Game.Minigames.Songs;
 using Corvane.Game.Minigames.Till;
+using Corvane.Game.Talk;
 using Corvane.Game.Town;
 
 namespace Corvane.Game.Places;
@@ -46,6 +47,9 @@ internal static class RoomUses
                     break;
                 case "cashier" when places.queues.Count > 0:
                     CashierMiniGameTrigger.Place(scene, use, places.queues[0]);
+                    break;
+                case var what when scene.World.Host.Services.Resolve<Talks>() is { } talks && SightInteractable.Has(talks, what):
+                    Interactable.Place<SightInteractable>(scene, "Sight", use.position, use.yaw, sight => (sight.what, sight.objName) = (what, "SIGHT_LOOK"));
                     break;
             }
         }

@@ -31,6 +31,9 @@ public sealed class ObjectiveConfig
     public bool overrideHintLocation;
     public SpawnArea hintLocationOverride;
 
+    /// <summary>The scene to which somebody would take him here: whoever has got there by himself needs no lift any more.</summary>
+    public string ridesTo = "";
+
     /// <summary>What one has to arrive on.</summary>
     public VehicleKind requiredVehicleKind;
 

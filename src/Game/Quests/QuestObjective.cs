@@ -77,6 +77,8 @@ public sealed class QuestObjective
 
     public VehicleKind requiredVehicleKind { get; }
 
+    public string ridesTo => _config.ridesTo;
+
     public bool isAlone => _config.isAlone;
 
     public bool suppressEnemyEncounters => _config.suppressEnemyEncounters;

@@ -138,7 +138,7 @@ public sealed class OpenDoorsTests
     private void TryRoom(FollowedKite player, string room, Queue<string> behind)
     {
         Try(player, static place => place is BedInteractable or WardrobeInteractable or FridgeInteractable or BoutiqueInteractable or BarberShopInteractable or MotorcycleShopInteractable
-            or ExamMiniGameTrigger or MinigameTrigger or ShopTrigger or KioskInteractable or LeaderboardInteractable, InSight);
+            or ExamMiniGameTrigger or MinigameTrigger or ShopTrigger or KioskInteractable or LeaderboardInteractable or SightInteractable, InSight);
         var doors = new List<Teleport>();
         player.Host.World.FindAll(doors);
         foreach (Teleport door in doors.FindAll(door => door.Object.Scene.Name == room))

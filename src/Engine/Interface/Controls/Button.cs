@@ -14,6 +14,13 @@ public class Button : Control, IPointerClick
     /// <summary>Told of every click as well; screens that clear their listeners leave these alone, so sounds stay.</summary>
     public Listeners Sounded { get; }
 
+    /// <summary>What nobody listens to is only read. Tabs are told where sounds are.</summary>
+    public override bool IsIdle
+    {
+        get => base.IsIdle || (Clicked.Count == 0 && Rectangle.Plate is not { Look: Look.Tab });
+        set => base.IsIdle = value;
+    }
+
     /// <summary>Clicks it as the player would.</summary>
     public void Click()
     {

@@ -19,6 +19,9 @@ public abstract class Control : Component, IPointerDown, IPointerUp, IPointerEnt
 
     public bool IsLocked => LockReason != null;
 
+    /// <summary>Whether a press would change nothing just now. It can still be looked at, but no key stands for it.</summary>
+    public virtual bool IsIdle { get; set; }
+
     public bool IsHovered { get; private set; }
 
     public bool IsPressed { get; private set; }

@@ -11,6 +11,8 @@ public sealed class Slider : Control, IPointerDrag
 
     public Slider() => Changed = new ValueListeners<float>(this);
 
+    public override bool IsIdle => true;
+
     /// <summary>Told only when the value really changed.</summary>
     public ValueListeners<float> Changed { get; }
 

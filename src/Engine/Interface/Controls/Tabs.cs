@@ -25,7 +25,7 @@ public sealed class Tabs : Component
         Chosen = index;
         for (int i = 0; i < Buttons.Count; i++)
         {
-            Buttons[i].IsChosen = i == index;
+            Buttons[i].IsChosen = Buttons[i].IsIdle = i == index;
             if (i < Pages.Count)
             {
                 Pages[i].SetActive(i == index);

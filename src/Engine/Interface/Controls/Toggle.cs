@@ -36,6 +36,8 @@ public sealed class Toggle : Control, IPointerClick
         }
     }
 
+    public override bool IsIdle => StaysOn && _isOn;
+
     /// <summary>When it last changed, for the look.</summary>
     public double ChangedAt { get; private set; } = double.NegativeInfinity;
 

@@ -14,6 +14,7 @@ public sealed class Label : Graphic, IMeasured
     private string _text = "";
     private string _shown = "";
     private string _action = "";
+    private string _leftOut = "";
     private float _padding;
     private TextSettings _settings = InterfaceStyle.Current.TextOf(TextStyle.Body);
     private TextStyle _style;
@@ -35,6 +36,20 @@ public sealed class Label : Graphic, IMeasured
         {
             _action = value;
             ReadText();
+        }
+    }
+
+    /// <summary>The action whose key the text doesn't name just now, nor what it does.</summary>
+    public string LeftOut
+    {
+        get => _leftOut;
+        set
+        {
+            if (_leftOut != value)
+            {
+                _leftOut = value;
+                ReadText();
+            }
         }
     }
 
@@ -364,6 +379,12 @@ public sealed class Label : Graphic, IMeasured
     private void ReadText()
     {
         _shown = _settings.Face == TextFace.Lettering ? Capitals(_text) : _text;
+        if (_leftOut.Length > 0 && _shown.IndexOf($"<sprite name=\"{_leftOut}\">", StringComparison.Ordinal) is >= 0 and var key)
+        {
+            int next = _shown.IndexOf("<sprite", key + 1, StringComparison.Ordinal);
+            _shown = next < 0 ? _shown[..key].TrimEnd() : _shown.Remove(key, next - key);
+        }
+
         _shown = _action.Length > 0 ? $"{_shown}  <sprite name=\"{_action}\">" : _shown;
         ReshapeFitting();
     }

@@ -30,8 +30,8 @@ public sealed class CashierMiniGameUI : Component
     /// <summary>Fewer are no shift, whoever asks for one.</summary>
     private const int LeastCustomers = 3;
 
-    /// <summary>Whoever was sent for a shift and has done it has earned his noodles, however he reckons.</summary>
-    private const int LeastWage = 300;
+    /// <summary>Whoever has done a shift has earned something, however he reckons: his noodles if somebody has sent him for it.</summary>
+    private const int LeastWage = 100, LeastForSent = 300;
 
     private const int Waiting = 2;
 
@@ -113,9 +113,11 @@ public sealed class CashierMiniGameUI : Component
     public CashierShift? Shift { get; private set; }
 
     /// <summary>What the player takes home.</summary>
-    public int Wage => Math.Min(IsOutOfKindness ? LeastWage : Shift?.Wage ?? 0, _purse);
+    public int Wage => Math.Min(IsOutOfKindness ? Least : Shift?.Wage ?? 0, _purse);
 
-    private bool IsOutOfKindness => _isSent && Shift is { Served: >= LeastCustomers, Wage: < LeastWage };
+    private int Least => _isSent ? LeastForSent : LeastWage;
+
+    private bool IsOutOfKindness => Shift is { Served: >= LeastCustomers } shift && shift.Wage < Least;
 
     public double ClosedAt { get; private set; } = double.NegativeInfinity;
 
@@ -421,10 +423,11 @@ public sealed class CashierMiniGameUI : Component
         _customer = _waiting.Dequeue();
         line?.Call();
         LookAtFace();
+        TalkRow? before = _bought;
         _bought = FindOwnGoods(Shift!.Customers + 1, out int least, out int most);
         Shift.Call(least, most);
         _audio.PlaySFX("TillBeep");
-        _bought ??= FindGoods(Shift.Price);
+        _bought ??= FindGoods(Shift.Price, before);
         SetUsable(true);
         _isFlapUp = IsFlapUp;
         ShowCustomer();
@@ -466,9 +469,15 @@ public sealed class CashierMiniGameUI : Component
         return own;
     }
 
-    private TalkRow? FindGoods(int price)
+    /// <param name="before">What the last one has bought: two in a row don't want the same.</param>
+    private TalkRow? FindGoods(int price, TalkRow? before)
     {
         List<TalkRow> fitting = _goods.FindAll(row => row.Who.Split(' ') is [var least, var most] && price >= int.Parse(least) && price <= int.Parse(most));
+        if (fitting.Count > 1 && before != null)
+        {
+            fitting.Remove(before);
+        }
+
         return fitting.Count > 0 ? Host.Chance.Pick(fitting) : null;
     }
 

@@ -78,6 +78,8 @@ public sealed class BellRope : StepPart
 
     internal override bool HasKey => Striker != null && _bell != null && !(Time.Now - _struck > ListensForSeconds);
 
+    internal override bool IsToBeWatched => _hangs && !(IsRight && Pulls < Needed);
+
     internal override bool OnKey()
     {
         if (!_hangs)
@@ -178,7 +180,7 @@ public sealed class BellRope : StepPart
             return;
         }
 
-        Thing.Offer(!_hangs ? striker.prompt : (IsRight && Pulls < Needed ? Pull : Wait) + Pulls);
+        Thing.Offer(!_hangs ? striker.prompt : (IsToBeWatched ? Wait : Pull) + Pulls);
         if (Pulls == Needed && double.IsNaN(_struck) && !_bell.IsComing)
         {
             // It strikes where it turns.

@@ -102,6 +102,10 @@ public sealed class Practice : StepPart
     private double _signAt = double.NegativeInfinity, _answeredAt = double.NegativeInfinity;
     private float _latest, _held, _longest;
     private string _explained = "";
+    private (bool IsCalling, int Wanted) _offered = (false, -1);
+
+    /// <summary>How many signs have wanted something, of those in all rounds.</summary>
+    private int _wanted;
     private bool _watches, _wasAnswering, _hasWon, _wantsNothing;
 
     /// <summary>How many rounds are behind the player.</summary>
@@ -153,6 +157,8 @@ public sealed class Practice : StepPart
 
     private bool IsLying => Player is { Stats.IsKnockedDown: true };
 
+    internal override bool IsToBeWatched => waits.Length > 0 && !IsCalling;
+
     /// <summary>Over him it would hide the very hand that he raises.</summary>
     internal override bool NeedsPicture => HasKey;
 
@@ -176,7 +182,7 @@ public sealed class Practice : StepPart
             Watch(isSeenFromTheSide && !_hasWon && IsPlayerWithin(playsWithin + 1f));
             if (waits.Length > 0 && !_hasWon)
             {
-                Thing.Offer(Time.Now - _signAt < _latest ? prompt : waits);
+                OfferInTime();
             }
 
             bool isAnswering = IsAnswering(), begins = isAnswering && !_wasAnswering;
@@ -238,12 +244,26 @@ public sealed class Practice : StepPart
         }
     }
 
+    /// <summary>Says what the key does, and how many of his signs have wanted something. What only looks like one gets no key.</summary>
+    private void OfferInTime()
+    {
+        (bool, int) now = (IsCalling, _wanted);
+        if (_offered != now)
+        {
+            _offered = now;
+            int all = rounds.Sum(round => round.Split(' ').Count(Wants));
+            Thing.Offer($"{Host.Texts.Get(IsCalling ? prompt : waits)}  {_wanted}/{all}");
+        }
+    }
+
+    private bool Wants(string name) => signs.Find(one => one.name == name) is not { wantsNothing: true };
+
     private IEnumerator Play()
     {
         if (_round < rounds.Count)
         {
             Say("rules");
-            if (answer is SignAnswer.Use or SignAnswer.Fall)
+            if (waits.Length == 0 && answer is SignAnswer.Use or SignAnswer.Fall)
             {
                 Thing.Offer(prompt);
             }
@@ -282,6 +302,7 @@ public sealed class Practice : StepPart
             _latest = latestAtEnd > 0f ? float.Lerp(latest, latestAtEnd, _round / MathF.Max(1f, rounds.Count - 1f)) : latest;
             string wrong = early < EarlyForMistake ? "" : "early";
             string[] names = wrong.Length == 0 ? rounds[_round].Split(' ') : [];
+            _wanted = rounds.Take(_round).Sum(round => round.Split(' ').Count(Wants));
             for (int i = 0; i < names.Length; i++)
             {
                 (string name, bool isLast) = (names[i], i == names.Length - 1);
@@ -366,6 +387,7 @@ public sealed class Practice : StepPart
         _signAt = Time.Now;
         (_wantsNothing, Holds, _longest) = (known is { wantsNothing: true }, known?.holds ?? 0f, 0f);
         Signs++;
+        _wanted += _wantsNothing ? 0 : 1;
         if (known is not { sound: "" })
         {
             _audio.PlaySFXAtPosition(known?.sound ?? name, Transform.Position, Transform);

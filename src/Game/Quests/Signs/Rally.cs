@@ -89,6 +89,8 @@ public sealed class Rally : StepPart
 
     internal override bool HasKey => !_isOver;
 
+    internal override bool IsToBeWatched => IsPlaying && waits.Length > 0 && !IsDue;
+
     internal override bool OnKey()
     {
         if (!IsPlaying)
@@ -228,8 +230,8 @@ public sealed class Rally : StepPart
         Offer();
     }
 
-    /// <summary>Beside what the key does stands how often it still has to.</summary>
-    private void Offer() => Thing.Offer($"{Host.Texts.Get(waits.Length > 0 && !IsDue ? waits : prompt)}  {Math.Min(_hits + 1, needed)}/{needed}");
+    /// <summary>Beside what the key does stands how often it has.</summary>
+    private void Offer() => Thing.Offer($"{Host.Texts.Get(IsToBeWatched ? waits : prompt)}  {_hits}/{needed}");
 
     /// <summary>From beside him, so that one sees both, and what flies between them; an open mouth is only seen from the side.</summary>
     private void Watch(Transform player, Transform other)

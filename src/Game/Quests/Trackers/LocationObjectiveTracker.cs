@@ -47,6 +47,7 @@ public sealed class LocationObjectiveTracker : ObjectiveTracker, IDisposable
         {
             CompleteFirst(ObjectiveType.ReachLocation, step => Leads(step, here));
             CompleteFirst(ObjectiveType.ReachWithTimeLimit, step => Leads(step, here));
+            CompleteFirst(ObjectiveType.TalkToNPC, step => step.ridesTo == here.sceneName);
         }
     }
 

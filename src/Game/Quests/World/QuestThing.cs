@@ -62,6 +62,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override bool KeepsToRim => _part is { NeedsPicture: true } || (isEverywhere && IsFighting && _part?.SignPlace == null);
 
+    internal override bool IsToBeWatched => _part is { HasKey: true, IsToBeWatched: true };
+
     internal override bool ComesFirst => !IsNotice && (!isEverywhere || BesideIt != null);
 
     internal override bool WantsLook => IsNotice;

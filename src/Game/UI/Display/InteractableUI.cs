@@ -85,7 +85,7 @@ public sealed class InteractableUI : Component
             _ => fightSprite,
         };
         string sentence = Host.Texts.Get(entryName, values: [new TextValue("nameText", text)], fallback: text);
-        _sentence = $"<sprite name=\"Interact\">  <color=#F6C344><sprite name=\"{icon}\"></color>  {sentence}";
+        _sentence = _placesInReach.Offered is { IsToBeWatched: true } ? sentence : $"<sprite name=\"Interact\">  <color=#F6C344><sprite name=\"{icon}\"></color>  {sentence}";
         Write();
     }
 

@@ -307,6 +307,7 @@ public sealed class ItemShopUI : Component
         if (buyButton != null && buyText != null)
         {
             buyButton.LockReason = left < 0 ? Host.Texts.Get(isDiamonds ? "SHOP_NOT_ENOUGH_GEMS" : "SHOP_NOT_ENOUGH") : null;
+            _cards.Find(card => card.Item == _chosen).Button?.IsIdle = left < 0;
             buyText.Action = left < 0 ? "" : "Submit";
             buyText.Text = buyButton.IsLocked ? $"<color=#F0B429>{buyButton.LockReason}</color>" : Host.Texts.Get("SHOP_BUY");
         }

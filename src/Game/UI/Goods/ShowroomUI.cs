@@ -204,6 +204,8 @@ public abstract class ShowroomUI<T> : Component where T : class
             bool isMine = IsOwned(shown), isInUse = IsInUse(shown);
             takeButton.IsChosen = isInUse;
             takeButton.LockReason = isMine ? null : WhyNot(shown);
+            takeButton.IsIdle = isInUse;
+            _cards.Find(card => card.Goods == shown).Button?.IsIdle = isInUse || takeButton.IsLocked;
             takeText.Action = takeButton.IsLocked || isInUse ? "" : "Submit";
             takeText.Text = isInUse ? ButtonTexts.InUse : takeButton.IsLocked ? $"<color=#F0B429>{takeButton.LockReason}</color>" : isMine ? ButtonTexts.Use : ButtonTexts.Buy;
         }

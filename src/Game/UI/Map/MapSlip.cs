@@ -29,6 +29,9 @@ namespace Corvane.Game.UI.Map;
 public sealed class MapSlip : Component
 {
     private const float SamePlaceMetres = 12f, QuestMetres = 25f, NearQuestMetres = 70f, BesideMetres = 25f, ChosenSize = 1.33f, StopSize = 40f, OntoWay = 4f;
+
+    /// <summary>Where nothing lies near the goal, a journey is worth it that leaves at most this share of the way.</summary>
+    private const float MuchNearer = 0.6f;
     private const int MostPeople = 3;
     private const string OpenColor = "#196B36", ClosedColor = "#B3242F", QuestSign = "marker", FriendSign = "comment", OwnSign = "arrow";
 
@@ -91,6 +94,18 @@ public sealed class MapSlip : Component
     {
         Host.Texts.LanguageChanged -= Translate;
         Choose(null);
+    }
+
+    /// <summary>The next game's map marks them again.</summary>
+    protected override void OnDestroy()
+    {
+        foreach (SceneObject stop in _stops.Values)
+        {
+            if (stop.IsAlive())
+            {
+                stop.Destroy();
+            }
+        }
     }
 
     protected override void OnLateFrame()
@@ -210,7 +225,8 @@ public sealed class MapSlip : Component
         PhoneMapLocation? location = sign == null ? null : LocationOf(sign);
         if (goButton != null)
         {
-            string? why = location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
+            bool isInThisRoom = sign is { Icon: QuestSign } && !IsOutside && _waypoint.ActiveGoal != null;
+            string? why = isInThisRoom ? "MAP_NEAR" : location != null ? !IsKnown(location) ? "PHONE_MAP_LOCKED" : IsOutside && LeftTo(ArrivalOf(location)!.position) < BesideMetres ? "MAP_NEAR" : null
                 : sign is { Icon: QuestSign } ? LeftTo(GoalOf(sign)) < NearQuestMetres ? "MAP_NEAR" : CornerNear(GoalOf(sign)) == null ? "MAP_ON_FOOT" : null : null;
             goButton.Object.SetActive(location != null || why != null || sign is { Icon: QuestSign } || (gang != null && IsOutside));
             why = _fights.IsCombatModeEnabled ? "MAP_FIGHT" : IsWalkedTogether(sign) ? "MAP_WALK" : location != null && _ride.IsMounted && _questWorld.IsUnderWay ? "MAP_RIDE" : why;
@@ -301,7 +317,9 @@ public sealed class MapSlip : Component
     private PhoneMapLocation? NearestTo(Vector3 goal)
     {
         float left = LeftTo(goal);
-        return left < NearQuestMetres ? null : places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(WayFrom);
+        return left < NearQuestMetres ? null : Stops(MathF.Min(NearQuestMetres, left * 0.5f)).MinBy(WayFrom) ?? (CornerNear(goal) == null ? Stops(left * MuchNearer).MinBy(AwayFrom) : null);
+
+        IEnumerable<PhoneMapLocation> Stops(float within) => places?.locations.Where(location => IsKnown(location) && AwayFrom(location) < within) ?? [];
 
         float AwayFrom(PhoneMapLocation location) => ArrivalOf(location) is { } arrival ? Vector3.Distance(arrival.position, goal) : float.PositiveInfinity;
 

@@ -326,6 +326,7 @@ public sealed class CharacterSelectionUI : Component
         foreach (CharacterButton cell in _cells)
         {
             cell.IsChosen = cell.Character == who;
+            cell.Get<Button>()?.IsIdle = cell.Character == who && player != null;
         }
 
         if (bgImage != null && bgImage.Color != who.backgroundColor)

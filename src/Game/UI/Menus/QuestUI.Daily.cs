@@ -123,6 +123,7 @@ public sealed partial class QuestUI
             string? reason = _exchange!.IsOwned(item) ? "MIRROR_OWNED" : _exchange.CanAfford(item) ? null : "TOKENS_FEW";
             trackButton.LockReason = reason == null ? null : Host.Texts.Get(reason);
             NameTrackButton(reason ?? "TOKENS_TAKE");
+            _offers.Find(offer => offer.Item == item).Button.IsIdle = reason != null;
         }
 
         rewardTitle?.SetActive(false);
@@ -135,7 +136,6 @@ public sealed partial class QuestUI
         {
             trackButtonLabel.Action = trackButton is { IsLocked: true } ? "" : "Submit";
             trackButtonLabel.Bind(key);
-            keysText?.Bind(trackButton is { IsLocked: true } && rerollButton is not { IsUsable: true } ? "KEYS_READ_PAGES" : "KEYS_QUESTS");
         }
     }
 

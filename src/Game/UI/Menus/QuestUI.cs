@@ -43,9 +43,6 @@ public sealed partial class QuestUI : Component
     public Button? trackButton;
     public Label? trackButtonLabel;
 
-    /// <summary>What the keys do.</summary>
-    public Label? keysText;
-
     /// <summary>What stands in place of an empty list, and below today's quests.</summary>
     public Label? noteText;
 
@@ -278,6 +275,7 @@ public sealed partial class QuestUI : Component
             trackButton.LockReason = isFollowed ? Host.Texts.Get("QUESTS_FOLLOWED_NOW") : quest.status == QuestStatus.Available && !_quests.IsThere(quest) ? Host.Texts.Get("QUESTS_FULL") : null;
             trackButton.Object.SetActive(quest.status is QuestStatus.Active or QuestStatus.Available);
             NameTrackButton(isFollowed ? "QUESTS_FOLLOWED" : "QUESTS_FOLLOW");
+            _rows.Find(row => row.Quest == quest).Button?.IsIdle = trackButton is not { Object.ActiveSelf: true, IsLocked: false };
         }
     }
 

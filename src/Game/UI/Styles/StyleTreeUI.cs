@@ -360,6 +360,7 @@ public sealed class StyleTreeUI : Component
         bool isUnlocked = IsViewedOwned && _styles.IsNodeUnlocked(style, node.Attack);
         UnlockRefusal refusal = _styles.CanUnlock(style, node.Attack);
         button.IsChosen = node == _selected;
+        button.IsIdle = (isUnlocked ? _styles.CanUpgrade(style, node.Attack) : refusal) != UnlockRefusal.None;
         Transform stop = button.Transform;
         stop.Find("Disc")?.Object.Get<Image>()?.Color = ColorOf(style, node);
         stop.Find("Name")?.Object.Get<Label>()?.Text = Host.Texts.Get(node.Attack.DisplayNameKey);
@@ -401,7 +402,7 @@ public sealed class StyleTreeUI : Component
         bool isEquipped = style.StyleId == _styles.EquippedStyleId, isUsable = _styles.IsUsable(style, CombatMastery);
         if (equipButton != null)
         {
-            equipButton.IsChosen = isEquipped;
+            equipButton.IsChosen = equipButton.IsIdle = isEquipped;
             equipButton.Interactable = isEquipped || ((isUsable || IsViewedPrinted) && !IsInCombat);
             equipLabel?.Text = isEquipped ? Host.Texts.Get("style_tree_equipped") : IsViewedPrinted ? Host.Texts.Get("KIOSK_PHOTO") : !IsViewedOwned ? Host.Texts.Get("style_tree_not_owned")
                 : IsInCombat ? Host.Texts.Get("style_tree_equip_blocked_combat") : isUsable ? Host.Texts.Get("style_tree_equip") : Needs(style);
