@@ -60,11 +60,12 @@ public sealed class ViewDiary(Host host)
         string kind = rig.IsInCombatMode ? "fight" : rig.IsInRoom ? "room" : "street";
         if (!rig.IsInRoom)
         {
-            (float near, float roof) = Walls(lens, sight.Length());
+            (float near, float things, float roof) = Walls(lens, sight.Length());
             IsHidden = obstacles.Opened < 0.5f && host.Physics.Ray(eye, sight, sight.Length(), Layers.Walls, out _);
             Note($"{kind}, hole in a wall", IsHidden, player);
             Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
             Note($"{kind}, walls near the lens", near > TooMuch, player);
+            Note($"{kind}, walls and things before the lens", things > TooMuch, player);
             Note($"{kind}, a companion before him or the lens", IsCovered(eye, player), player);
             Note($"{kind}, underside of a roof", roof > DarkRoof, player);
         }
@@ -147,10 +148,12 @@ public sealed class ViewDiary(Host host)
         return Maths.Angle(him, whom) * Maths.DegreesToRadians < HalfWidth / him.Length() + HalfWidth / whom.Length();
     }
 
-    /// <summary>The shares of the picture that walls right before the lens and undersides of roofs fill.</summary>
-    private (float Near, float Roof) Walls(SceneCamera lens, float distance)
+    /// <summary>The shares of the picture that walls right before the lens, whatever stands nearer than the player, and undersides of roofs fill.</summary>
+    private (float Near, float Things, float Roof) Walls(SceneCamera lens, float distance)
     {
-        int near = 0, roof = 0;
+        const int Standing = Layers.Walls | (1 << Layers.Fence) | (1 << Layers.Furniture) | (1 << Layers.Prop);
+        const float Before = 0.8f;
+        int near = 0, things = 0, roof = 0;
         Vector2 window = host.Cameras.WindowSize;
         for (int i = 0; i < Columns * Rows; i++)
         {
@@ -160,9 +163,11 @@ public sealed class ViewDiary(Host host)
                 near += hit.Distance < distance * Near ? 1 : 0;
                 roof += way.Y > 0f && MathF.Abs(hit.Normal.Y) > 0.5f ? 1 : 0;
             }
+
+            things += host.Physics.Ray(lens.View.Position, way, distance * Before, Standing, out Hit thing) && thing.Normal.Y < 0.7f ? 1 : 0;
         }
 
-        return (near / (float)(Columns * Rows), roof / (float)(Columns * Rows));
+        return (near / (float)(Columns * Rows), things / (float)(Columns * Rows), roof / (float)(Columns * Rows));
     }
 
     private void Note(string what, bool isSo, PlayerManager player)

@@ -27,6 +27,9 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>Seconds in which what it stands in vanishes: a wall half gone is worse than either.</summary>
     private const float OpeningTime = 0.05f;
 
+    /// <summary>What doesn't stop the camera, but fills its picture.</summary>
+    private const int Standing = (1 << Layers.Furniture) | (1 << Layers.Fence) | (1 << Layers.Prop);
+
     private const float HiddenWithin = 40f, WorthWhenHidden = 0.4f;
 
     /// <summary>The same for an opponent whom the player's back hides: that is not as bad.</summary>
@@ -63,8 +66,8 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>While the player explores, walls beside the camera keep this far off, where there is room on its other side.</summary>
     public float roomBeside = 0.6f;
 
-    /// <summary>In the street houses keep this far off the camera itself, where there is room: from beside a wall one sees little else.</summary>
-    public float houseBeside = 2.2f;
+    /// <summary>What stands so near before the lens in the street is in the way, and how many metres of room behind him a picture full of it costs: from beside a wall one sees little else.</summary>
+    public float nearLens = 4.2f, nearCost = 5f;
     public float houseTime = 0.7f;
 
     /// <summary>So much better another place has to be before it leaves its own.</summary>
@@ -343,9 +346,25 @@ public sealed class CameraObstacleHandler : Component
 
             float back = Clear(from, away, ideal);
             Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
-            float room = MathF.Min(Clear(eye, right, houseBeside), Clear(eye, -right, houseBeside));
-            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal + 0.6f * room - 0.12f * MathF.Abs(aside);
+            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, -away, right) - 0.12f * MathF.Abs(aside);
         }
+    }
+
+    /// <summary>How much of the picture from there is house, hedge, stall or van right before the lens, the nearer the more.</summary>
+    private float NearLens(Vector3 eye, Vector3 ahead, Vector3 right)
+    {
+        const int Columns = 3;
+        const float Between = 0.27f, Wall = 0.7f;
+        float near = 0f;
+        foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.28f])
+        {
+            for (int column = -Columns; column <= Columns; column++)
+            {
+                near += Host.Physics.Ray(eye, Maths.Level(ahead) + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall ? 1f - hit.Distance / nearLens : 0f;
+            }
+        }
+
+        return near / (2f * (2 * Columns + 1));
     }
 
     private float Lift(Transform pivot, Vector3 start)

@@ -117,4 +117,26 @@ public sealed class InteractionMarkerTests : IDisposable
         float units = high / (2f * metres * MathF.Tan(_host.Cameras.Main.View.FieldOfView * Maths.DegreesToRadians * 0.5f)) * 1080f;
         Assert.InRange(units, least, most);
     }
+
+    /// <summary>Of doors side by side one sign tells enough; whoever can be spoken to there keeps his own.</summary>
+    [Theory]
+    [InlineData(0.1f, true, "10")]
+    [InlineData(0.1f, false, "01")]
+    [InlineData(3f, true, "11")]
+    public void Signs_that_would_touch_in_the_picture_are_one(float apart, bool bothAreDoors, string seen)
+    {
+        _host.Cameras.Main!.Transform.Place(new Vector3(0f, 3f, -10f), Quaternion.Identity);
+        Group[] signs = [.. new[] { true, bothAreDoors }.Select((makesWay, i) =>
+        {
+            Rectangle canvas = _host.World.AddCanvas("Sign", 0);
+            canvas.Object.Get<Canvas>()!.IsInWorld = true;
+            Group group = canvas.Object.Add<Group>();
+            group.Alpha = 0f;
+            canvas.Object.Add<QuietSign>().makesWay = makesWay;
+            canvas.Position = new Vector3(apart * i, 3f, 0.2f * i);
+            return group;
+        })];
+        Frames(90);
+        Assert.Equal(seen, string.Concat(signs.Select(static sign => sign.Alpha > 0.9f ? '1' : '0')));
+    }
 }
