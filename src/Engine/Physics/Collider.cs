@@ -93,6 +93,9 @@ public abstract class Collider : Component, IChecked
 
     internal int Leaf { get; set; } = -1;
 
+    /// <summary>Its place among the volumes, if it is one.</summary>
+    internal int VolumeLeaf { get; set; } = -1;
+
     internal bool IsMoved { get; set; }
 
     /// <summary>The nearest point of it; a point inside is its own answer.</summary>

@@ -67,7 +67,7 @@ public sealed partial class PhysicsWorld
             {
                 var way = new Way(visitor.PlacedBounds);
                 var search = new VolumeSearch { World = this, Visitor = visitor, Probe = Probe.Of(visitor.Solid), Root = visitor.Object.Root };
-                _tree.Visit(ref way, ref search);
+                _volumes.Visit(ref way, ref search);
             }
         }
 

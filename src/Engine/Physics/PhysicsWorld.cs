@@ -5,6 +5,9 @@ public sealed partial class PhysicsWorld : IDisposable
 {
     private readonly Host _host;
     private readonly BoxTree _tree = new();
+
+    /// <summary>The volumes once more: who is in them is asked for everybody in each step, and there are few among all that is solid.</summary>
+    private readonly BoxTree _volumes = new();
     private readonly List<Collider> _moved = [];
 
     internal PhysicsWorld(Host host)
@@ -57,13 +60,44 @@ public sealed partial class PhysicsWorld : IDisposable
             {
                 _tree.Move(collider.Leaf, collider.PlacedBounds);
             }
+
+            if (isSound)
+            {
+                SettleVolume(collider);
+            }
         }
 
         _moved.Clear();
     }
 
+    private void SettleVolume(Collider collider)
+    {
+        if (!collider.IsVolume)
+        {
+            RemoveVolume(collider);
+        }
+        else if (collider.VolumeLeaf < 0)
+        {
+            collider.VolumeLeaf = _volumes.Add(collider, collider.PlacedBounds);
+        }
+        else
+        {
+            _volumes.Move(collider.VolumeLeaf, collider.PlacedBounds);
+        }
+    }
+
+    private void RemoveVolume(Collider collider)
+    {
+        if (collider.VolumeLeaf >= 0)
+        {
+            _volumes.Remove(collider.VolumeLeaf);
+            collider.VolumeLeaf = -1;
+        }
+    }
+
     internal void Remove(Collider collider)
     {
+        RemoveVolume(collider);
         if (collider.Leaf >= 0)
         {
             Disturb(collider);

@@ -1,21 +1,26 @@
 using System.Numerics;
+using System.Runtime.Intrinsics;
 
 namespace Corvane.Engine.Physics;
 
 /// <summary>The room that something takes up on its way, as a quick first question to boxes.</summary>
 internal struct Way
 {
-    private readonly Vector3 _start;
-    private readonly Vector3 _inverse;
-    private readonly Vector3 _reach;
+    private readonly Vector128<float> _start;
+    private readonly Vector128<float> _inverse;
+    private readonly Vector128<float> _reach;
+
+    /// <summary>All bits of those axes along which it doesn't move: there it is between a box's sides all the time, or never.</summary>
+    private readonly Vector128<float> _still;
 
     public Way(Vector3 start, Vector3 direction, float length, Vector3 reach)
     {
-        _start = start;
-        _reach = reach;
+        _start = start.AsVector128();
+        _reach = reach.AsVector128();
         Direction = direction;
         Length = length;
-        _inverse = Vector3.One / direction;
+        _still = Vector128.Equals(direction.AsVector128(), Vector128<float>.Zero);
+        _inverse = Vector128.AndNot((Vector3.One / direction).AsVector128(), _still);
     }
 
     public Way(Box room) : this(room.Center, Vector3.Zero, 0f, room.Size * 0.5f)
@@ -26,33 +31,24 @@ internal struct Way
 
     public float Length { get; set; }
 
-    public readonly bool Meets(Box box)
+    public readonly bool Meets(in Box box)
     {
-        Vector3 min = box.Min - _reach - _start;
-        Vector3 max = box.Max + _reach - _start;
+        Vector128<float> min = box.Min.AsVector128() - _reach - _start;
+        Vector128<float> max = box.Max.AsVector128() + _reach - _start;
+        Vector128<float> outside = Vector128.GreaterThan(min, Vector128<float>.Zero) | Vector128.LessThan(max, Vector128<float>.Zero);
         if (Length <= 0f)
         {
-            return min.X <= 0f && min.Y <= 0f && min.Z <= 0f && max.X >= 0f && max.Y >= 0f && max.Z >= 0f;
+            return Vector128.EqualsAll(outside.AsInt32(), Vector128<int>.Zero);
         }
 
-        float enter = 0f;
-        float leave = Length;
-        return Clip(Direction.X, _inverse.X, min.X, max.X, ref enter, ref leave)
-            && Clip(Direction.Y, _inverse.Y, min.Y, max.Y, ref enter, ref leave)
-            && Clip(Direction.Z, _inverse.Z, min.Z, max.Z, ref enter, ref leave);
-    }
-
-    private static bool Clip(float direction, float inverse, float min, float max, ref float enter, ref float leave)
-    {
-        if (direction == 0f)
-        {
-            return min <= 0f && max >= 0f;
-        }
-
-        float first = min * inverse;
-        float second = max * inverse;
-        enter = MathF.Max(enter, MathF.Min(first, second));
-        leave = MathF.Min(leave, MathF.Max(first, second));
-        return enter <= leave;
+        // It is inside when it has come in on every axis and hasn't left on any; the fourth place holds its own two ends.
+        Vector128<float> first = min * _inverse, second = max * _inverse;
+        Vector128<float> enter = Vector128.MinNative(first, second);
+        Vector128<float> leave = Vector128.ConditionalSelect(_still, Vector128.Create(Length), Vector128.MaxNative(first, second)).WithElement(3, Length);
+        Vector128<float> between = Vector128.LessThanOrEqual(enter, leave)
+            & Vector128.LessThanOrEqual(enter, Vector128.Shuffle(leave, Vector128.Create(1, 2, 3, 0)))
+            & Vector128.LessThanOrEqual(enter, Vector128.Shuffle(leave, Vector128.Create(2, 3, 0, 1)))
+            & Vector128.LessThanOrEqual(enter, Vector128.Shuffle(leave, Vector128.Create(3, 0, 1, 2)));
+        return Vector128.EqualsAll(Vector128.AndNot(between.AsInt32(), (outside & _still).AsInt32()), Vector128<int>.AllBitsSet);
     }
 }

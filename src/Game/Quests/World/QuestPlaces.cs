@@ -7,6 +7,9 @@ namespace Corvane.Game.Quests.World;
 /// <summary>Finds the places that quests name: spots and arrival points of the town, and whoever has a place in a room.</summary>
 public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
 {
+    /// <summary>What was found in rooms, whose plans never change while the game runs; quests ask in every frame.</summary>
+    private readonly Dictionary<string, Spot?> _inRooms = [];
+
     /// <summary>Where something is, and the scene that has to be loaded for it.</summary>
     public readonly record struct Spot(string Scene, Vector3 Position, float Yaw);
 
@@ -72,6 +75,16 @@ public sealed class QuestPlaces(TownScenes town, RoomScenes rooms)
     }
 
     private Spot? FindInRoom(string name)
+    {
+        if (!_inRooms.TryGetValue(name, out Spot? spot))
+        {
+            _inRooms.Add(name, spot = ReadFromRoom(name));
+        }
+
+        return spot;
+    }
+
+    private Spot? ReadFromRoom(string name)
     {
         string[] parts = name.Split('/');
         if (parts.Length != 2 || !rooms.Has(parts[0]))
