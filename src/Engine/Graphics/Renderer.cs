@@ -11,6 +11,8 @@ public abstract class Renderer : Component
 {
     private Material[] _shared = [Material.Plain()];
     private Material[]? _own;
+    private int _placed = -1;
+    private Box _local, _bounds;
 
     /// <summary>The materials as they were given. Setting them drops own copies.</summary>
     public Material[] SharedMaterials
@@ -49,7 +51,21 @@ public abstract class Renderer : Component
     /// <summary>In the object's own axes.</summary>
     public abstract Box LocalBounds { get; }
 
-    public Box Bounds => LocalBounds.Transformed(Transform.ToWorld);
+    public Box Bounds
+    {
+        get
+        {
+            // Most of what is drawn never moves, and all of it is asked in every frame.
+            Box local = LocalBounds;
+            if (Transform.Version != _placed || local != _local)
+            {
+                _bounds = local.Transformed(Transform.ToWorld);
+                (_placed, _local) = (Transform.Version, local);
+            }
+
+            return _bounds;
+        }
+    }
 
     /// <summary>Whether the main camera had its bounds in the picture in the last frame.</summary>
     public bool IsSeen { get; internal set; }

@@ -27,7 +27,8 @@ public sealed partial class World
     public void FindAll<T>(List<T> into, bool includeInactive = false) where T : class
     {
         int start = into.Count;
-        foreach (Component component in IndexOf(typeof(T)).Members)
+        ComponentIndex index = IndexOf(typeof(T));
+        foreach (Component component in index.Members)
         {
             if (IsVisible(component, includeInactive))
             {
@@ -35,7 +36,25 @@ public sealed partial class World
             }
         }
 
-        CollectionsMarshal.AsSpan(into)[start..].Sort(TreeOrder<T>.Compare);
+        Span<T> found = CollectionsMarshal.AsSpan(into)[start..];
+        if (!IsInOrder(found))
+        {
+            found.Sort(TreeOrder<T>.Compare);
+            index.PutFirst(found);
+        }
+    }
+
+    private static bool IsInOrder<T>(ReadOnlySpan<T> found) where T : class
+    {
+        for (int i = 1; i < found.Length; i++)
+        {
+            if (TreeOrder<T>.Compare(found[i - 1], found[i]) > 0)
+            {
+                return false;
+            }
+        }
+
+        return true;
     }
 
     public SceneObject? FindByTag(string tag)

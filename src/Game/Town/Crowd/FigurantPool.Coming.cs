@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Corvane.Engine;
 using Corvane.Game.Core;
 
@@ -36,7 +37,8 @@ public sealed partial class FigurantPool
     /// <summary>Metres a second at which nobody looks into shops, but ahead.</summary>
     private const float TooFastForShops = 6f;
 
-    private readonly List<AmbientAnchorBase> _anchors = [];
+    private readonly List<AmbientAnchorBase> _found = [];
+    private readonly List<AnchorPlace> _anchors = [];
     private long _anchorsFound = -1;
     private Vector3 _playerBefore;
     private Vector3 _playerWay;
@@ -46,20 +48,27 @@ public sealed partial class FigurantPool
     private bool _isKeeperWanted;
 
     /// <summary>All places where people linger. None comes or goes within a frame, in which an arrival needs them forty times.</summary>
-    private List<AmbientAnchorBase> Anchors
+    private ReadOnlySpan<AnchorPlace> Anchors
     {
         get
         {
             if (_anchorsFound != Time.FrameNumber)
             {
                 _anchorsFound = Time.FrameNumber;
+                _found.Clear();
                 _anchors.Clear();
-                World.FindAll(_anchors);
+                World.FindAll(_found);
+                foreach (AmbientAnchorBase anchor in _found)
+                {
+                    _anchors.Add(new AnchorPlace(anchor, anchor.AnchorPosition));
+                }
             }
 
-            return _anchors;
+            return CollectionsMarshal.AsSpan(_anchors);
         }
     }
+
+    private readonly record struct AnchorPlace(AmbientAnchorBase Anchor, Vector3 Position);
 
     /// <summary>Where this search looks; nothing for all round.</summary>
     private Vector3 _ahead;
@@ -149,9 +158,9 @@ public sealed partial class FigurantPool
             return false;
         }
 
-        foreach (AmbientAnchorBase anchor in Anchors)
+        foreach ((AmbientAnchorBase anchor, Vector3 place) in Anchors)
         {
-            if (anchor is PoseAnchor { isStall: true, IsEmpty: true } shop && Vector3.DistanceSquared(shop.AnchorPosition, player) < Customer * Customer && !IsShut(shop))
+            if (Vector3.DistanceSquared(place, player) < Customer * Customer && anchor is PoseAnchor { isStall: true, IsEmpty: true } shop && !IsShut(shop))
             {
                 return Settle(shop, 1, true);
             }
@@ -192,21 +201,21 @@ public sealed partial class FigurantPool
         Vector3 eye = Eye ?? player, from = player + _playerWay * BackRoomDistance;
         PoseAnchor? chosen = null;
         float least = config!.pinnedRevealRadius;
-        foreach (AmbientAnchorBase anchor in Anchors)
+        foreach ((AmbientAnchorBase anchor, Vector3 place) in Anchors)
         {
-            if (anchor is not PoseAnchor { isStall: true, IsEmpty: true } shop || IsShut(shop))
+            float distance = Vector3.Distance(place, from);
+            if (distance >= config.pinnedRevealRadius || anchor is not PoseAnchor { isStall: true, IsEmpty: true } shop || IsShut(shop))
             {
                 continue;
             }
 
-            float distance = Vector3.Distance(shop.AnchorPosition, from);
-            isWanted |= distance < config.pinnedRevealRadius;
-            if (distance < least * BehindTheBack && !_sight.Sees(shop.AnchorPosition))
+            isWanted = true;
+            if (distance < least * BehindTheBack && !_sight.Sees(place))
             {
                 distance /= BehindTheBack;
             }
 
-            if (distance < least && MayComeAt(shop.AnchorPosition, out bool isOpen, BackRoomDistance) && (isOpen || IsWorthwhile(shop.AnchorPosition, eye)))
+            if (distance < least && MayComeAt(place, out bool isOpen, BackRoomDistance) && (isOpen || IsWorthwhile(place, eye)))
             {
                 (chosen, least) = (shop, distance);
             }
@@ -234,10 +243,10 @@ public sealed partial class FigurantPool
     /// <summary>Children are there before anybody else: there are few places to play, and later they could only come where nobody looks.</summary>
     private void FillGames(Vector3 player)
     {
-        foreach (AmbientAnchorBase anchor in Anchors)
+        foreach ((AmbientAnchorBase anchor, Vector3 place) in Anchors)
         {
             if (anchor is PlayAnchor { IsEmpty: true } && !IsGettingWet(anchor) && !IsInTheWay(anchor) && ChildrenOut + 1 < config!.mostChildren && HasRoom
-                && Vector3.Distance(anchor.AnchorPosition, player) is var distance && distance > config.nearestOnArrival && distance < config.openSpawnDistance)
+                && Vector3.Distance(place, player) is var distance && distance > config.nearestOnArrival && distance < config.openSpawnDistance)
             {
                 Settle(anchor, Math.Min(config.mostChildren - ChildrenOut, Host.Chance.WholeThrough(anchor.FewestTogether, anchor.SlotCount)), false);
             }
@@ -290,11 +299,12 @@ public sealed partial class FigurantPool
         AmbientAnchorBase? chosen = null;
         int offered = 0;
         bool isForChildren = ChildrenOut + 1 < config.mostChildren && Host.Chance.Happens(config.childrenShare);
-        foreach (AmbientAnchorBase anchor in Anchors)
+        foreach ((AmbientAnchorBase anchor, Vector3 place) in Anchors)
         {
-            float distance = Vector3.Distance(anchor.AnchorPosition, player);
-            if (anchor is PlayAnchor == isForChildren && !anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether
-                && distance >= nearest && distance <= farthest && (isForChildren || Vector3.Dot(anchor.AnchorPosition - player, _ahead) >= (_ahead == Vector3.Zero ? 0f : AheadForRest * distance)) && Host.Chance.Whole(0, ++offered) == 0)
+            // Most of them are too far away.
+            float distance = Vector3.Distance(place, player);
+            if (distance >= nearest && distance <= farthest && (isForChildren || Vector3.Dot(place - player, _ahead) >= (_ahead == Vector3.Zero ? 0f : AheadForRest * distance))
+                && anchor is PlayAnchor == isForChildren && !anchor.IsGangOwned && anchor.IsEmpty && anchor.SlotCount > 0 && anchor is not PoseAnchor { isStall: true } && !IsShut(anchor) && room >= anchor.FewestTogether && Host.Chance.Whole(0, ++offered) == 0)
             {
                 chosen = anchor;
             }

@@ -278,9 +278,9 @@ public sealed partial class FigurantPool : Component
     {
         AmbientAnchorBase? nearest = null;
         float least = radius * radius;
-        foreach (AmbientAnchorBase anchor in Anchors)
+        foreach ((AmbientAnchorBase anchor, Vector3 at) in Anchors)
         {
-            float distance = Vector3.DistanceSquared(anchor.AnchorPosition, place);
+            float distance = Vector3.DistanceSquared(at, place);
             if (distance < least && !IsPlayerOn(anchor) && anchor is { IsForPassersBy: true, IsGangOwned: false, IsFree: true } && (wantsRest || anchor.IsWaitingForCompany))
             {
                 (nearest, least) = (anchor, distance);

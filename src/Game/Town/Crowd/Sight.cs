@@ -27,6 +27,9 @@ public sealed class Sight(Host host)
     private SceneCamera? _camera;
     private long _frame = -1;
 
+    /// <summary>The last question and its answer: whoever decides whether somebody may come asks two or three times for the same place.</summary>
+    private (long Frame, Vector3 Eye, Vector3 Feet, bool IsOpen) _asked = (-1, default, default, false);
+
     /// <summary>Whether somebody who stands at a place would be in the picture and before all walls.</summary>
     /// <param name="room">How far beside the picture he still counts as in it: the next step may show him.</param>
     public bool Sees(Vector3 feet, float room = Room)
@@ -63,6 +66,16 @@ public sealed class Sight(Host host)
         }
 
         Vector3 eye = _camera.Transform.Position;
+        if ((_asked.Frame, _asked.Eye, _asked.Feet) != (_frame, eye, feet))
+        {
+            _asked = (_frame, eye, feet, IsOpen(eye, feet));
+        }
+
+        return _asked.IsOpen;
+    }
+
+    private bool IsOpen(Vector3 eye, Vector3 feet)
+    {
         Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, feet - eye));
         foreach (Vector2 part in s_parts)
         {
