@@ -10,6 +10,8 @@ using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
@@ -73,6 +75,7 @@ internal sealed class GamePicture : IDisposable
 
     private readonly Host _host;
     private readonly FightLight _fight;
+    private readonly ShownApart _apart = new();
     private readonly SmallThings _smallThings = new();
     private readonly WorldTextures _textures;
     private readonly Task<Drawing.Scenery> _town;
@@ -207,7 +210,9 @@ internal sealed class GamePicture : IDisposable
         _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, _towardsOpponent, _scene.Opened > 0.5f);
         _fight.Update(view, _scene.Followed, _scene.Opponent, _scene.Effects.RealTime);
         _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;
+        _scene.Pool = PoolOf(light);
         _smallThings.Begin(_scene.Effects.RealTime);
+        PartFighters((float)passed);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
@@ -533,6 +538,7 @@ internal sealed class GamePicture : IDisposable
             {
                 Vector3 light = scene.Lamps.LightAt(place + Vector3.UnitY * 0.6f, out _) * lamps;
                 Matrix4x4 toWorld = mesh.Transform.ToWorld;
+                toWorld.Translation += IsInFight && HolderOf(mesh) is { } holder ? AsideOf(holder) : Vector3.Zero;
                 scene.Props.Add(shapeOfMesh, toWorld, new PropLook(
                     mesh.Dye, EdgeOf(renderer), Color(mesh.Value(Material.Emission)), light, GoneOf(scene, mesh, shapeOfMesh.Bounds.Transformed(toWorld), eye)));
             }
@@ -582,10 +588,49 @@ internal sealed class GamePicture : IDisposable
         return eye + sight * MathF.Min(1f, Vector3.Distance(followed, eye) / MathF.Max(sight.Length(), 0.01f));
     }
 
+    /// <summary>The light on the ground between him and whom he fights.</summary>
+    private (Vector3 Place, float Reach, Vector4 Light) PoolOf(in SkyLight light)
+    {
+        if (!IsInFight || light.LampLight <= 0f || _scene.Followed is not { } followed)
+        {
+            return default;
+        }
+
+        Vector3 middle = _scene.Opponent is { } opponent ? Vector3.Lerp(followed, opponent with { Y = followed.Y }, 0.5f) : followed;
+        middle.Y = GroundBelow(followed);
+        return (middle, FightLight.PoolMetres, _fight.Pool(light, _scene.Lamps.LightAt(middle + Vector3.UnitY, out _) * light.LampLight));
+    }
+
+    private static PersonFigure? HolderOf(MeshRenderer thing) =>
+        thing.GetAbove<PersonFigure>(true) ?? thing.GetAbove<HeldThing>(true)?.Holder ?? thing.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>(true);
+
+    /// <summary>Those who fight are shown apart, once for each picture of the world.</summary>
+    private void PartFighters(float seconds)
+    {
+        if (!IsInFight)
+        {
+            return;
+        }
+
+        IReadOnlyList<Renderer> renderers = _host.Picture.Renderers;
+        _apart.Begin();
+        for (int i = 0; i < renderers.Count; i++)
+        {
+            if (renderers[i] is PersonFigure { IsShell: false } person && person.GetAbove<FighterBody>(true) is { IsActiveAndEnabled: true } body)
+            {
+                _apart.Add(body);
+            }
+        }
+
+        _apart.Move(seconds);
+    }
+
+    private Vector3 AsideOf(PersonFigure person) => IsInFight && person.GetAbove<FighterBody>(true) is { } body ? body.ShownAside * _fight.Share : Vector3.Zero;
+
     /// <summary>What somebody holds or wears goes with him, what stands on a table with the table.</summary>
     private float GoneOf(WorldScene scene, MeshRenderer thing, in Box box, Vector3 eye)
     {
-        if ((thing.GetAbove<PersonFigure>(true) ?? thing.GetAbove<HeldThing>(true)?.Holder ?? thing.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>(true)) is { } holder)
+        if (HolderOf(thing) is { } holder)
         {
             return MathF.Max(1f - holder.Presence, holder.Gone);
         }
@@ -670,6 +715,12 @@ internal sealed class GamePicture : IDisposable
             toLamps = Maths.Normalize(Vector3.Lerp(toLamps, Maths.Normalize(Maths.Level(eye - place)) + 0.7f * Vector3.UnitY, dark));
         }
 
+        Vector4 edge = EdgeOf(renderer);
+        if (lamps > 0f && renderer.Flash.A <= 0f && edge is { X: 0f, Y: 0f, Z: 0f } && IsInFight && person.GetAbove<FighterBody>(true) != null)
+        {
+            edge = _fight.Edge(light, lamps);
+        }
+
         if (ownLamp <= 0f && _fight.Add(person, eye, ownStrength, ref light, ref toLamps))
         {
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
@@ -694,7 +745,7 @@ internal sealed class GamePicture : IDisposable
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = edge, Outline = OutlineOf(person),
             Dissolved = MathF.Max(1f - person.Presence, gone), Absent = 1f - person.Presence, Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
@@ -708,8 +759,11 @@ internal sealed class GamePicture : IDisposable
             level = Math.Max(level, PersonModel.Near);
         }
 
-        scene.Crowd.Add(shape, level, place, look, out Span<Matrix4x4> bones, (renderer == person || person.IsFirst(renderer)) && _ground.IsUnder(place) ? ShadeOf(shape.Model) : 0f);
-        shape.Model.WriteBones(player.Pose, person.Transform.ToWorld, bones);
+        Matrix4x4 toWorld = person.Transform.ToWorld;
+        Vector3 aside = AsideOf(person);
+        toWorld.Translation += aside;
+        scene.Crowd.Add(shape, level, place + aside, look, out Span<Matrix4x4> bones, (renderer == person || person.IsFirst(renderer)) && _ground.IsUnder(place) ? ShadeOf(shape.Model) : 0f);
+        shape.Model.WriteBones(player.Pose, toWorld, bones);
         Hanging hanging = (renderer as SkinnedRenderer)?.HangingOf(shape.Model) ?? person.HangingOf(shape.Model);
         hanging.Move(_sincePicture, bones);
     }

@@ -5,6 +5,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
@@ -30,6 +31,7 @@ public sealed class PostureDiary(Host host)
 
     private readonly Dictionary<string, (int Count, string First)> _found = [];
     private readonly List<FighterBody> _bodies = [];
+    private readonly ShownApart _apart = new();
     private readonly List<PersonFigure> _figures = [];
     private double _next;
     private int _walks, _clumps;
@@ -69,6 +71,9 @@ public sealed class PostureDiary(Host host)
         host.World.FindAll(_bodies);
         _bodies.RemoveAll(body => !body.IsActiveAndEnabled || body.Get<ClipPlayer>() == null || host.World.Find<PlayerManager>() is not { } player || Vector3.Distance(player.Transform.Position, body.Transform.Position) > 12f);
         LookRound(host.World.Find<PlayerManager>()!);
+        _apart.Begin();
+        _bodies.ForEach(_apart.Add);
+        _apart.Move((float)Between);
         for (int i = 0; i < _bodies.Count; i++)
         {
             FighterBody body = _bodies[i];
@@ -168,7 +173,7 @@ public sealed class PostureDiary(Host host)
         (_found[what], Last) = ((count + 1, first), $"{what}, {name}");
     }
 
-    private static Vector3 HeadOf(FighterBody body) => body.Get<ClipPlayer>()!.PointAt(Bone.Head, Vector3.Zero);
+    private static Vector3 HeadOf(FighterBody body) => body.Get<ClipPlayer>()!.PointAt(Bone.Head, Vector3.Zero) + body.ShownAside;
 
     private static string NameOf(FighterBody body) => body.Object.Name;
 }

@@ -17,10 +17,17 @@ internal sealed class FightLight(CombatModeRegistry fights)
     /// <summary>So much more the picture's corners darken.</summary>
     private const float Corners = 0.18f;
 
+    /// <summary>At night the ground between the two is lit so far around, and so much; where lamps shine, less.</summary>
+    public const float PoolMetres = 5f;
+    private const float PoolStrength = 0.5f, LitByLamps = 0.8f;
+
+    /// <summary>How narrow the bright edge is that parts a dark coat from a dark wall, and the least of it under lamps.</summary>
+    private const float EdgeWidth = 2.6f, LeastEdge = 0.35f;
+
     /// <summary>Another opponent may stand much nearer: the darkness follows him by so many metres a second.</summary>
     private const float Follows = 8f;
 
-    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f);
+    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f), s_pool = new(0.34f, 0.29f, 0.24f), s_edge = new(0.12f, 0.15f, 0.2f);
 
     private Vector3 _way;
     private float _farthest;
@@ -44,6 +51,16 @@ internal sealed class FightLight(CombatModeRegistry fights)
 
     /// <summary>What the last pass darkens: how much at most, from where, to where, and how much more the corners.</summary>
     public Vector4 Darkness(in SkyLight sky) => new(MostDarkness * Share * sky.LampLight, _farthest + From, _farthest + Whole, Corners * Share * sky.LampLight);
+
+    /// <summary>The light on the ground: its colour, and how much of it there is.</summary>
+    /// <param name="lamps">What falls there already.</param>
+    public Vector4 Pool(in SkyLight sky, Vector3 lamps) => new(s_pool, PoolStrength * Share * sky.LampLight * DarkAmong(lamps));
+
+    /// <summary>The bright edge around somebody who fights at night.</summary>
+    /// <param name="night">0 by day, 1 while all lamps burn.</param>
+    public Vector4 Edge(Vector3 lamps, float night) => new(s_edge * (Share * night * MathF.Max(LeastEdge, DarkAmong(lamps))), EdgeWidth);
+
+    private static float DarkAmong(Vector3 lamps) => Maths.Clamp01(1f - MathF.Max(lamps.X, MathF.Max(lamps.Y, lamps.Z)) / LitByLamps);
 
     /// <summary>Adds the lamp to what already falls on somebody, if he fights.</summary>
     /// <param name="strength">How strongly a lamp of his own would shine on him.</param>

@@ -260,6 +260,11 @@ public sealed partial class WorldRenderer
             }
         }
 
+        if (scene.Pool is { Light.W: > 0f } pool)
+        {
+            _spots.AddSpot(SpotKind.Halo, pool.Place + Vector3.UnitY * Lift, Vector3.UnitX * pool.Reach, Vector3.UnitZ * pool.Reach, pool.Light);
+        }
+
         ref readonly SkyLight light = ref _frame.Light;
         if (light.Lamps > 0f)
         {

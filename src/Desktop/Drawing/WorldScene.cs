@@ -39,6 +39,9 @@ public sealed class WorldScene
     /// <summary>What a fight darkens: how much at most, from how many metres, to how many, and how much more in the corners.</summary>
     public Vector4 Darkness { get; set; }
 
+    /// <summary>Where the ground of a fight is lit, how far around, and with what.</summary>
+    public (Vector3 Place, float Reach, Vector4 Light) Pool { get; set; }
+
     /// <summary>Whether it is only the background of the main menu, in which nobody walks.</summary>
     public bool IsBehindMenu { get; set; }
 }

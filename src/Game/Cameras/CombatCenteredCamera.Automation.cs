@@ -34,7 +34,10 @@ public sealed partial class CombatCenteredCamera
     /// So many degrees off the line the view is at least while the two stand within arm's length: nearer to it one of them hides
     /// the other. From so many metres on the usual is enough.
     /// </summary>
-    private const float LeastOffNear = 58f, StandsApart = 3.5f;
+    private const float LeastOffNear = 58f, StandsApart = 4.6f;
+
+    /// <summary>Nearer than this, in metres, whoever still walks turns about his opponent.</summary>
+    private const float AtArmsLength = 2.4f;
 
     /// <summary>The same on the side on which he turns his back to the view.</summary>
     private const float LeastOffBack = 68f;
@@ -217,8 +220,9 @@ public sealed partial class CombatCenteredCamera
 
     private void TurnToTarget(PlayerCameraController look, PlayerManager player, Transform? target)
     {
-        // Who walks about keeps his view, unless he vanishes behind his opponent.
-        bool isHidden = CameraObstacleHandler.IsHiddenFrom(look.GetYaw(), _yawBehindOpponent);
+        // Who walks about keeps his view, unless he vanishes behind his opponent, or hides him at arm's length.
+        bool isHidden = CameraObstacleHandler.IsHiddenFrom(look.GetYaw(), _yawBehindOpponent)
+            || (CameraObstacleHandler.HidesOpponent(look.GetYaw(), _yawBehindPlayer) && Vector3.Distance(player.Transform.Position, target!.Position) < AtArmsLength);
         if (!autoRotateToTarget || target == null || (!IsAttacking && !isHidden && PlayerLocomotion.HasInput(player.Input.move)))
         {
             StopAutoYaw();
@@ -274,7 +278,8 @@ public sealed partial class CombatCenteredCamera
         }
 
         isHidden |= CameraObstacleHandler.HidesOpponent(yaw, _yawBehindPlayer);
-        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * (isHidden ? hasteWhenHidden : 1f));
+        float haste = isHidden ? hasteWhenHidden : 1f;
+        float next = Maths.SmoothDampAngle(yaw, line + _aside, ref _autoYawVelocity, autoRotateSmoothTime / haste, Time.FrameTime, autoRotateSpeed * haste);
         if (WouldYawBeObstructed(next) && !isHidden)
         {
             _autoYawVelocity = 0f;

@@ -72,6 +72,36 @@ public sealed class BodyTests
     }
 
     [Fact]
+    public void Who_stands_chest_to_chest_is_shown_apart_until_a_blow_touches()
+    {
+        using var fight = new FightCourse(0.6f);
+        FighterBody own = fight.Combat.Body, his = fight.Partner.Body;
+        var apart = new ShownApart();
+        float real = fight.Distance;
+        Show();
+        Assert.InRange(real + Vector3.Distance(own.ShownAside, his.ShownAside), ShownApart.Least - 0.01f, 1.3f);
+        Assert.Equal(real, fight.Distance);
+
+        float whenTouching = float.NaN;
+        fight.Combat.OnHitConfirmed += () =>
+        {
+            Show();
+            whenTouching = own.ShownAside.Length() + his.ShownAside.Length();
+        };
+        fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/hook"), fight.Partner.Transform, null);
+        fight.Wait(1f);
+        Assert.Equal(0f, whenTouching);
+
+        void Show()
+        {
+            apart.Begin();
+            apart.Add(own);
+            apart.Add(his);
+            apart.Move(1f);
+        }
+    }
+
+    [Fact]
     public void The_star_of_a_blow_stands_behind_the_head_that_it_met_and_goes_along()
     {
         using var fight = new FightCourse(1.2f);

@@ -39,6 +39,9 @@ public abstract partial class CharacterCombat
     /// <summary>A blow that lands later than this is seen anyway.</summary>
     private const float QuickBlow = 0.45f;
 
+    /// <summary>For so many seconds before and after its contact a blow is seen to touch.</summary>
+    private const float SeenComing = 0.08f, SeenTouching = 0.06f;
+
     private RepeatedRoutine? _homing, _lunging, _pushing;
     private Alarm? _hopping;
     private Attack? _hop;
@@ -68,11 +71,14 @@ public abstract partial class CharacterCombat
     /// </summary>
     private protected virtual float Warning => 0.25f;
 
+    /// <summary>Whether his blow is just about to touch, or has touched right now.</summary>
+    internal bool IsTouching => _currentAttack is { } attack && _hitState is { IsCurrent: true } state
+        && state.Time > FirstHitTime(attack) - (SeenComing * attack.Speed) && state.Time < LastHitTime(attack) + (SeenTouching * attack.Speed);
+
     /// <summary>From an attack's start until it touches somebody who stands right there.</summary>
     private protected float TimeToTouch(Attack attack)
     {
-        float first = attack.HasSeveralHits ? attack.MultipleHits[0].HitTime : attack.hitEventTime;
-        return first / attack.Speed + (LastHitTime(attack) / attack.Speed < QuickBlow ? Warning : 0f);
+        return FirstHitTime(attack) / attack.Speed + (LastHitTime(attack) / attack.Speed < QuickBlow ? Warning : 0f);
     }
 
     internal virtual void FaceTarget(Transform? target)

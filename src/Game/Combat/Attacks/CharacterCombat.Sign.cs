@@ -87,6 +87,9 @@ public abstract partial class CharacterCombat
     /// <summary>Whether everybody sees that his blow is coming.</summary>
     private protected bool HasSign => _sign.IsAlive();
 
+    /// <summary>Whether the ring closes over his head: that is looked at, and nothing else hangs there.</summary>
+    internal bool HasRing => _ring.IsAlive();
+
     private protected void HideSign()
     {
         if (_sign.IsAlive())
@@ -184,7 +187,7 @@ public abstract partial class CharacterCombat
         eye == null ? 1f : Math.Clamp(Vector3.Distance(eye.Transform.Position, place) / FullSizeFrom, LeastSize, 1f);
 
     private static Vector3 HeadOf(CharacterCombat fighter) =>
-        fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f;
+        fighter.Body.ShownAside + (fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f);
 
     private static bool IsBehindCounter(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { X: > CounterX, Y: > CounterY };
 

@@ -430,6 +430,8 @@ public abstract partial class CharacterCombat : Component
         }
     }
 
+    private static float FirstHitTime(Attack attack) => attack.HasSeveralHits ? attack.MultipleHits[0].HitTime : attack.hitEventTime;
+
     private static float LastHitTime(Attack attack)
     {
         if (!attack.HasSeveralHits)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
@@ -34,6 +35,10 @@ public sealed partial class FighterBody : Component
     /// <summary>The move that has him together with somebody else.</summary>
     [NotAuthored]
     public FighterPair? Pair { get; private set; }
+
+    /// <summary>How far from his place the picture shows him, see <see cref="Feel.ShownApart"/>.</summary>
+    [NotAuthored]
+    public Vector3 ShownAside { get; internal set; }
 
     public bool IsFree => State == FighterState.Free;
 

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Feel;
@@ -30,6 +31,9 @@ public sealed class EnemyHealthBar : Component
     /// <summary>Whoever stands nearer to the view than this has no wider bar for it.</summary>
     private const float Nearest = 3f;
 
+    /// <summary>It leaves its place to the ring of a coming blow, and takes it back, in so many seconds.</summary>
+    private const float MakesWayIn = 0.1f;
+
     /// <summary>Half its size in metres.</summary>
     private static readonly Vector2 s_half = new(0.4f, 0.05f);
 
@@ -41,6 +45,8 @@ public sealed class EnemyHealthBar : Component
     private bool _isMarked;
     private bool _isInCrowd;
     private ClipPlayer? _body;
+    private CharacterCombat? _fighter;
+    private float _shown = 1f;
     private Alarm? _autoHide;
     private Alarm? _flash;
     private Tween? _showing, _hiding, _shaking;
@@ -166,11 +172,14 @@ public sealed class EnemyHealthBar : Component
             return;
         }
 
-        Vector3 place = PassHeads(body.SocketOf(Bone.Head).Transform.Position + Vector3.UnitY * AboveHead), now = Transform.Position;
+        _fighter ??= body.Get<CharacterCombat>();
+        _shown = Maths.MoveToward(_shown, _fighter is { HasRing: true } ? 0f : 1f, Time.FrameTime / MakesWayIn);
+        Vector3 aside = _fighter?.Body.ShownAside ?? Vector3.Zero;
+        Vector3 place = PassHeads(body.SocketOf(Bone.Head).Transform.Position + aside + Vector3.UnitY * AboveHead), now = Transform.Position;
         Transform.Position = Vector3.DistanceSquared(now, place) > 1f ? place : Maths.Lerp(now, place, 1f - MathF.Exp(-FollowRate * Time.FrameTime));
         if (Host.Cameras.Main is { } camera)
         {
-            Transform.LocalScale = _size * MathF.Min(1f, Vector3.Distance(camera.View.Position, Transform.Position) / Nearest);
+            Transform.LocalScale = _size * MathF.Max(_shown, 0.01f) * MathF.Min(1f, Vector3.Distance(camera.View.Position, Transform.Position) / Nearest);
         }
     }
 
