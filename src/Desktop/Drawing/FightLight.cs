@@ -19,15 +19,15 @@ internal sealed class FightLight(CombatModeRegistry fights)
 
     /// <summary>At night the ground between the two is lit so far around, and so much; where lamps shine, less.</summary>
     public const float PoolMetres = 5f;
-    private const float PoolStrength = 0.5f, LitByLamps = 0.8f;
+    private const float PoolStrength = 0.6f, LitByLamps = 1.6f;
 
     /// <summary>How narrow the bright edge is that parts a dark coat from a dark wall, and the least of it under lamps.</summary>
-    private const float EdgeWidth = 2.6f, LeastEdge = 0.35f;
+    private const float EdgeWidth = 2.6f, LeastEdge = 0.45f;
 
     /// <summary>Another opponent may stand much nearer: the darkness follows him by so many metres a second.</summary>
     private const float Follows = 8f;
 
-    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f), s_pool = new(0.34f, 0.29f, 0.24f), s_edge = new(0.12f, 0.15f, 0.2f);
+    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f), s_pool = new(0.34f, 0.29f, 0.24f), s_edge = new(0.2f, 0.24f, 0.32f);
 
     private Vector3 _way;
     private float _farthest;
