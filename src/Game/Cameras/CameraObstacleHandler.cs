@@ -354,13 +354,17 @@ public sealed class CameraObstacleHandler : Component
     private float NearLens(Vector3 eye, Vector3 ahead, Vector3 right)
     {
         const int Columns = 3;
-        const float Between = 0.27f, Wall = 0.7f;
+        const float Between = 0.27f, Wall = 0.7f, OverHedge = 0.3f, OfFence = 0.5f;
         float near = 0f;
         foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.28f])
         {
             for (int column = -Columns; column <= Columns; column++)
             {
-                near += Host.Physics.Ray(eye, Maths.Level(ahead) + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall ? 1f - hit.Distance / nearLens : 0f;
+                if (Host.Physics.Ray(eye, Maths.Level(ahead) + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall)
+                {
+                    // What nobody climbs ends far above the leaves or the chain that one sees.
+                    near += (1f - hit.Distance / nearLens) * (hit.Object.Layer != Layers.Fence ? 1f : hit.Point.Y < _lastPivot.Y - OverHedge ? OfFence : 0f);
+                }
             }
         }
 

@@ -18,6 +18,9 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
     /// <summary>In metres: the middle of a head above its joint, half its size with the hair, and the same of a back above the ground.</summary>
     private const float OverJoint = 0.11f, HalfHead = 0.19f, BackHeight = 1.2f, HalfBack = 0.3f;
 
+    /// <summary>Whoever stands no farther behind the player than this is as large in the picture: his back stays free, too.</summary>
+    private const float BesideHim = 0.3f;
+
     /// <summary>In interface units: how far a sign keeps off, and how much farther whoever passes has to be before it comes back, and how far a head moves under one that hangs still.</summary>
     private const float Gap = 8f, Steady = 24f, Nod = 20f;
 
@@ -147,6 +150,10 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
             if (somebody is { IsDestroyed: false, IsActiveAndEnabled: true, Gone: < 0.5f, Presence: > 0.5f, Player: { } body })
             {
                 Add(body.PointAt(Bone.Head, new Vector3(0f, OverJoint, 0f)), HalfHead);
+                if (players.PlayerTransform is { } hero && Vector3.Dot(somebody.Transform.Position - hero.Position, camera.View.Forward) < BesideHim)
+                {
+                    Add(somebody.Transform.Position + Vector3.UnitY * BackHeight, HalfBack);
+                }
             }
         }
 

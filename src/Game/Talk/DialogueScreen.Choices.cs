@@ -25,9 +25,6 @@ public sealed partial class DialogueScreen
     /// <summary>Shrinks while an answer is waited for.</summary>
     public Image? timeLeft;
 
-    /// <summary>Where answers begin on either half of the picture.</summary>
-    private const float OnLeft = 110f, OnRight = 1090f;
-
     /// <summary>How far the answers duck from a press that was meant for a line.</summary>
     private static readonly Vector3 s_duck = new(0f, -12f, 0f);
 
@@ -52,16 +49,17 @@ public sealed partial class DialogueScreen
         }
     }
 
-    /// <summary>Puts the answers on one half of the picture; nothing where they lie by themselves.</summary>
-    internal void PlaceAnswers(bool? onLeft)
+    /// <summary>Puts the answers beside people who are seen.</summary>
+    /// <param name="left">Where they begin on the page; nothing where they lie by themselves.</param>
+    internal void PlaceAnswers(float? left)
     {
         if (optionsGroup != null)
         {
             _answersAt ??= optionsGroup.At;
-            _areBeside = onLeft != null;
+            _areBeside = left != null;
             optionsGroup.At = _answersAt.Value;
             _answersHome ??= optionsGroup.Offset;
-            optionsGroup.Offset = onLeft switch { true => _answersHome.Value with { X = OnLeft }, false => _answersHome.Value with { X = OnRight }, _ => _answersHome.Value };
+            optionsGroup.Offset = left is { } x ? _answersHome.Value with { X = x } : _answersHome.Value;
         }
     }
 

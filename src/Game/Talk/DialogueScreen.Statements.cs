@@ -372,6 +372,19 @@ public sealed partial class DialogueScreen
         return slot;
     }
 
+    /// <summary>The picture has changed while his words still stand there: his name goes over to the side on which he is seen now.</summary>
+    internal void MoveName(bool onRight)
+    {
+        SpeakerSlot? slot = _slots.Count < 2 || IsOnlyHeard ? null : _slots[onRight ? 1 : 0];
+        if (slot?.NameText != null && _active != null && slot != _active && _active.NameBg is { ActiveSelf: true } name)
+        {
+            slot.NameText.Text = _active.NameText?.Text ?? "";
+            slot.NameBg?.SetActive(true);
+            name.SetActive(false);
+            _active = slot;
+        }
+    }
+
     /// <returns>Whether he comes in from below first.</returns>
     private bool ShowSpeaker(SpeakerSlot slot, SubtitlesRequest request)
     {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Interface;
 using Corvane.Game.Player;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Staging;
@@ -94,6 +95,28 @@ public sealed class StageTests : IDisposable
         Vector3[] corners = [.. reader.ThingCorners().Select(_game.Host.Cameras.Main!.WorldToShare)];
         Assert.All(corners, static corner => Assert.True(corner.X is > 0f and < 1f && corner.Y is > AboveWords and < 1f, $"a corner is at {corner}"));
         Assert.All((Bone[])[Bone.RightHand, Bone.LeftHand], hand => Assert.True(_game.Host.Cameras.Main!.WorldToShare(reader.WristAt(hand)).Y < corners.Min(static corner => corner.Y)));
+    }
+
+    /// <summary>Three people close together, and two of whom the one who is asked fills half of the picture.</summary>
+    [Theory]
+    [InlineData("pencil")]
+    [InlineData("shut")]
+    public void Nobodys_face_lies_under_the_answers(string talk)
+    {
+        _game.Service<Talks>().Start(talk);
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        _game.Until(() =>
+        {
+            screen.nextDialogue();
+            return screen.IsWaitingChoice;
+        });
+        _game.Seconds(1.5);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        foreach (Button answer in screen.optionButtons.Where(static button => button.Object.IsActive))
+        {
+            Assert.All(people, actor => Assert.False(_game.User.ToScreen(actor.Eyes) is { Z: > 0f } face && answer.Rectangle.ScreenArea.Contains(new Vector2(face.X, face.Y)), actor.Person));
+        }
     }
 
     [Fact]

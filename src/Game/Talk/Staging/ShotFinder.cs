@@ -111,6 +111,7 @@ internal sealed class ShotFinder(Host host)
                 Vector3 place = shot.Middle + way * distance;
                 float listener = CostOfListener(shot, place);
                 cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
+                cost += cost < Cost ? CostOfBackground(place, shot.Middle) : 0f;
                 cost += cost < Cost ? CostOf(place, shot.Middle, faces, Cost - cost) : 0f;
                 if (cost < Cost)
                 {
@@ -382,6 +383,23 @@ internal sealed class ShotFinder(Host host)
         }
 
         return cost;
+    }
+
+    /// <summary>Right before a wall somebody stands before nothing: from aside one sees the place behind him.</summary>
+    private float CostOfBackground(Vector3 place, Vector3 middle)
+    {
+        const float Deep = 6f, BareWall = 3f;
+        Vector3 way = middle - place, right = Vector3.Cross(Vector3.UnitY, way);
+        float length = way.Length(), bare = 0f;
+        foreach (float aside in (ReadOnlySpan<float>)[-0.4f, -0.15f, 0.15f, 0.4f])
+        {
+            bare += Bareness(way + right * aside) * 0.25f;
+        }
+
+        return BareWall * bare;
+
+        float Bareness(Vector3 ahead) =>
+            host.Physics.Ray(place, ahead, length + Deep, Layers.Walls, out Hit wall) ? 1f - Maths.Clamp01((wall.Distance - length) / Deep) : 0f;
     }
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)

@@ -302,23 +302,44 @@ public sealed partial class TalkStage
 
         if ((asked ?? player) is { } seen)
         {
-            // The answers lie where he looks, and over nobody's face.
-            bool onLeft = _camera.Transform.PointToLocal(seen.Eyes).X > 0f;
-            Screen?.PlaceAnswers(CoversFace(onLeft) && !CoversFace(!onLeft) ? !onLeft : onLeft);
+            Screen?.PlaceAnswers(PlaceBeside(request.Options.Count, _camera.Transform.PointToLocal(seen.Eyes).X > 0f));
+        }
+
+        if (_row is { Kind: TalkRowKind.Say } said && ActorOf(said.Who) is { } speaker && _camera.Transform.PointToLocal(speaker.Eyes) is { Z: > 0f } face && MathF.Abs(face.X) > OffMiddle * face.Z)
+        {
+            Screen?.MoveName(face.X > 0f);
         }
     }
 
-    /// <summary>Whether answers on that half of the picture, right above the words, would lie over a face.</summary>
-    private bool CoversFace(bool onLeft)
+    /// <summary>Where on the page so many answers cover nobody's face, and as little as possible of people; if it makes no difference, on the side to which he looks.</summary>
+    private float PlaceBeside(int answers, bool onLeft)
     {
-        // Shares of half the picture, with half a head more on each side.
-        const float Inner = 0.12f, Outer = 0.95f, Top = 0.24f, Bottom = -0.52f;
-        return _actors.Exists(actor =>
+        // In units of the page, whose middle is the picture's: they lie right above the words.
+        const float Least = 110f, Most = 1090f, Step = 70f, Wide = 610f, HalfPage = 960f, HalfPageHigh = 540f, Bottom = -235f, Row = 92f;
+        const float Rim = 0.17f, Crown = 0.16f, Chin = 0.17f, HalfTrunk = 0.25f, Waist = 0.75f;
+        const float FaceCost = 6f, TrunkCost = 1f, AwayCost = 0.4f;
+        float best = 0f, least = float.PositiveInfinity, top = Bottom + answers * Row;
+        for (float left = Least; left <= Most; left += Step)
         {
-            Vector3 eyes = _camera.Transform.PointToLocal(actor.Eyes);
-            float aside = eyes.X / (MathF.Max(0.1f, eyes.Z) * HalfWide) * (onLeft ? -1f : 1f), up = eyes.Y / (MathF.Max(0.1f, eyes.Z) * HalfHigh);
-            return eyes.Z > 0.1f && actor.Figure.Presence > 0f && aside is > Inner and < Outer && up is > Bottom and < Top;
-        });
+            float cost = AwayCost * (onLeft ? left - Least : Most - left) / (Most - Least);
+            foreach (StageActor actor in _actors)
+            {
+                Vector3 eyes = _camera.Transform.PointToLocal(actor.Eyes);
+                if (eyes.Z > 0.1f && actor.Figure.Presence > 0f)
+                {
+                    float metre = HalfPageHigh / (eyes.Z * HalfHigh), x = eyes.X * metre + HalfPage - left, y = eyes.Y * metre;
+                    cost += FaceCost * Covered(x, Rim * metre, y - Chin * metre, y + Crown * metre) + TrunkCost * Covered(x, HalfTrunk * metre, y - Waist * metre, y - Chin * metre);
+                }
+            }
+
+            (best, least) = cost < least ? (left, cost) : (best, least);
+        }
+
+        return best;
+
+        // The share of the answers' width under which something lies, as far as that is as high.
+        float Covered(float middle, float half, float low, float high) =>
+            MathF.Max(0f, MathF.Min(middle + half, Wide) - MathF.Max(middle - half, 0f)) / Wide * Maths.Clamp01((MathF.Min(high, top) - MathF.Max(low, Bottom)) / (high - low) * 2f);
     }
 
     /// <summary>Lips move with the letters, and the picture changes at the last thought.</summary>
@@ -535,6 +556,14 @@ public sealed partial class TalkStage
             TakeFrom(Frame(name, who, partner));
         }
 
+        if (name != _row?.Shot && _shown.Count == 2 && IsCornered(who))
+        {
+            // At somebody's feet he would speak out of the picture's lower corner.
+            name = Picture = single;
+            _shown.Clear();
+            TakeFrom(Frame(name == "alone" ? "close" : name, who, partner));
+        }
+
         if (Fault > Hidden && name == "two")
         {
             // In a narrow room both are still seen from farther round.
@@ -581,6 +610,14 @@ public sealed partial class TalkStage
 
     /// <summary>Takes a picture from near there, and rather not from where the same people were seen the last time.</summary>
     private void TakeFrom(in Shot shot) => _finder.Take(shot with { Unlike = _last.GetValueOrDefault(Shown(_shown)).Way }, _shown, _camera);
+
+    /// <summary>Whether his face lies in the lower half of the picture and near its left or right rim.</summary>
+    private bool IsCornered(StageActor who)
+    {
+        const float Aside = 0.55f, Low = 0.02f;
+        Vector3 face = _camera.Transform.PointToLocal(who.Eyes);
+        return face.Z > 0.1f && MathF.Abs(face.X) > Aside * face.Z * HalfWide && face.Y < Low * face.Z * HalfHigh;
+    }
 
     private static string Shown(List<StageActor> people) => string.Join(' ', people.Select(static actor => actor.Person).Order(StringComparer.Ordinal));
 
