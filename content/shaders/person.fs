@@ -66,7 +66,7 @@ vec2 onNeck(vec2 at)
     vec2 neck = (at * 1024.0 - vec2(714.0, 944.0)) / vec2(310.0, 80.0);
     float front = 1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5));
     // It goes over softly into the jaw above and into bare shoulders below.
-    float share = smoothstep(0.0, 0.12, neck.y) * (1.0 - smoothstep(0.34, 0.50, neck.y));
+    float share = smoothstep(0.0, 0.12, neck.y) * (1.0 - smoothstep(0.42, 0.54, neck.y));
     return all(greaterThan(neck, vec2(0.0))) ? vec2(share, front * smoothstep(0.10, 0.26, neck.y) * (1.0 - smoothstep(0.26, 0.46, neck.y))) : vec2(0.0);
 }
 

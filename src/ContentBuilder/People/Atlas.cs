@@ -169,11 +169,11 @@ internal sealed class Atlas
         }
     }
 
-    /// <summary>The face is only as large as its place in the picture.</summary>
+    /// <summary>The face is only as large as its place in the picture. Below the chin the trunk's cloth begins, and must not shine through.</summary>
     public bool IsInFace(Vector3 p)
     {
         Vector3 q = _head.ToAverage(Head.ToHead(p));
-        return MathF.Abs(q.X) < 88f && q.Y is > -19f and < 190f;
+        return MathF.Abs(q.X) < 88f && q.Y is > -14f and < 190f;
     }
 
     /// <summary>Whether a place lies around the neck, where collars are.</summary>

@@ -18,14 +18,14 @@ internal sealed class Body
         { 1040, 136, 97, 92, 139, 90, 90, 58, 105 },
         { 1120, 129, 96, 86, 118, 83, 78, 62, 115 },
         { 1220, 142, 108, 98, 130, 94, 86, 50, 80 },
-        { 1320, 159, 117, 112, 143, 98, 96, 34, 40 },
-        { 1390, 150, 100, 112, 132, 82, 96, 22, 16 },
-        { 1450, 96, 62, 94, 84, 52, 83, 14, 6 },
+        { 1320, 154, 115, 112, 138, 96, 96, 34, 40 },
+        { 1390, 137, 96, 112, 119, 81, 96, 22, 16 },
+        { 1450, 80, 58, 94, 69, 49, 83, 14, 6 },
         { 1500, 54, 42, 72, 46, 36, 64, 4, 2 },
     };
 
-    private static readonly Section[] s_upperArm = [new(0f, 54, 56), new(0.25f, 51, 55), new(0.55f, 45, 50), new(1f, 37, 38)];
-    private static readonly Section[] s_forearm = [new(0f, 38, 39), new(0.28f, 41, 43), new(0.70f, 31, 33), new(1f, 23, 30)];
+    private static readonly Section[] s_upperArm = [new(0f, 41, 45), new(0.25f, 42, 46), new(0.55f, 39, 43), new(1f, 33, 35)];
+    private static readonly Section[] s_forearm = [new(0f, 34, 36), new(0.28f, 37, 39), new(0.70f, 28, 30), new(1f, 21, 27)];
     private static readonly Section[] s_thigh = [new(0f, 83, 90), new(0.30f, 80, 88), new(0.70f, 62, 68), new(1f, 50, 54)];
     private static readonly Section[] s_shin = [new(0f, 49, 53), new(0.25f, 52, 58, -14), new(0.60f, 40, 44, -10), new(1f, 31, 36)];
 
@@ -50,7 +50,7 @@ internal sealed class Body
         _handPalm = Vector3.Cross(_handAlong, _handThumb);
         _handPalm *= MathF.Sign(-_handPalm.X);
         _handSize = woman ? 0.98f : 1.1f;
-        float arm = (1f + 0.28f * heavy + 0.22f * strong) * (woman ? 0.82f : 1f);
+        float arm = (1f + 0.26f * heavy + 0.18f * strong) * (woman ? 0.86f : 1f);
         float leg = 1f + 0.22f * heavy;
         UpperArm = new Limb(Shoulder, Elbow, s_upperArm, arm);
         Forearm = new Limb(Elbow, Wrist, s_forearm, arm);
@@ -111,13 +111,15 @@ internal sealed class Body
     public float NeckDistance(Vector3 right)
     {
         float radius = Woman ? 40f : 48f + 3f * Strong + 6f * Heavy;
-        return Solid.Bar(right, new Vector3(0f, 1400f, -30f), new Vector3(0f, 1570f, 2f), radius, radius - 4f);
+        return Solid.Bar(right, new Vector3(0f, 1400f, -32f), new Vector3(0f, 1570f, -10f), radius, radius - 4f);
     }
 
     public float ArmDistance(Vector3 right, float grown = 0f, float grownAtShoulder = 0f)
     {
         float more = grownAtShoulder == 0f ? 0f : (grown - grownAtShoulder) * (1f - Solid.Smooth(0f, 120f, UpperArm.Along(right)));
-        return Solid.Join(UpperArm.Distance(right), Forearm.Distance(right), 12f) - grown + more;
+        // Shoulders fall off from the neck. An arm that hangs would lift them to a square.
+        float slope = 0.88f * (right.Y - 1452f + 0.53f * (right.X - 85f));
+        return Solid.Common(Solid.Join(UpperArm.Distance(right), Forearm.Distance(right), 12f), slope, 18f) - grown + more;
     }
 
     public float LegDistance(Vector3 right, float grownAbove = 0f, float grownBelow = 0f)
@@ -140,13 +142,13 @@ internal sealed class Body
         }
 
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
-        float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 41f, 16f), 15f);
+        float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 39f, 15f), 14.5f);
         float fingers = Finger(p, 31f, 74f);
         fingers = Solid.Join(fingers, Finger(p, 10f, 82f), 2f);
         fingers = Solid.Join(fingers, Finger(p, -10.5f, 77f), 2f);
         fingers = Solid.Join(fingers, Finger(p, -30f, 60f), 2f);
-        float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 16f, 13f);
-        thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 13f, 10f), 3f);
+        float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 15.5f, 12f);
+        thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 12f, 8.5f), 3f);
         return _lastHand.Keep(right, Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize);
     }
 
@@ -187,7 +189,7 @@ internal sealed class Body
         var root = new Vector3(80f, side, 0f);
         var middle = new Vector3(86f + length * 0.55f, side * 0.97f, 3f);
         var tip = new Vector3(82f + length, side * 0.94f, 13f);
-        return MathF.Min(Solid.Bar(p, root, middle, 11f, 10f), Solid.Bar(p, middle, tip, 10f, 8.5f));
+        return MathF.Min(Solid.Bar(p, root, middle, 10.4f, 9.4f), Solid.Bar(p, middle, tip, 9.4f, 7f));
     }
 
     private Sections Trunk(float bridge)

@@ -96,7 +96,7 @@ internal sealed class FacePicture
         brush.Haze(Vector2.Distance(new Vector2(ax, y * 1.15f), new Vector2(44f, 79f * 1.15f)) - 10f, 14f, warm, blush);
         // A little red at the nose and ears, a cooler shade under the lower lip and at the temples.
         brush.Haze(Vector2.Distance(new Vector2(x, y), new Vector2(0f, 82f)) - 6f, 9f, warm, 0.22f);
-        brush.Haze(MathF.Max(ax - 10f, MathF.Abs(y - 31f) - 2f), 5f, _line, 0.12f);
+        brush.Stroke(new Vector2(x, y), new Vector2(-10f, 32.5f), new Vector2(10f, 32.5f), 2.6f, new Color(_skin.R * 0.78f, _skin.G * 0.58f, _skin.B * 0.55f), 0.75f, -1.6f);
     }
 
     private void PaintNose(float x, float y, ref Brush brush)
@@ -105,6 +105,9 @@ internal sealed class FacePicture
         float wide = (_woman ? 0.88f : 1f) * (1f + 0.28f * _noseSlider);
         float low = 72f + 2f * _upSlider - 2.5f * _tipSlider;
         brush.Stroke(new Vector2(ax, y), new Vector2(2.4f * wide, low - 0.5f), new Vector2(9.6f * wide, low + 1.4f), 2.4f, _line, 0.8f, 0.8f);
+        // The tip's own small shadow gives the nose a shape from the front.
+        float under = MathF.Max(MathF.Abs(y - low + 2.6f) - 3.2f, ax - (7.5f * wide + 0.8f * (y - low)));
+        brush.Fill(under, new Color(_skin.R * 0.80f, _skin.G * 0.60f, _skin.B * 0.57f), 0.6f);
         // The wing and the bridge are solid. Lines on their steep sides would be smudges for whoever looks at them from there: a breath of shade is enough.
         brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.13f);
     }

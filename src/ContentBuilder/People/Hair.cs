@@ -15,6 +15,7 @@ internal sealed class Hair
     private readonly Head _head;
     private readonly List<Leaf> _leaves = [];
     private readonly List<Func<Vector3, float>> _extras = [];
+    private readonly List<Lock> _locks = [];
     private readonly float _top;
     private readonly float _sides;
     private readonly float _fade;
@@ -23,7 +24,6 @@ internal sealed class Hair
     private readonly bool _ring;
     private readonly bool _parted;
     private readonly bool _half;
-    private readonly bool _combed;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -40,13 +40,13 @@ internal sealed class Hair
         Color = color;
         (_top, _sides) = (16f, 10f);
         _volume = true;
-        _combed = style is "bun" or "braids";
         switch (style)
         {
             case "tousled":
                 _leaves.AddRange(s_tousled);
                 AddMensSides(112f, 36f);
-                AddLooseStrips();
+                AddLayers(20f, 6f);
+                AddTousle();
                 break;
             case "curtain":
                 _leaves.AddRange(s_curtain);
@@ -54,7 +54,7 @@ internal sealed class Hair
                 AddMensSides(112f, 30f);
                 break;
             case "fringe":
-                AddFringe(11f, 126f, 150f);
+                AddFringe(13f, 128f, 146f, 7);
                 AddMensSides(110f, 34f);
                 break;
             case "sidepart":
@@ -72,13 +72,15 @@ internal sealed class Hair
                 AddMensSides(104f, -28f);
                 break;
             case "crop":
-                (_top, _sides, _fade, _volume) = (10f, 4f, 0.7f, false);
+                (_top, _sides, _fade, _volume) = (11f, 4f, 0.7f, false);
+                AddCombed(12f, 5f);
                 break;
             case "buzz":
-                (_top, _sides, _fade, _volume) = (3.5f, 3f, 0.5f, false);
+                (_top, _sides, _fade, _volume) = (5f, 3f, 0.6f, false);
                 break;
             case "fade":
-                (_top, _sides, _fade, _volume) = (15f, 2.5f, 1f, false);
+                (_top, _sides, _fade, _volume) = (13f, 2.5f, 1f, false);
+                AddCombed(13f, 6f);
                 break;
             case "grey":
                 (_top, _sides, _ring, _volume) = (7f, 9f, true, false);
@@ -114,7 +116,7 @@ internal sealed class Hair
                 break;
             case "bob":
                 _long = true;
-                AddFringe(9f, 127f, 147f, 8);
+                AddFringe(12.5f, 129f, 143f, 6);
                 AddBack(20f, 20f);
                 break;
             case "shoulder":
@@ -124,7 +126,7 @@ internal sealed class Hair
                 break;
             case "long" or "straight":
                 _long = true;
-                AddFringe(9f, 127f, 147f, 8);
+                AddFringe(12.5f, 129f, 143f, 6);
                 AddBack(-160f, -160f);
                 break;
             case "longwave":
@@ -134,26 +136,31 @@ internal sealed class Hair
                 AddBack(-140f, -140f);
                 break;
             case "ponytail":
-                (_top, _sides) = (12f, 8f);
+                (_top, _sides) = (12f, 6f);
                 _leaves.AddRange(s_bangs);
-                AddMensSides(100f, 44f);
+                AddMensSides(124f, 62f);
                 AddPonytail();
                 break;
             case "bun":
-                (_top, _sides, _volume) = (11f, 8f, false);
+                (_top, _sides) = (11f, 8f);
+                _leaves.AddRange(s_sidePart);
+                AddMensSides(124f, 62f);
                 _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 244f, -62f), new Vector3(38f, 34f, 36f)));
                 break;
             case "braids":
-                (_top, _sides, _volume) = (11f, 8f, false);
+                (_top, _sides) = (11f, 8f);
+                _leaves.AddRange(s_curtain);
+                _parted = true;
+                AddMensSides(122f, 56f);
                 AddBraids();
                 break;
             default:
                 throw new ArgumentException($"There is no hair style '{style}'.", nameof(style));
         }
 
-        if (style is "curtain" or "fringe" or "sidepart" or "mullet" or "pixie")
+        if (style is "curtain" or "fringe" or "sidepart" or "mullet" or "pixie" or "neat")
         {
-            AddTips();
+            AddLayers(style == "neat" ? 17f : 21f, style == "neat" ? 4.5f : 7f);
         }
     }
 
@@ -180,6 +187,18 @@ internal sealed class Hair
     public float Distance(Vector3 q) => _last.Knows(q, out float known) ? known : _last.Keep(q, Measure(q));
 
     private float Measure(Vector3 q)
+    {
+        float hair = MeasureBelow(q);
+        foreach (Lock lying in _locks)
+        {
+            hair = Solid.Join(hair, lying.Distance(q), 2.5f);
+        }
+
+        return hair;
+    }
+
+    /// <summary>The hair without the locks that lie on it.</summary>
+    private float MeasureBelow(Vector3 q)
     {
         float skull = _head.Skull(q);
         if (skull > 120f && _extras.Count == 0 && !_long)
@@ -247,15 +266,39 @@ internal sealed class Hair
     }
 
     /// <summary>The strand a place belongs to, for its shade and its shine.</summary>
-    public int StrandAt(Vector3 q) => _leaves.Count > 0 ? Edge(q, Angle(q)).Strand : (int)((Angle(q) + 180f) / 24f);
+    public int StrandAt(Vector3 q) => LockAt(q) is var at && at.Lock < at.Beside ? at.Number * 3 + 1 : _leaves.Count > 0 ? Edge(q, Angle(q)).Strand : (int)((Angle(q) + 180f) / 24f);
 
-    /// <summary>0 in the furrow between two strands.</summary>
-    public float FurrowAt(Vector3 q) => _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
+    /// <summary>0 in the furrow between two strands, or beside a lock.</summary>
+    public float FurrowAt(Vector3 q)
+    {
+        (float onLock, float beside, _) = LockAt(q);
+        return onLock < beside ? Solid.Smooth(0f, 3.4f, beside - onLock) : _leaves.Count > 0 ? 1f - Edge(q, Angle(q)).Groove / 4.5f : 1f;
+    }
+
+    /// <summary>How far the nearest lock is, how far the next thing beside it, and which lock it is.</summary>
+    public (float Lock, float Beside, int Number) LockAt(Vector3 q)
+    {
+        (float nearest, float second, int number) = (float.MaxValue, float.MaxValue, -1);
+        for (int i = 0; i < _locks.Count; i++)
+        {
+            float d = _locks[i].Distance(q);
+            if (d < nearest)
+            {
+                (second, nearest, number) = (nearest, d, i);
+            }
+            else if (d < second)
+            {
+                second = d;
+            }
+        }
+
+        return (nearest, nearest < 12f ? MathF.Min(second, MeasureBelow(q)) : second, number);
+    }
 
     /// <summary>Light and dark strands that run from the crown to the tips: -1 in the middle of a dark one, 1 of a light one, and nothing between them.</summary>
     public float ToneAt(Vector3 q)
     {
-        const float Width = 7.2f, Crown = 256f;
+        const float Width = 11f, Crown = 256f;
         float angle = Angle(q) + 0.05f * (Crown - q.Y);
         float place = angle / Width + 0.8f * MathF.Sin(angle * 0.12f) + 50f;
         int strand = (int)place;
@@ -286,7 +329,7 @@ internal sealed class Hair
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
     public float ThinnessAt(Vector3 q, bool onSkin)
     {
-        if (!onSkin && (_balls.Length > 0 || _head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f))
+        if (!onSkin && (_balls.Length > 0 || LockAt(q).Lock < 2.5f || _head.Skull(q) > _top + 4f || Style == "braids" && q.Y < 84f && MathF.Abs(q.X) > 60f))
         {
             return 0f;
         }
@@ -298,7 +341,9 @@ internal sealed class Hair
         }
 
         float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 2.2f * MathF.Sin(angle * 0.31f + 1f) + WispAt(q);
-        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, 6f, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
+        // Hair as short as this begins as a breath of shade.
+        float soft = Style == "buzz" ? 17f : 6f;
+        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, soft, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
         if (_fade == 0f)
         {
             return line;
@@ -324,12 +369,6 @@ internal sealed class Hair
     private float CloseLine(float angle)
     {
         float a = MathF.Abs(angle);
-        if (_combed && a is >= 56f and < 118f)
-        {
-            // Combed back: no hair before the ears.
-            return 161f - 27f * Solid.Smooth(56f, 72f, a) - 20f * Solid.Smooth(100f, 118f, a);
-        }
-
         return a < 56f ? 190f + 5f * MathF.Sin(a * 0.07f) - 26f * MathF.Pow(a / 56f, 4f)
             : a < 66f ? 161f - 6.5f * (a - 56f)
             : a < 82f ? 96f
@@ -381,8 +420,8 @@ internal sealed class Hair
             if (d < 3.4f)
             {
                 // Straight sides near the tip, or the fringe would look like a row of scallops.
-                float slope = (32f + 54f * d) / (leaf.Width * 1.5f);
-                float v = (leaf.Tip + (32f + 27f * d) * d - q.Y) / MathF.Sqrt(1f + slope * slope);
+                float slope = (32f + 54f * d) * leaf.Deep / (leaf.Width * 1.5f);
+                float v = (leaf.Tip + (32f + 27f * d) * d * leaf.Deep - q.Y) / MathF.Sqrt(1f + slope * slope);
                 edge = MathF.Min(edge, v);
             }
         }
@@ -419,27 +458,29 @@ internal sealed class Hair
     {
         for (int i = 0; i < count; i++)
         {
-            float angle = (i - (count - 1) / 2f) * width * 1.38f;
+            float angle = (i - (count - 1) / 2f) * width * 1.38f + (i * 5 % 3 - 1) * 2.4f;
             float tip = high + (low - high) * ((i * 7 + 3) % 5) / 4f - MathF.Max(0f, MathF.Abs(angle) - 42f) * 1.3f;
-            _leaves.Add(new Leaf(angle, width, tip, angle * 0.12f));
+            _leaves.Add(new Leaf(angle, width, tip, angle * 0.12f, 0.5f));
         }
     }
 
     private void AddMensSides(float ear, float nape)
     {
+        // Deep notches here would be saw teeth around the ear.
+        const float Soft = 0.5f;
         Span<float> angles = [112f, 129f, 146f, 163f];
         for (int side = -1; side <= 1; side += 2)
         {
-            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f));
-            _leaves.Add(new Leaf(89f * side, 8f, ear, 0f));
-            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f));
+            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f, Soft));
+            _leaves.Add(new Leaf(89f * side, 8f, ear, 0f, Soft));
+            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f, Soft));
             foreach (float angle in angles)
             {
-                _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f));
+                _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f, Soft));
             }
         }
 
-        _leaves.Add(new Leaf(180f, 11f, nape, 0f));
+        _leaves.Add(new Leaf(180f, 11f, nape, 0f, Soft));
     }
 
     /// <summary>Eight strands on each side and the back, down to one length.</summary>
@@ -470,24 +511,62 @@ internal sealed class Hair
         }
     }
 
-    /// <summary>Locks that lie on the finished head, and whose tips stand out of its outline.</summary>
-    private void AddTips()
+    /// <summary>Large locks from the crown down the sides and the back; their points stand out of the outline above ears and nape.</summary>
+    private void AddLayers(float radius, float rise)
     {
         const int Count = 9;
-        var locks = new (Vector3 Start, Vector3 Middle, Vector3 End)[Count];
+        var locks = new Lock[Count];
         for (int i = 0; i < Count; i++)
         {
-            // All around, high and low by turns; none hangs into the face.
-            float turn = (i * 137.5f + 62f) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
-            float from = i % 2 == 0 || MathF.Cos(turn) > 0.1f ? 74f : 46f, down = 17f + 6f * own;
-            locks[i] = (OnHead(turn, from, -8f), OnHead(turn + 0.12f, from - down, -2f), OnHead(turn + 0.3f, from - 2f * down, 9f + 8f * own));
+            // From one temple over the back to the other, long and short by turns.
+            float turn = (62f + 236f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
+            float sweep = (i < Count / 2 ? -0.16f : 0.16f) * (0.6f + 0.4f * own);
+            // The two at the temples hang lowest, or they would stand out like horns.
+            float from = 66f - 8f * (i % 2), to = i == 0 ? -17f : i == Count - 1 ? -10f : (i % 2 == 0 ? 8f : -8f) - 8f * own;
+            locks[i] = new Lock(OnHead(turn - sweep, from, -radius * 0.7f), OnHead(turn, (from + to) * 0.42f, rise - radius), OnHead(turn + sweep, to, i is 0 or Count - 1 ? rise : rise + 5f), radius * 0.7f, radius);
         }
 
-        foreach ((Vector3 start, Vector3 middle, Vector3 end) in locks)
+        _locks.AddRange(locks);
+    }
+
+    /// <summary>Locks around the crown that never lie flat.</summary>
+    private void AddTousle()
+    {
+        const int Count = 7;
+        var locks = new Lock[Count];
+        for (int i = 0; i < Count; i++)
         {
-            _extras.Add(q => Vector3.DistanceSquared(q, middle) > 70f * 70f ? Vector3.Distance(q, middle) - 50f
-                : Solid.Join(Solid.Bar(q, start, middle, 12f, 11f), Solid.Bar(q, middle, end, 11f, 1.2f), 6f));
+            float turn = (26f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
+            float from = 86f - 6f * own, to = 50f + 12f * (i * 3 % 4 / 3f);
+            locks[i] = new Lock(OnHead(turn - 0.3f, from, -9f), OnHead(turn, (from + to) * 0.5f, -7f), OnHead(turn + 0.28f, to, 9f + 9f * own), 13f, 15f);
         }
+
+        _locks.AddRange(locks);
+    }
+
+    /// <summary>Short hair combed forward: locks in three rows, whose first breaks the line of the forehead.</summary>
+    private void AddCombed(float radius, float rise)
+    {
+        var locks = new List<Lock>();
+        for (int row = 0; row < 3; row++)
+        {
+            int count = 5 - row / 2;
+            for (int i = 0; i < count; i++)
+            {
+                float across = (i - (count - 1) / 2f) * 23f + (row % 2 == 0 ? 0f : 10f), own = (i * 3 + row * 5) % 7 / 6f;
+                float to = 24f + 30f * row - 5f * own + 0.06f * MathF.Abs(across);
+                locks.Add(new Lock(OnTop(across * 0.8f, to + 40f, -radius * 0.6f), OnTop(across * 0.95f, to + 18f, rise - radius), OnTop(across + 7f - 5f * own, to, rise * 0.5f), radius * 0.7f, radius));
+            }
+        }
+
+        _locks.AddRange(locks);
+    }
+
+    /// <summary>A place on the hair, so far to the side, and so many degrees up from the forehead and over the crown.</summary>
+    private Vector3 OnTop(float across, float up, float above)
+    {
+        (float sin, float cos) = MathF.SinCos(up * Maths.DegreesToRadians);
+        return OnHead(Vector3.Normalize(new Vector3(across / 95f, sin, cos)), above);
     }
 
     /// <summary>The place on the hair that lies in a direction from the head's middle, and so far above it.</summary>
@@ -495,7 +574,12 @@ internal sealed class Hair
     {
         (float sin, float cos) = MathF.SinCos(turn);
         (float up, float flat) = MathF.SinCos(rise * Maths.DegreesToRadians);
-        Vector3 middle = new(0f, 150f, -14f), way = new(sin * flat, up, cos * flat);
+        return OnHead(new Vector3(sin * flat, up, cos * flat), above);
+    }
+
+    private Vector3 OnHead(Vector3 way, float above)
+    {
+        Vector3 middle = new(0f, 150f, -14f);
         float far = 170f;
         for (int i = 0; i < 12; i++)
         {
@@ -523,16 +607,22 @@ internal sealed class Hair
 
     private void AddSpikes()
     {
-        for (int i = 0; i < 24; i++)
+        // Few and thick, in four rows from the forehead to the back of the head; each leans its own way.
+        ReadOnlySpan<(int Count, float Up, float Lean)> rows = [(4, 34f, 0.62f), (5, 58f, 0.30f), (4, 86f, 0.02f), (3, 114f, -0.34f)];
+        var locks = new List<Lock>();
+        foreach ((int count, float up, float lean) in rows)
         {
-            float turn = i * 2.39996f;
-            float outward = MathF.Sqrt((i + 0.5f) / 24f);
-            var root = new Vector3(MathF.Sin(turn) * 60f * outward, 250f - 30f * outward * outward, MathF.Cos(turn) * 74f * outward - 8f);
-            Vector3 way = Vector3.Normalize(new Vector3(MathF.Sin(turn) * outward * 0.8f, 1f, MathF.Cos(turn) * outward * 0.75f + 0.1f)) * (44f + (i * 11 % 7) * 5.5f);
-            Vector3 start = root - Vector3.UnitY * 8f;
-            Vector3 end = root + way;
-            _extras.Add(q => Vector3.DistanceSquared(q, root) > 95f * 95f ? Vector3.Distance(q, root) - 75f : Solid.Bar(q, start, end, 17f, 1f));
+            for (int i = 0; i < count; i++)
+            {
+                float side = (i - (count - 1) / 2f) / 2f, own = (i * 4 + count * 3) % 7 / 6f;
+                Vector3 root = OnTop(side * 68f, up, -12f);
+                var way = Vector3.Normalize(new Vector3(side * 0.75f + 0.16f * (own - 0.5f), 1f, lean));
+                float length = 38f + 14f * own - 7f * MathF.Abs(side);
+                locks.Add(new Lock(root, root + way * (length * 0.55f), root + way * length + new Vector3(side * 8f, -2f, 9f), 20f, 14f));
+            }
         }
+
+        _locks.AddRange(locks);
     }
 
     private void AddSweep()

@@ -11,14 +11,14 @@ internal sealed class Head
     public const float ChinHeight = 1498f;
 
     private static readonly float[] s_heights = [2, 13, 31, 53, 80, 108, 135, 165];
-    private static readonly float[] s_men = [24, 35, 47, 57, 65, 69, 70, 69];
+    private static readonly float[] s_men = [21, 32, 44, 54, 63, 69, 71, 69];
     private static readonly float[] s_women = [22, 33, 45, 55, 63, 67, 70, 69];
     private static readonly float[] s_front = [75, 84, 84, 89, 88, 85, 89, 85];
-    private static readonly float[] s_back = [44, 18, -14, -44, -70, -86, -90, -90];
+    private static readonly float[] s_back = [44, 18, -14, -42, -66, -80, -84, -84];
     private static readonly float[] s_jaw = [7, 10, 11, 8, 3, 0, 0, 0];
     private static readonly float[] s_cheek = [2, 5, 8, 8, 4, 1, 0, 0];
     private static readonly float[] s_bone = [-1, -1.5f, -1, 1, 5, 3, 0, 0];
-    private static readonly float[] s_heavy = [5, 9, 12, 11, 7, 2, 0, 0];
+    private static readonly float[] s_heavy = [4, 7, 9, 9, 6, 2, 0, 0];
 
     private readonly bool _woman;
     private readonly float _heavy;
@@ -87,7 +87,7 @@ internal sealed class Head
 
         Vector3 p = q / _size;
         float d = _profile.Distance(MathF.Abs(p.X), p.Z, p.Y);
-        return _lastSkull.Keep(q, Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f));
+        return _lastSkull.Keep(q, Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -10f), new Vector3(79f, 93f, 96f)), 30f));
     }
 
     /// <param name="coveredEars">Scarves and hoods lie closer than ears stand.</param>
@@ -102,7 +102,7 @@ internal sealed class Head
         Vector3 p = q / _size;
         p.X = MathF.Abs(p.X);
         float d = _profile.Distance(p.X, p.Z, p.Y);
-        d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -14f), new Vector3(79f, 93f, 101f)), 30f);
+        d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -10f), new Vector3(79f, 93f, 96f)), 30f);
         if (d > 45f)
         {
             return d - 22f;

@@ -201,7 +201,7 @@ internal sealed partial class Tailor
         _wires.Add(new Wire([OnGlasses(new Vector2(14f, 116f), -1), OnGlasses(new Vector2(0f, 119f), 1), OnGlasses(new Vector2(14f, 116f), 1)], 1.9f, color));
     }
 
-    private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 104f - at.X * at.X * 0.0042f));
+    private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 98.5f - at.X * at.X * 0.0062f));
 
     private void AddHeadscarf(Garment garment)
     {

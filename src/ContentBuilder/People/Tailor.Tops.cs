@@ -47,7 +47,7 @@ internal sealed partial class Tailor
             {
                 float along = _body.AlongArm(q);
                 float arm = _body.ArmDistance(q, sleeveGrown + arms, 6f + (grown - 11f) * 0.5f);
-                d = Solid.Join(d, Solid.Common(arm, along - sleeve, 3f), 44f);
+                d = Solid.Join(d, Solid.Common(arm, along - sleeve, 3f), 36f);
             }
 
             if (q.Y > 1340f)
@@ -67,7 +67,7 @@ internal sealed partial class Tailor
         bool tucked = garment.Is("tucked");
         bool loose = garment.Name is not ("tank" or "jersey" or "longtee") || !_body.Woman;
         float grown = garment.Name == "sweater" ? 15f : 11f;
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, 15f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : garment.Name == "kebaya" ? NeckPlane : NeckPlane - 14f);
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, 14f, hem, loose, 8f, garment.Name is "tee" or "longtee" or "jersey" or "sweater" ? NeckPlane - 20f : garment.Name == "kebaya" ? NeckPlane : NeckPlane - 14f);
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         Func<Vector3, float> top = p =>
         {
@@ -123,7 +123,7 @@ internal sealed partial class Tailor
     private float InsideTank(Vector3 p)
     {
         float edge = p.Y > 1300f ? 112f + 10f * Solid.Smooth(1400f, 1440f, p.Y) : 112f + 90f * Solid.Smooth(1300f, 1205f, p.Y);
-        float neck = Vector2.Distance(new Vector2(p.X * 1.15f, p.Y), new Vector2(0f, 1478f)) - (p.Z > 0f ? 96f : 78f);
+        float neck = Vector2.Distance(new Vector2(p.X * 1.15f, p.Y), new Vector2(0f, 1478f)) - 80f - 18f * Solid.Smooth(-40f, 30f, p.Z);
         return MathF.Min(edge + 12f * _body.Strong + 20f * _body.Heavy - MathF.Abs(p.X), neck);
     }
 
@@ -135,7 +135,7 @@ internal sealed partial class Tailor
         // A waistcoat ends above the belt, so that it can be seen.
         float hem = vest && _person.Wear.Exists(g => g.Name == "belt") ? 1016f : HemOf(garment);
         float grown = garment.Name switch { "vest" => 17f, "cardigan" or "overshirt" => 22f, "blazer" => 23f, "hoodie" => 25f, _ => 27f };
-        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 20f : 23f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : garment.Name is "blazer" or "cardigan" or "hoodie" ? 4f : 12f));
+        Func<Vector3, float> solid = TopSolid(grown, sleeve, garment.Name is "cardigan" or "overshirt" or "blazer" ? 19f : 21f, hem, hanging: true, 14f, NeckPlane - (vest ? 10f : garment.Name is "blazer" or "cardigan" or "hoodie" ? 4f : 12f));
         Func<Vector3, float>? inner = _top;
         Func<Vector3, float>? bottom = _skirtCloth ?? _bottom;
         bool sleeveless = garment.Name is "vest" or "vestjacket";

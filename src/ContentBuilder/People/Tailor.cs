@@ -269,13 +269,14 @@ internal sealed partial class Tailor
         {
             _face.Paint(q.X, q.Y, look, ref brush);
         }
-        else if (MathF.Abs(q.X) > 70f && q.Y is > 70f and < 135f)
+        else if (MathF.Abs(q.X) > 62f && q.Y is > 66f and < 138f && q.Z < 14f)
         {
-            brush.Haze(MathF.Abs(MathF.Abs(q.X) - 84f) - 1f, 6f, new Color(skin.R * 0.92f, skin.G * 0.68f, skin.B * 0.66f), 0.5f);
+            PaintEar(new Vector2(q.Z + 14f - 0.2f * (q.Y - 102f), q.Y - 102f), ref brush);
         }
 
         if (_hair is { HasStrands: false } || _hair?.IsShorn(Head.ToHead(p)) == true)
         {
+            brush.Haze(_hair.LockAt(Head.ToHead(p)).Lock - 4f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f);
             CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
         }
         else if (_hair != null && (q.Y > 60f || _hair.IsLong))
@@ -287,6 +288,19 @@ internal sealed partial class Tailor
             brush.Haze(hair - 3.4f - _hair.WispAt(Head.ToHead(p)), 0.5f, _hair.Color * 0.82f, 1f);
             brush.Stuff = hair < 3.4f ? Stuff.Skin : brush.Stuff;
         }
+    }
+
+    /// <summary>An ear from the side, with its middle at 0: the outline on the head, the shell's shade, and the rim's fold.</summary>
+    private void PaintEar(Vector2 at, ref Brush brush)
+    {
+        Color skin = _person.Skin;
+        Color line = new(skin.R * skin.R * 0.42f, skin.G * skin.G * 0.30f, skin.B * skin.B * 0.30f);
+        Color shade = new(skin.R * 0.86f, skin.G * 0.64f, skin.B * 0.61f);
+        float edge = ((at / new Vector2(16.5f, 27f)).Length() - 1f) * 19f;
+        brush.Haze(edge, 2f, shade, 0.22f);
+        brush.Haze(((at - new Vector2(2f, 1f)) / new Vector2(7.5f, 14f)).Length() * 9f - 9f, 2f, shade, 0.75f);
+        brush.Line(edge + 0.5f, 1.7f, line, 0.7f * Solid.Smooth(20f, -6f, at.X));
+        brush.Stroke(at, new Vector2(9f, 15f), new Vector2(-8f, -4f), 1.7f, line, 0.55f, -7f);
     }
 
     private void PaintHair(Vector3 p, ref Brush brush)
@@ -326,12 +340,12 @@ internal sealed partial class Tailor
             // Fine lines from the crown to the tips.
             float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
             float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
-            brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 1.1f);
+            brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 0.6f);
 
             if (!_hair.IsDull)
             {
                 float tone = _hair.ToneAt(q);
-                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.66f : Color.Lerp(color, Color.White, 0.035f) * 1.22f, MathF.Abs(tone));
+                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.80f : Color.Lerp(color, Color.White, 0.02f) * 1.12f, MathF.Abs(tone));
             }
         }
 

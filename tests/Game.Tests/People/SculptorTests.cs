@@ -53,6 +53,33 @@ public sealed class SculptorTests
     }
 
     [Fact]
+    public void Every_haircut_frames_the_face()
+    {
+        var head = new Head(new Face(), false, 0f);
+        Vector3 eye = new(34f, 111f, 108f), hairline = new(0f, 205f, 0f);
+        foreach (string style in Hair.Styles.Where(static style => style is not ("none" or "grey")))
+        {
+            var hair = new Hair(style, head, Color.Black);
+            // Where the forehead ends, hair begins, and it rises from the skull by some centimetres at most.
+            hairline.Z = Outermost(head.Skull, hairline with { Z = 160f }, -Vector3.UnitZ).Z;
+            Assert.True(hair.Distance(hairline) < 2f, $"{style}: a bald front");
+            Assert.True(hair.Distance(eye) > 0f && hair.Distance(eye with { X = -34f }) > 0f, $"{style}: hair in the eyes");
+            float above = Outermost(hair.Distance, new Vector3(0f, 400f, -10f), -Vector3.UnitY).Y - Outermost(head.Skull, new Vector3(0f, 400f, -10f), -Vector3.UnitY).Y;
+            Assert.True(above is > 2f and < 45f, $"{style}: {above:0} mm above the skull");
+        }
+
+        static Vector3 Outermost(Func<Vector3, float> solid, Vector3 p, Vector3 way)
+        {
+            for (int i = 0; i < 60 && solid(p) > 0.2f; i++)
+            {
+                p += way * MathF.Max(0.2f, 0.7f * solid(p));
+            }
+
+            return p;
+        }
+    }
+
+    [Fact]
     public void A_person_has_three_versions_that_fit_his_bones_and_his_picture()
     {
         PersonModel model = s_model.Value;
