@@ -715,12 +715,6 @@ internal sealed class GamePicture : IDisposable
             toLamps = Maths.Normalize(Vector3.Lerp(toLamps, Maths.Normalize(Maths.Level(eye - place)) + 0.7f * Vector3.UnitY, dark));
         }
 
-        Vector4 edge = EdgeOf(renderer);
-        if (lamps > 0f && renderer.Flash.A <= 0f && edge is { X: 0f, Y: 0f, Z: 0f } && IsInFight && person.GetAbove<FighterBody>(true) != null)
-        {
-            edge = _fight.Edge(light, lamps);
-        }
-
         if (ownLamp <= 0f && _fight.Add(person, eye, ownStrength, ref light, ref toLamps))
         {
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom * _fight.Share : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
@@ -745,7 +739,7 @@ internal sealed class GamePicture : IDisposable
 
         var look = new PersonLook(person.EyesAt(now), person.MouthAt(now))
         {
-            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = edge, Outline = OutlineOf(person),
+            Lamps = light, ToLamps = toLamps, OwnLamp = ownLamp, Road = road, LookedAt = ownLamp > 0f || person.OwnLamp.Light != Vector3.Zero ? 1f : PasserLookedAt, Flash = _host.Picture.Settings.Flashes ? renderer.Veil : default, Edge = EdgeOf(renderer), Outline = OutlineOf(person),
             Dissolved = MathF.Max(1f - person.Presence, gone), Absent = 1f - person.Presence, Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,

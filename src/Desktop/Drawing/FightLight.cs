@@ -19,15 +19,12 @@ internal sealed class FightLight(CombatModeRegistry fights)
 
     /// <summary>At night the ground between the two is lit so far around, and so much; where lamps shine, less.</summary>
     public const float PoolMetres = 5f;
-    private const float PoolStrength = 0.6f, LitByLamps = 1.6f;
-
-    /// <summary>How narrow the bright edge is that parts a dark coat from a dark wall, and the least of it under lamps.</summary>
-    private const float EdgeWidth = 2.6f, LeastEdge = 0.45f;
+    private const float PoolStrength = 1f, LitByLamps = 1.6f;
 
     /// <summary>Another opponent may stand much nearer: the darkness follows him by so many metres a second.</summary>
     private const float Follows = 8f;
 
-    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f), s_pool = new(0.34f, 0.29f, 0.24f), s_edge = new(0.2f, 0.24f, 0.32f);
+    private static readonly Vector3 s_light = new(1f, 0.93f, 0.84f), s_pool = new(0.34f, 0.29f, 0.24f);
 
     private Vector3 _way;
     private float _farthest;
@@ -55,10 +52,6 @@ internal sealed class FightLight(CombatModeRegistry fights)
     /// <summary>The light on the ground: its colour, and how much of it there is.</summary>
     /// <param name="lamps">What falls there already.</param>
     public Vector4 Pool(in SkyLight sky, Vector3 lamps) => new(s_pool, PoolStrength * Share * sky.LampLight * DarkAmong(lamps));
-
-    /// <summary>The bright edge around somebody who fights at night.</summary>
-    /// <param name="night">0 by day, 1 while all lamps burn.</param>
-    public Vector4 Edge(Vector3 lamps, float night) => new(s_edge * (Share * night * MathF.Max(LeastEdge, DarkAmong(lamps))), EdgeWidth);
 
     private static float DarkAmong(Vector3 lamps) => Maths.Clamp01(1f - MathF.Max(lamps.X, MathF.Max(lamps.Y, lamps.Z)) / LitByLamps);
 
