@@ -12,7 +12,7 @@ namespace Corvane.ContentBuilder.Props;
 /// </summary>
 internal sealed class EmptyJacket
 {
-    private const float Length = 0.60f, Shoulder = 0.32f, Hem = 0.90f, SignSize = 0.27f, SignMiddle = -0.25f;
+    private const float JacketLength = 0.60f, Shoulder = 0.32f, Hem = 0.90f, SignSize = 0.27f, SignMiddle = -0.25f;
 
     /// <summary>Where a jacket on a lap leaves the chest, and how softly it goes over to the knees.</summary>
     private const float Lap = 0.33f, LapRadius = 0.07f, LapTurn = 1.35f;
@@ -23,16 +23,20 @@ internal sealed class EmptyJacket
     private readonly MeshBuilder _mesh;
     private readonly Paint _cloth;
     private readonly Color _trim, _ink, _lining;
-    private readonly Mark _sign;
+    private readonly Mark? _sign;
     private readonly bool _isSpread, _isOverChair;
+    private readonly float _length;
 
     public EmptyJacket(MeshBuilder mesh, RoomThings.Part part, IReadOnlyDictionary<string, Mark> marks)
     {
-        Color Tone(string option) => Color.Parse(part.Options.GetValueOrDefault(option) ?? throw part.Fault($"a jacket is: jacket hung|spread|chair #CLOTH trim=#COLOUR ink=#COLOUR back=SIGN; '{option}' is missing."));
-        (_mesh, _cloth, _trim, _ink) = (mesh, Paint.Plain(Color.Parse(part.Tone), part.Option("glow", 0f)), Tone("trim"), Tone("ink"));
+        Color Tone(string option) => Color.Parse(part.Options.GetValueOrDefault(option) ?? throw part.Fault($"a jacket is: jacket hung|spread|chair #CLOTH trim=#COLOUR ink=#COLOUR back=SIGN long=METRES; '{option}' is missing."));
+        string sign = part.Options.GetValueOrDefault("back") ?? "";
+        (_mesh, _cloth, _trim) = (mesh, Paint.Plain(Color.Parse(part.Tone), part.Option("glow", 0f)), Tone("trim"));
+        _ink = sign.Length > 0 ? Tone("ink") : _trim;
+        _length = part.Option("long", JacketLength);
         _lining = _trim * 0.8f;
         (_isSpread, _isOverChair) = (part.Names.Contains("spread"), part.Names.Contains("chair"));
-        _sign = marks.GetValueOrDefault(part.Options.GetValueOrDefault("back") ?? "") ?? throw part.Fault("no sign of that name is in people/marks.txt.");
+        _sign = sign.Length == 0 ? null : marks.GetValueOrDefault(sign) ?? throw part.Fault("no sign of that name is in people/marks.txt.");
     }
 
     public void Build()
@@ -45,12 +49,13 @@ internal sealed class EmptyJacket
 
     private void Body()
     {
-        const int Rings = 132, Behind = 150, Before = 50;
-        Surface(Rings, Behind + Before, (ring, column) =>
+        // Only a painted sign needs a mesh as fine as that.
+        (int rings, int behind, int before) = _sign != null ? (132, 150, 50) : (44, 30, 38);
+        Surface(rings, behind + before, (ring, column) =>
         {
-            float s = ring / (float)Rings;
-            bool isBack = column < Behind;
-            float turn = (isBack ? column / (float)Behind : 1f - (column - Behind) / (float)Before) - 0.5f;
+            float s = ring / (float)rings;
+            bool isBack = column < behind;
+            float turn = (isBack ? column / (float)behind : 1f - (column - behind) / (float)before) - 0.5f;
             float share = MathF.Sin(turn * MathF.PI), x = share * Along(s, 0.160f, 0.212f, 0.214f, 0.206f, 0.184f);
             float thick = Along(s, 0.006f, 0.036f, 0.040f, 0.044f, 0.036f) * MathF.Pow(MathF.Max(0f, 1f - share * share), 0.35f);
 
@@ -58,42 +63,47 @@ internal sealed class EmptyJacket
             float loose = Maths.SmoothStep(0.03f, 0.35f, s) * (s > Hem ? 0.25f : 1f) * (1f - MathF.Pow(MathF.Abs(share), 6f));
             float wave = MathF.Sin(x * 38f + 1.4f * MathF.Sin(s * 5f) + (isBack ? 0.6f : 2.2f)) + 0.55f * MathF.Sin(x * 67f - s * 7f);
             float z = (isBack ? -thick : thick) + loose * (_isSpread ? 0.0075f : 0.013f) * wave;
-            float y = -s * Length - Shoulder * MathF.Abs(x) * (1f - s) * (1f - s);
+            float y = -s * _length - Shoulder * MathF.Abs(x) * (1f - s) * (1f - s);
             return (new Vector3(x, y, z), (isBack ? BackAt(x, y, s) : FrontAt(x, s)) * Fold(loose * wave * (isBack ? -1f : 1f)));
         });
     }
 
-    private Color BackAt(float x, float y, float s) => s > Hem ? _trim
+    private Color BackAt(float x, float y, float s) => _sign == null ? _cloth.Color : s > Hem ? _trim
         : Blend(_cloth.Color, _ink, _sign.Distance(0.5f - x / SignSize, 0.5f + (y - SignMiddle) / SignSize) * SignSize);
 
     /// <summary>Open at the neck, closed below, with two pockets.</summary>
     private Color FrontAt(float x, float s)
     {
         float side = MathF.Abs(x), open = side - 0.062f * (1f - s / 0.2f);
-        float pocket = MathF.Max(MathF.Abs(side - 0.10f - (s - 0.66f) * 0.16f) - 0.004f, (MathF.Abs(s - 0.66f) - 0.1f) * Length);
+        if (_sign == null)
+        {
+            return s < 0.2f && open < 0f ? _lining : _cloth.Color;
+        }
+
+        float pocket = MathF.Max(MathF.Abs(side - 0.10f - (s - 0.66f) * 0.16f) - 0.004f, (MathF.Abs(s - 0.66f) - 0.1f) * _length);
         Color cloth = s > Hem ? _trim : Blend(Blend(_cloth.Color, _trim, pocket), _lining, s < 0.2f ? open : 1f);
         return Blend(cloth, _lining, side - 0.005f);
     }
 
     private void Sleeve(float side)
     {
-        const int Rings = 64, Around = 28;
+        (int rings, int around) = _sign != null ? (64, 28) : (48, 14);
         var from = new Vector2(0.150f, -0.085f);
         var elbow = new Vector2(0.262f, -0.30f);
         var to = new Vector2(0.270f, -0.585f);
-        Surface(Rings, Around, (ring, column) =>
+        Surface(rings, around, (ring, column) =>
         {
-            float u = MathF.Min(1f, ring / (Rings - 1f));
+            float u = MathF.Min(1f, ring / (rings - 1f));
             Vector2 at = (1f - u) * (1f - u) * from + 2f * u * (1f - u) * elbow + u * u * to, way = Vector2.Normalize((1f - u) * (elbow - from) + u * (to - elbow));
             float wrinkled = MathF.Exp(-MathF.Pow((u - 0.5f) / 0.2f, 2f));
             float crease = MathF.Sin(u * 52f);
             float radius = Along(u, 0.030f, 0.064f, 0.056f, 0.052f, 0.038f) * (1f + 0.10f * wrinkled * crease + 0.04f * MathF.Sin(u * 23f + side));
             // The last ring closes the cuff.
-            radius = ring == Rings ? 0.002f : radius;
-            (float sin, float cos) = MathF.SinCos(column * MathF.Tau / Around);
+            radius = ring == rings ? 0.002f : radius;
+            (float sin, float cos) = MathF.SinCos(column * MathF.Tau / around);
             Vector2 place = at + new Vector2(-way.Y, way.X) * (cos * radius);
-            bool isBand = u is (> 0.34f and < 0.40f) or (> 0.46f and < 0.52f);
-            return (new Vector3(place.X * side, place.Y, sin * radius * 0.62f), ring == Rings ? _lining : (u > Hem || isBand ? _trim : _cloth.Color) * Fold(1.4f * wrinkled * crease * (0.6f + 0.4f * cos)));
+            bool isBand = _sign != null && u is (> 0.34f and < 0.40f) or (> 0.46f and < 0.52f);
+            return (new Vector3(place.X * side, place.Y, sin * radius * 0.62f), ring == rings ? _lining : (u > Hem || isBand ? _trim : _cloth.Color) * Fold(1.4f * wrinkled * crease * (0.6f + 0.4f * cos)));
         });
     }
 
@@ -135,7 +145,7 @@ internal sealed class EmptyJacket
         {
             // Everything sinks towards the fist that holds the collar.
             float side = MathF.Abs(p.X), sunk = Maths.SmoothStep(0.02f, 0.16f, side);
-            return new Vector3(p.X * Maths.Lerp(1f, 0.62f, sunk), p.Y - 0.45f * sunk * side, p.Z * (1f + 0.5f * sunk));
+            return new Vector3(p.X * Maths.Lerp(1f, 0.8f, sunk), p.Y - 0.34f * sunk * side, p.Z * (1f + 0.5f * sunk));
         }
 
         float below = -p.Y - Lap;

@@ -72,7 +72,7 @@ public sealed class PropBaker : Baker
     {
         hand = part.Names.Count > 0 && Enum.TryParse(part.Names[0], true, out HoldHand hand) ? hand : throw part.Fault("a thing is held right, both or along."),
         point = new(part[0], part[1], part[2]), turn = new(part.Or(3, 0f), part.Or(4, 0f), part.Or(5, 0f)), fingers = part.Or(6, 0.6f),
-        isLevel = part.Names.Contains("level"), isStill = part.Names.Contains("still"), isDown = part.Names.Contains("down"),
+        isLevel = part.Names.Contains("level"), isStill = part.Names.Contains("still"), isDown = part.Names.Contains("down"), isOnPalms = part.Names.Contains("palms"),
         size = part.Option("size", 1f), apart = part.Option("apart", 0.2f), left = part.Options.GetValueOrDefault("left") ?? "",
     };
 }

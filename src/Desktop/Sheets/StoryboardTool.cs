@@ -133,6 +133,18 @@ internal sealed class StoryboardTool : IDisposable
         }
 
         quests.RegisterQuestFromSave(running, QuestStatus.Active);
+        bool isPast = true;
+        foreach (TalkScript other in Service<Talks>().All)
+        {
+            // He wears and says what belongs to the hour: whoever has hung up his coat goes without it.
+            isPast &= other != talk;
+            int told = Array.FindIndex(story, quest => quest.questId == other.Quest);
+            if (told >= 0)
+            {
+                Service<SaveSystemManager>().SetGameFlag(Talks.SeenFlag + other.Id, told < now || (told == now && isPast));
+            }
+        }
+
         foreach (TalkEffect effect in Service<Talks>().All.TakeWhile(before => before != talk).Where(before => Array.Exists(story, quest => quest.questId == before.Quest))
             .SelectMany(static before => before.Rows).Where(static row => row is { Kind: TalkRowKind.Answer, Only: 1 }).SelectMany(static row => row.Effects))
         {

@@ -24,7 +24,7 @@ public sealed class HeldThing : Component
     private const float Narrow = 0.07f, Wide = 0.13f;
 
     /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
-    private const float Thin = 0.07f, Hangs = 0.5f;
+    private const float Thin = 0.06f, Hangs = 0.5f;
 
     /// <summary>So far from its rim a thumb lies, and so far inwards, in degrees, it points.</summary>
     private const float OverRim = 0.005f, Inwards = 24f;
@@ -37,6 +37,9 @@ public sealed class HeldThing : Component
 
     /// <summary>Fists that are nearer to each other, in metres, have no way between them.</summary>
     private const float Together = 0.05f;
+
+    /// <summary>So far inwards, in degrees, fingers point below what lies on them.</summary>
+    private const float BelowIt = 50f;
 
     /// <summary>What is pitched back farther than this lies flat.</summary>
     private const float Lying = -60f;
@@ -127,6 +130,23 @@ public sealed class HeldThing : Component
         goals.RightHand.Place -= inwards;
         goals.LeftHand.Place += inwards;
         goals.RightHand.PlaceWeight = goals.LeftHand.PlaceWeight = goals.RightHand.TurnWeight = goals.LeftHand.TurnWeight = 1f;
+        if (hold.isOnPalms)
+        {
+            Vector3 ahead = Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward);
+            Vector3 aside = Maths.Normalize(Maths.Level(across)) * (apart * 0.5f);
+            Vector3 middle = (FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
+                + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f;
+            Support(goals.RightHand, Bone.RightHand, middle + aside, ahead, 1f);
+            Support(goals.LeftHand, Bone.LeftHand, middle - aside, ahead, -1f);
+        }
+    }
+
+    /// <summary>A palm turned up, its fingers pointing below what lies on it.</summary>
+    private void Support(LimbGoal hand, Bone bone, Vector3 fist, Vector3 ahead, float side)
+    {
+        Vector3 along = Vector3.Transform(ahead, Maths.Turn(-side * BelowIt)), thumb = Vector3.Cross(Vector3.UnitY, along) * side;
+        hand.Place = fist - along * AlongHand - Vector3.UnitY * OutOfPalm;
+        hand.Turn = Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone));
     }
 
     protected override void OnLateFrame()

@@ -22,6 +22,9 @@ public sealed class Hold
     /// <summary>Doesn't turn its front to his eyes when he looks at it.</summary>
     public bool isStill;
 
+    /// <summary>Lies on both palms, as plates and trays do: fists beside it would carry nothing.</summary>
+    public bool isOnPalms;
+
     /// <summary>Carried with a hanging arm.</summary>
     public bool isDown;
 

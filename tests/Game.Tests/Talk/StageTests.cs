@@ -82,6 +82,28 @@ public sealed class StageTests : IDisposable
         Assert.InRange(MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z), 0f, heldOut - 0.15f);
     }
 
+    /// <summary>Fists beside it would carry nothing.</summary>
+    [Theory]
+    [InlineData("friedfish")]
+    [InlineData("tray")]
+    [InlineData("cake")]
+    public void What_is_carried_flat_lies_on_both_palms(string thing)
+    {
+        _game.Service<Talks>().Start("games_match");
+        _game.Seconds(0.5);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        StageActor carries = people.Single(static actor => actor.Person == "mangujang");
+        carries.SetThing(thing);
+        carries.Move("hold");
+        _game.Seconds(1.0);
+        Vector3[] corners = [.. carries.ThingCorners()];
+        float underside = corners.Min(static corner => corner.Y);
+        Vector3 middle = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner / corners.Length);
+        Assert.All((Bone[])[Bone.RightHand, Bone.LeftHand], hand => Assert.InRange(underside - carries.WristAt(hand).Y, -0.01f, 0.05f));
+        Assert.True(Vector3.Dot(Maths.Level(carries.WristAt(Bone.RightHand) - middle), Maths.Level(carries.WristAt(Bone.LeftHand) - middle)) < 0f);
+    }
+
     /// <summary>Through his own eyes: nothing of it is cut or lies behind the words, and both hands come from below.</summary>
     [Fact]
     public void What_somebody_reads_is_seen_whole()
