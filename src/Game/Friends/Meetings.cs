@@ -52,7 +52,7 @@ public sealed partial class Meetings : IDisposable
     public Predicate<string>? IsNeeded { get; set; }
 
     /// <summary>All that is agreed on, the next first. What was agreed with whoever is played, or needed by the story, waits until he can be met again; all of it waits while a quest lends the player somebody else.</summary>
-    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
+    public IEnumerable<MeetingRecord> Agreed => ((_saves.IsInitialized ? _saves.GetSaveData() : null)?.Friends.meetings ?? []).Where(meeting => PlaceOf(meeting.talk) != null && IsFree(meeting) && !WillBePutOff(meeting)).OrderBy(meeting => meeting.day).ThenBy(meeting => PlaceOf(meeting.talk)!.timeOfDay);
 
     private List<NPCDataSO> Friends => _host.Assets.Get<PhoneContactsSO>(Roster)?.socialContacts ?? [];
 
@@ -209,6 +209,9 @@ public sealed partial class Meetings : IDisposable
             }
         }
     }
+
+    /// <summary>Whoever hasn't asked yet, and will be needed by the story in those very hours, is promised to nobody.</summary>
+    private bool WillBePutOff(MeetingRecord meeting) => IsHisWish(meeting) && !IsToday(meeting) && _quests.IsNextInStory(meeting.characterId, PlaceOf(meeting.talk)!.timeOfDay) && !_messages.WasWritten(InvitationTo(meeting));
 
     private static string InvitationTo(MeetingRecord meeting) => $"{meeting.characterId}{Invitation}/{StepOf(meeting.talk)}";
 

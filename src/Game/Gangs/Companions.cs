@@ -301,11 +301,14 @@ public sealed class Companions : IDisposable
         }
     }
 
-    /// <summary>Right inside a door, where a wall is behind him, in one line with him, or they would stand before the lens.</summary>
+    /// <summary>
+    /// The first to his left, since the lens looks past his right shoulder. Right inside a door, where a wall is behind him, in one line
+    /// with him, or they would stand before the lens.
+    /// </summary>
     private Vector3 PlaceBeside(Transform player, int index)
     {
         int row = index / 2;
-        Vector3 aside = player.Right * (index % 2 == 0 ? BesideMetres : -BesideMetres) * (1f + row), behind = player.Position - player.Forward * BehindMetres + aside;
+        Vector3 aside = player.Right * (index % 2 == 0 ? -BesideMetres : BesideMetres) * (1f + row), behind = player.Position - player.Forward * BehindMetres + aside;
         return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside;
     }
 

@@ -18,6 +18,9 @@ public sealed class AllyInteractable : Interactable
 {
     /// <summary>Who walks beside the player isn't meant by every press of the key: only whom he turns to.</summary>
     private const float LooksAt = 45f;
+
+    /// <summary>He is sent to wait only by somebody who looks straight at him.</summary>
+    private const float SendsAway = 18f;
     private const double SecondsBetween = 0.5;
 
     /// <summary>What he has to say; the one on his own body when empty.</summary>
@@ -161,5 +164,5 @@ public sealed class AllyInteractable : Interactable
     }
 
     private bool IsLookedAt() => Player is { } player
-        && Maths.Angle(Maths.Level(player.Transform.Forward), Maths.Level(Transform.Position - player.Transform.Position)) < LooksAt;
+        && Maths.Angle(Maths.Level(player.Transform.Forward), Maths.Level(Transform.Position - player.Transform.Position)) < (_hasTime || !_follows || _isDown ? LooksAt : SendsAway);
 }

@@ -27,7 +27,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
     /// <param name="isWaiting">Whether nothing of it can be done at this hour.</param>
     /// <param name="most">For so many there is room.</param>
     public List<string> Tell(RuntimeQuest? shown, bool isWaiting, int most) =>
-        [.. Friends(isWaiting ? null : shown, shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers()).Concat(Dailies(shown)).Concat(Letters()).Concat(Corners())).Take(most)];
+        [.. Friends(isWaiting ? null : shown, shown).Concat(shown is { questType: QuestType.Main } && !isWaiting ? [] : Story(shown).Concat(Offers(shown)).Concat(Dailies(shown)).Concat(Letters()).Concat(Corners())).Take(most)];
 
     /// <summary>Whoever takes part in what the player is doing now isn't said to wait for him elsewhere.</summary>
     private IEnumerable<string> Friends(RuntimeQuest? now, RuntimeQuest? shown)
@@ -44,7 +44,7 @@ public sealed class Wishes(Host host, Meetings meetings, QuestManager quests, Ta
         .Select(quest => Line("clock", "WISH_QUEST", quest.title, quest.GetCurrentObjective(time.CurrentTimeOfDay) is { timeRequirement: not QuestSO.QuestTimeRequirement.AllTime } step
             ? RuntimeQuest.ResolveTimeLabel(step.timeRequirement, host.Texts) : ""));
 
-    private IEnumerable<string> Offers() => quests.GetAvailableQuests().Where(quests.IsThere)
+    private IEnumerable<string> Offers(RuntimeQuest? shown) => quests.GetAvailableQuests().Where(quest => quest != shown && quests.IsThere(quest))
         .Select(quest => Line("location-dot", quest.questObject is { person: "" } ? "WISH_NOTE" : "WISH_QUEST", quest.title, quest.questObject is { } offer
             ? PhoneFormat.PlaceOf(new NPCScheduleEntry { near = offer.near, location = quest.questLocation }, town.Places, host.Texts) : ""));
 

@@ -185,11 +185,12 @@ public sealed partial class DialogueScreen
     /// <summary>A plate is as long as its answer, where that is a long one.</summary>
     private static void SetText(Button button, string text)
     {
-        const float Shortest = 560f;
+        // The brush of the chosen one runs dry at its end: nothing is written there.
+        const float Shortest = 560f, DryEnd = 100f;
         if ((button.Transform.Find("Text")?.Object.Get<Label>() ?? button.GetBelow<Label>(true)) is { } label)
         {
             label.Text = text;
-            button.Rectangle.Width = MathF.Max(Shortest, button.Rectangle.Width - label.Rectangle.Width + label.ContentWidth);
+            button.Rectangle.Width = MathF.Max(Shortest, button.Rectangle.Width - label.Rectangle.Width + label.ContentWidth + DryEnd);
         }
     }
 

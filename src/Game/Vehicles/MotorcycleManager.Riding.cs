@@ -129,6 +129,9 @@ public sealed partial class MotorcycleManager
             if (!_rider!.IsGettingOn)
             {
                 StopEngineAudio();
+
+                // Whoever has talked meanwhile sets off anew.
+                _currentSpeed = _game.IsLoading ? _currentSpeed : 0f;
             }
 
             return;

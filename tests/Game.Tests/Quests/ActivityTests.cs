@@ -50,6 +50,10 @@ public sealed partial class ActivityTests : IDisposable
         Until(() => Step.isCompleted, 60f, () =>
         {
             (answersAt, seen) = (game.Signs > seen ? Host.Time.Now + 0.3 : answersAt, game.Signs);
+
+            // No key stands on the sign while there is nothing to press, nor for what only looks like a vote.
+            Assert.False(game.IsTeasing && Host.Services.Resolve<PlacesInReach>()!.Offered is { IsToBeWatched: false });
+            Assert.False(game.IsCalling && Host.Services.Resolve<PlacesInReach>()!.Offered is { IsToBeWatched: true });
             if (Host.Time.Now >= answersAt && answers.Contains(game.IsCalling ? "up" : "scratch", StringComparison.Ordinal))
             {
                 answersAt = double.PositiveInfinity;

@@ -6,6 +6,7 @@ using Corvane.Game.Quests.Trackers;
 using Corvane.Game.Tests.Save;
 using Corvane.Game.Things;
 using Corvane.Game.Things.Clothes;
+using Corvane.Play;
 using static Corvane.Game.Quests.ObjectiveType;
 using static Corvane.Game.Tests.Quests.QuestCourse;
 
@@ -61,6 +62,23 @@ public sealed class QuestTests : IDisposable
         Assert.Equal("bimo", characters.GetActiveCharacter(SpawnArea.CITY)!.characterId);
         course.Talks.OnNPCDialogue("sinta");
         Assert.Equal("maya", characters.GetActiveCharacter(SpawnArea.CITY)!.characterId);
+    }
+
+    /// <summary>The map brings him to school as well as the motorcycle that waits for him at the harbour.</summary>
+    [Fact]
+    public void Whoever_has_come_by_himself_needs_no_lift()
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.CompleteQuests("M01", "M02", "M03");
+        game.The<TimeManager>().SetTime(13f);
+        QuestManager quests = game.Service<QuestManager>();
+        quests.StartQuest("M04");
+        Array.ForEach(["joko", "parking", "lift", "bimo"], step => quests.SetObjectiveCompleted("M04", step));
+        QuestObjective back = quests.GetQuest("M04")!.GetObjective("back")!;
+        Assert.False(back.isCompleted);
+        game.Registry.LoadScene("Front_School");
+        game.Until(() => !game.Registry.IsLoading && game.IsPlayable);
+        Assert.True(back.isCompleted);
     }
 
     [Fact]

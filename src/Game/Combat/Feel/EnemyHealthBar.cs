@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Attacks;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Combat.Feel;
@@ -39,6 +40,7 @@ public sealed class EnemyHealthBar : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private HeadsInView _heads = null!;
+    [Inject] private DialogueNotices _talks = null!;
 
     private float _health;
     private HeadsInView.Detour _detour;
@@ -163,6 +165,13 @@ public sealed class EnemyHealthBar : Component
         _size = Transform.LocalScale;
         SetHealthBarVisibility(false);
     }
+
+    /// <summary>A scene has the picture to itself.</summary>
+    protected override void OnEnable() => _talks.Started += Vanish;
+
+    protected override void OnDisable() => _talks.Started -= Vanish;
+
+    private void Vanish() => SetHealthBarVisibility(false);
 
     /// <summary>Goes with the head, also of somebody who crouches or lies there: above several it is clear whose it is.</summary>
     protected override void OnLateFrame()

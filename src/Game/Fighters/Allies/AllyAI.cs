@@ -219,7 +219,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
     }
 
-    /// <summary>Each has a place of his own, on one side of the player.</summary>
+    /// <summary>Each has a place of his own, on one side of the player: the first to his left, since the lens looks past his right shoulder.</summary>
     private void Follow()
     {
         if (!ShouldFollowPlayer || Player is not { } player || !Body.IsFree)
@@ -230,7 +230,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         Vector3 way = Maths.Level(player.Position - Transform.Position);
         int index = _allies.IndexOf(this);
         int row = index / 2;
-        float distance = way.Length(), side = (index % 2 == 0 ? 1f : -1f) * (Beside + row * Outside);
+        float distance = way.Length(), side = (index % 2 == 0 ? -1f : 1f) * (Beside + row * Outside);
         bool isStanding = PlayerSpeed < LeastStep;
         SceneCamera? lens = isStanding ? Host.Cameras.Main : null;
         _inTheWayFor = lens != null && IsInLine(Transform.Position, lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;

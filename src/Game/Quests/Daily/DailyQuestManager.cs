@@ -363,12 +363,13 @@ public sealed class DailyQuestManager : Component
     /// <summary>While a slot is read nobody stands there yet whose levels could be counted.</summary>
     private void Weigh() => _activeDailyQuests.ForEach(Weigh);
 
-    /// <summary>What is written counts as a share of the player's present level.</summary>
+    /// <summary>What is written counts as a share of the player's present level. What has been paid stays as it was.</summary>
     private void Weigh(RuntimeQuest quest)
     {
-        if (quest.reward is { } reward)
+        int weight = dailyQuestPool?.Find(quest.questId)?.reward?.experience ?? 0;
+        if (quest.reward is { } reward && (quest.status != QuestStatus.Completed || reward.experience == weight))
         {
-            reward.experience = ShareOfLevel(dailyQuestPool?.Find(quest.questId)?.reward?.experience ?? 0);
+            reward.experience = ShareOfLevel(weight);
         }
     }
 

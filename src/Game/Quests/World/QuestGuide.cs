@@ -101,6 +101,11 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>What is to be done for a step just now: what is played there says so itself, then the next clue, or what has to be fetched.</summary>
     private string TaskOf(RuntimeQuest quest, QuestObjective step)
     {
+        if (quest is { status: QuestStatus.Available, questObject: { person: "", talk: "" } })
+        {
+            return "READ_NOTE";
+        }
+
         foreach (PlacedThing placed in world.Things)
         {
             if (placed.QuestId == quest.questId && placed.Spawn.tiedToObjectiveId == step.objectiveId && placed.Object.IsAlive() && placed.Task is { Length: > 0 } task)

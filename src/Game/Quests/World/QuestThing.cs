@@ -32,6 +32,10 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>From so many metres on he comes up to whom or what the step is about.</summary>
     private const float ComesUp = 6f;
 
+    /// <summary>Notes so near each other hang on one post, and how often is asked which of them lies on top.</summary>
+    private const float OnePost = 0.6f;
+    private const double LooksThrough = 0.3;
+
     /// <summary>So many degrees aside somebody looks who reads.</summary>
     private const float Reads = 50f;
 
@@ -50,6 +54,8 @@ public partial class QuestThing : Interactable, IQuestThing
     private InteractionMarker? _sign;
     private QuestStep? _step;
     private StepPart? _part;
+    private double _refusedAt, _looksAt;
+    private bool _isOnTop;
 
     /// <summary>Nobody vanishes in the middle of a sentence.</summary>
     public virtual bool MayLeave => !IsTalking;
@@ -168,17 +174,40 @@ public partial class QuestThing : Interactable, IQuestThing
     /// <summary>The kite hangs over it already where the quest goes on here. Only what the key would do something with has a sign.</summary>
     private void ShowSign()
     {
-        bool isShown = IsThereForKey && _waypoint.ActiveTarget != Transform;
+        bool isShown = IsThereForKey && (!IsNotice || IsOnTop) && _waypoint.ActiveTarget != Transform;
         if (_sign.IsAlive() && _sign.Object.ActiveSelf != isShown)
         {
             _sign.Object.SetActive(isShown);
         }
     }
 
+    /// <summary>
+    /// Of several notes on one post only one can be read: the one that the player is after, else the one that he hasn't said no to
+    /// for longest.
+    /// </summary>
+    private bool IsOnTop
+    {
+        get
+        {
+            if (Time.Now >= _looksAt)
+            {
+                _looksAt = Time.Now + LooksThrough;
+                List<QuestThing> things = [];
+                World.FindAll(things);
+                _isOnTop = !things.Exists(other => other != this && other.IsNotice && Vector3.Distance(other.Transform.Position, Transform.Position) < OnePost && other.IsThereForKey && other.LiesOver(this));
+            }
+
+            return _isOnTop;
+        }
+    }
+
+    private bool LiesOver(QuestThing other) => _quests.GetPriorityActiveQuest()?.questId is { } followed && (followed == Step.QuestId || followed == other.Step.QuestId) ? followed == Step.QuestId
+        : _refusedAt != other._refusedAt ? _refusedAt < other._refusedAt : string.CompareOrdinal(Step.QuestId, other.Step.QuestId) < 0;
+
     /// <summary>Nobody reads a notice in passing.</summary>
     private bool IsLookedAt => Player is not { } player || Maths.Angle(PlayerLook, Maths.Level(LookedAt - player.Transform.Position)) < Reads;
 
-    protected override bool IsOpen() => IsThereForKey && (!IsNotice || IsLookedAt) && !IsTalking && IsMeant();
+    protected override bool IsOpen() => IsThereForKey && (!IsNotice || (IsLookedAt && IsOnTop)) && !IsTalking && IsMeant();
 
     /// <summary>Whether the key does something here for whoever comes and looks at it. Who has come early waits for his step, and nobody reads a notice with his hands full.</summary>
     private bool IsThereForKey => !IsDone && (!IsNotice || _hands.Thing.Length == 0) && (_talks.QuietFor.Length == 0 || _talks.QuietFor == Step.QuestId) && IsThere && !Step.IsToCome && _part is not { IsOffered: false } && IsOfUse && base.IsOpen();
@@ -249,7 +278,7 @@ public partial class QuestThing : Interactable, IQuestThing
                 Say();
                 Finish();
             }
-        }, null);
+        }, () => _refusedAt = Time.Now);
     }
 
     /// <summary>Nobody vanishes in the middle of a match either.</summary>
