@@ -64,7 +64,7 @@ public sealed class InteractableUI : Component
     private HeadsInView.Detour _detour;
     private string _sentence = "";
 
-    /// <summary>On which side of the player it is what can't be seen; 0 for what is seen.</summary>
+    /// <summary>On which side what it speaks of is, where that can't be seen or is beside it; 0 where it hangs over that.</summary>
     private int _unseen;
     private CallsUI? _calls;
     private LessonsUI? _lessons;
@@ -89,7 +89,7 @@ public sealed class InteractableUI : Component
         Write();
     }
 
-    /// <summary>What can't be seen has an arrow to the side on which it is: nobody else in the picture is meant.</summary>
+    /// <summary>What it doesn't hang over has an arrow to the side on which it is: nobody else in the picture is meant.</summary>
     private void Write() => interactText?.Text = _unseen == 0 ? _sentence : $"{_sentence}  <color=#F6C344><sprite name=\"{(_unseen < 0 ? "arrow-left" : "arrow-right")}\"></color>";
 
     protected override void OnWake() => _baseScale = Transform.LocalScale;
@@ -225,7 +225,7 @@ public sealed class InteractableUI : Component
     }
 
     /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, so that his face stays free: towards the middle, unless the player is there.</summary>
-    private static Vector2 PassFace(in CameraView view, Vector3 feet, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
+    private Vector2 PassFace(in CameraView view, Vector3 feet, Vector3 player, Vector2 window, Vector2 size, Vector2 at, float most)
     {
         (float middle, float top, float high) = Seen(view, feet, window);
         if (at.Y - size.Y * 0.5f >= top - Gap)
@@ -236,7 +236,11 @@ public sealed class InteractableUI : Component
         (float hisMiddle, float _, float hisHeight) = Seen(view, player, window);
         float aside = MathF.Sign(middle) * (high * HalfHead / BodyHeight + size.X * 0.5f + Gap);
         bool isPlayerThere = MathF.Abs(middle - aside - hisMiddle) < hisHeight * HalfBody / BodyHeight + size.X * 0.5f;
-        return at with { X = isPlayerThere && MathF.Abs(middle + aside) <= most ? middle + aside : middle - aside };
+        float place = isPlayerThere && MathF.Abs(middle + aside) <= most ? middle + aside : middle - aside;
+
+        // Somebody else's head may be beneath it there: an arrow says whose it is.
+        _unseen = middle < place ? -1 : 1;
+        return at with { X = place };
     }
 
     /// <summary>Where somebody's head is and how tall he stands there, in interface units.</summary>

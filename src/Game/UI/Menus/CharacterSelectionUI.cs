@@ -388,6 +388,7 @@ public sealed class CharacterSelectionUI : Component
         float permanent = PermanentOf(who, stat), now = player?.GetTotalStatLevel(stat) ?? permanent;
         line.LockReason = stat == StatType.CombatMastery && masteryQuestId.Length > 0 && !_quests.IsQuestCompleted(masteryQuestId)
             ? Host.Texts.Get("STAT_MASTERY_LATER") : null;
+        line.IsIdle = player == null || !hasPoints;
         LabelOf("Number")?.Text = now.ToString("F0", CultureInfo.InvariantCulture);
         LabelOf("Gain")?.Text = line.LockReason ?? (player != null && hasPoints
             ? $"{Host.Texts.Get(InfoOf(stat))} {Derived(who, stat, permanent)} → <color=#5FBF7A>{Derived(who, stat, permanent + 1f)}</color>"
