@@ -79,6 +79,7 @@ internal sealed partial class WaysToTalks
         }
 
         AddWords(File.ReadAllText(Path.Combine(host.Assets.Folder, "town", "plan.txt")));
+        AddWords(string.Join(' ', File.ReadLines(Path.Combine(host.Assets.Folder, "rooms", "rooms.txt")).Where(static line => line.StartsWith("use ", StringComparison.Ordinal))));
         QuestManager quests = host.World.Find<QuestManager>()!;
         foreach (QuestSO quest in quests.questDatabase!.AllQuests.Concat(quests.sideQuestDatabase!.AllQuests).OfType<QuestSO>())
         {

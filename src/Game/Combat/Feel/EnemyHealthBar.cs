@@ -40,7 +40,7 @@ public sealed class EnemyHealthBar : Component
 
     [Inject] private UserInterface _interface = null!;
     [Inject] private HeadsInView _heads = null!;
-    [Inject] private DialogueNotices _talks = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private float _health;
     private HeadsInView.Detour _detour;
@@ -167,9 +167,9 @@ public sealed class EnemyHealthBar : Component
     }
 
     /// <summary>A scene has the picture to itself.</summary>
-    protected override void OnEnable() => _talks.Started += Vanish;
+    protected override void OnEnable() => _notices.Started += Vanish;
 
-    protected override void OnDisable() => _talks.Started -= Vanish;
+    protected override void OnDisable() => _notices.Started -= Vanish;
 
     private void Vanish() => SetHealthBarVisibility(false);
 
