@@ -110,7 +110,7 @@ public sealed partial class DialogueScreen
     [Callable]
     public void nextDialogue()
     {
-        if (!_isSkipping && IsUnseen && !IsRead)
+        if (!_isSkipping && IsUnseen)
         {
             return;
         }
@@ -130,7 +130,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
-    private bool IsUnseen => _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
+    private bool IsUnseen => (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
 
     /// <summary>A short first line is read before one would have looked round: once it stands there, a press that comes by itself means it.</summary>
     private bool IsRead => IsWaitingForInput && _interface.Actions.IsCalmSince(_firstSeen);
