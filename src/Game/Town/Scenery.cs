@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
 
@@ -23,12 +24,24 @@ public sealed class Scenery : Component
     /// <summary>Its solid shape; whoever makes the scene reads it beforehand, since a whole town takes longer than a frame.</summary>
     internal CollisionMesh? Solid { get; set; }
 
+    /// <summary>The shapes that somebody still stands on: who comes back soon, or plays beside another game, finds them sorted.</summary>
+    private static readonly ConcurrentDictionary<(string File, DateTime Written), WeakReference<CollisionMesh>> s_solids = [];
+
     /// <summary>Reads the solid shape of a place; any thread may do that.</summary>
     internal static CollisionMesh ReadSolid(Host host, string place, string collision)
     {
-        using FileStream file = File.OpenRead(Path.Combine(host.Options.ContentFolder, place, collision));
+        string path = Path.Combine(host.Options.ContentFolder, place, collision);
+        (string, DateTime) key = (path, File.GetLastWriteTimeUtc(path));
+        if (s_solids.TryGetValue(key, out WeakReference<CollisionMesh>? known) && known.TryGetTarget(out CollisionMesh? solid))
+        {
+            return solid;
+        }
+
+        using FileStream file = File.OpenRead(path);
         using var reader = new BinaryReader(new BufferedStream(file, 1 << 16));
-        return new CollisionMesh(CollisionData.Read(reader), place, host.Log);
+        solid = new CollisionMesh(CollisionData.Read(reader), place, host.Log);
+        s_solids[key] = new WeakReference<CollisionMesh>(solid);
+        return solid;
     }
 
     protected override void OnWake()

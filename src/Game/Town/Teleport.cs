@@ -144,13 +144,13 @@ public sealed class Teleport : Interactable, IMarkedPlace
         }
 
         // From its far side a gate is no door: one is already where it leads.
-        bool isSeen = !IsShut && _game.CurrentScene != targetScene;
+        bool isShut = IsShut, isSeen = !isShut && _game.CurrentScene != targetScene;
         if (marker.IsAlive() && marker.ActiveSelf != isSeen)
         {
             marker.SetActive(isSeen);
         }
 
-        if (IsShut != _isShut)
+        if (isShut != _isShut)
         {
             ShowWhetherOpen();
         }
