@@ -114,7 +114,7 @@ internal sealed class FacePicture
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)
     {
-        float half = (_woman ? 20.5f : 23f) * (1f + 0.13f * _mouthSlider) * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile)));
+        float half = (_woman ? 23f : 26f) * (1f + 0.13f * _mouthSlider) * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile)));
         float lips = 1f + 0.45f * _lipsSlider;
         float t = x / half;
         float ax = MathF.Abs(t);
@@ -123,10 +123,10 @@ internal sealed class FacePicture
             return;
         }
 
-        float corner = 5.2f * look.Smile;
+        float corner = 7.2f * look.Smile;
         float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) + 0.9f * MathF.Exp(-t * t * 18f) * -1f;
         float round = MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
-        float open = 11f * look.Open;
+        float open = 13f * look.Open;
         float upperEdge = line + open * 0.25f * round;
         float lowerEdge = line - open * 0.95f * round;
 
@@ -164,7 +164,7 @@ internal sealed class FacePicture
         }
 
         Color dark = new(_line.R * 0.75f, _line.G * 0.65f, _line.B * 0.7f);
-        float thick = 1.1f + 1.5f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
+        float thick = 1.4f + 1.9f * MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         if (ax < 1.04f)
         {
             brush.Fill(MathF.Abs(y - upperEdge) - thick * 0.5f, dark, 0.92f);
@@ -310,7 +310,7 @@ internal sealed class FacePicture
     /// <summary>Eyes are drawn larger than life, in their middle most; towards the brow and the nose the face keeps its measures.</summary>
     private static (float Across, float Up) Enlarged(float across, float up)
     {
-        const float Wide = 1.22f, High = 1.42f, ReachAcross = 38f, ReachUp = 24f, Whole = 0.35f;
+        const float Wide = 1.36f, High = 1.66f, ReachAcross = 38f, ReachUp = 25f, Whole = 0.42f;
         float grown = 1f - Solid.Smooth(Whole, 1f, new Vector2(across / ReachAcross, up / ReachUp).Length());
         return (across * Maths.Lerp(1f, 1f / Wide, grown), up * Maths.Lerp(1f, 1f / High, grown));
     }
@@ -325,7 +325,7 @@ internal sealed class FacePicture
 
         // Another expression is painted only up to here: a brow that rose beyond would be torn in two.
         const float Highest = 34f, Arched = 0.6f;
-        float thickest = (_woman ? 4.2f : 6.3f) * (1f + 0.38f * _browSlider);
+        float thickest = (_woman ? 5.2f : 7.4f) * (1f + 0.38f * _browSlider);
         float up = MathF.Min((_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x), Highest - Arched - thickest * 0.5f - 26f - 1.7f * _archSlider);
         float angle = 2.2f * _browangleSlider;
         float anger = look.Anger;
@@ -367,7 +367,7 @@ internal sealed class FacePicture
 
         if (_moleSlider != 0f)
         {
-            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(23f * _moleSlider, 55f)) - 1.5f, _line, 0.95f);
+            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(33f * _moleSlider, 57f)) - 1.5f, _line, 0.95f);
         }
 
         if (_scarSlider > 0f)
