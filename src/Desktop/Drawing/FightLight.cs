@@ -19,7 +19,7 @@ internal sealed class FightLight(CombatModeRegistry fights)
 
     /// <summary>At night the ground between the two is lit so far around, and so much; where lamps shine, less.</summary>
     public const float PoolMetres = 5f;
-    private const float PoolStrength = 1f, LitByLamps = 1.6f;
+    private const float PoolStrength = 0.75f, LitByLamps = 1.6f;
 
     /// <summary>Another opponent may stand much nearer: the darkness follows him by so many metres a second.</summary>
     private const float Follows = 8f;

@@ -72,7 +72,7 @@ public sealed class BodyTests
     }
 
     [Fact]
-    public void Who_stands_chest_to_chest_is_shown_apart_until_a_blow_touches()
+    public void Who_stands_chest_to_chest_is_shown_apart_but_not_from_a_fist_that_touches()
     {
         using var fight = new FightCourse(0.6f);
         FighterBody own = fight.Combat.Body, his = fight.Partner.Body;
@@ -90,7 +90,7 @@ public sealed class BodyTests
         };
         fight.Combat.StartSpecificAttack(fight.Host.Assets.Get<Attack>("street/hook"), fight.Partner.Transform, null);
         fight.Wait(1f);
-        Assert.Equal(0f, whenTouching);
+        Assert.InRange(whenTouching, 0f, 0.1f);
 
         void Show()
         {

@@ -8,13 +8,16 @@ namespace Corvane.Game.Combat.Feel;
 
 /// <summary>
 /// Two who stand chest to chest can't be told apart, so the picture shows each of them a little farther off. Only looks: where
-/// they stand, and whom a blow meets, stays as it is. While a blow touches, both are shown where they are.
+/// they stand, and whom a blow meets, stays as it is.
 /// </summary>
 public sealed class ShownApart
 {
     /// <summary>Nearer than so many metres nobody is shown to anybody else, nor his head to another, whoever leans; and nobody farther off his place.</summary>
     public const float Least = 1f, BetweenHeads = 0.64f;
     private const float MostAside = 0.4f;
+
+    /// <summary>While a blow touches they come nearer, by as much as an uppercut needs.</summary>
+    private const float ShareInBlow = 0.76f;
 
     /// <summary>Metres a second, away from each other and back for a blow.</summary>
     private const float Leaves = 2f, Returns = 3f;
@@ -54,13 +57,14 @@ public sealed class ShownApart
         Shown a = _fighters[one], b = _fighters[other];
         Vector3 apart = b.Body.Transform.Position - a.Body.Transform.Position, way = Maths.Level(apart);
         float distance = way.Length();
-        if (distance >= Leaning || MathF.Abs(apart.Y) > SameFloor || !Stands(a.Body) || !Stands(b.Body) || a.Combat is { IsTouching: true } || b.Combat is { IsTouching: true })
+        if (distance >= Leaning || MathF.Abs(apart.Y) > SameFloor || !Stands(a.Body) || !Stands(b.Body))
         {
             return;
         }
 
         way = distance > 0.05f ? way / distance : a.Body.Transform.Forward;
-        float missing = MathF.Max(Least - distance, BetweenHeads - Vector3.Dot(b.Head - a.Head, way));
+        float share = a.Combat is { IsTouching: true } || b.Combat is { IsTouching: true } ? ShareInBlow : 1f;
+        float missing = MathF.Max(Least * share - distance, BetweenHeads * share - Vector3.Dot(b.Head - a.Head, way));
         if (missing > 0f)
         {
             way *= missing * 0.5f;
