@@ -76,6 +76,59 @@ public sealed class BodyGoalsTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_looked_at_only_now_and_then_stands_just_like_one_who_always_is()
+    {
+        ClipPlayer seldom = _game.World.Create("Agus").Add<ClipPlayer>();
+        seldom.Height = _player.Height;
+        seldom.Transform.Place(_body.Position, _body.Rotation);
+        MotionClip wave = ClipReader.Read("""
+            clip wave 0.4 loop
+            0 hips 0 .92 0 turn 0 0 0 | chest 0 0 0 | head 0 0 0 | grip 0 0 | rhand .3 -.1 .3 10 40 | lhand -.23 -.53 .03 8 0 | rfoot .10 0 .02 8 0 0 | lfoot -.10 0 .02 -8 0 0
+            .2 hips .05 .8 0 | rhand .4 .3 .2 30 80
+            """, "test")[0];
+        float lift = 0f;
+        for (int frame = 0; frame < 60; frame++)
+        {
+            if (frame % 25 == 5)
+            {
+                Each(player => player.Play(wave, 0.1f, fromStart: true));
+            }
+
+            if (frame == 20)
+            {
+                Each(player => player.AddHook(goals => goals.LookAt(new Vector3(9f, 2f, 4f), 0.1f, 0.7f, 1f), 0));
+            }
+            else if (frame == 40)
+            {
+                Each(player => player.AddHook(goals =>
+                {
+                    goals.LeftHand.Place = goals.LeftHand.Animated + new Vector3(0f, lift, 0f);
+                    (goals.LeftHand.PlaceWeight, goals.LeftHand.Grip) = (1f, 0.8f);
+                }, 1));
+            }
+
+            lift = frame * 0.004f;
+            Each(player => (player.Transform.Position, player.IsPaused) = (player.Transform.Position + new Vector3(0.02f, 0f, 0f), frame is > 50 and < 56));
+            _game.Frames(1);
+            _ = _player.Pose;
+            if (frame % 10 == 9)
+            {
+                Assert.Equal(_player.Gaze, seldom.Gaze);
+                Assert.Equal(_player.Pose.Turns.ToArray(), seldom.Pose.Turns.ToArray());
+                Assert.Equal(_player.Pose.Joints.ToArray(), seldom.Pose.Joints.ToArray());
+            }
+        }
+
+        Assert.NotEqual(Vector2.Zero, seldom.Gaze);
+
+        void Each(Action<ClipPlayer> act)
+        {
+            act(_player);
+            act(seldom);
+        }
+    }
+
+    [Fact]
     public void A_hand_closes_as_far_as_it_shall_wherever_its_arm_went_and_the_other_one_stays_as_it_was()
     {
         float? grip = null;

@@ -16,6 +16,7 @@ public sealed partial class ClipPlayer
         get => _rest;
         set
         {
+            _ = ShownPose;
             _rest = [.. value[..Skeleton.BoneCount]];
             _pose.Rest = _shown.Rest = _rest;
             MarkStale();

@@ -5,13 +5,24 @@ namespace Corvane.Engine.Animation;
 public sealed partial class ClipPlayer
 {
     private readonly List<Hook> _hooks = [];
-    private readonly BodyGoals _goals = new();
     private readonly Pose _shown = new();
 
     private readonly record struct Hook(Action<BodyGoals> Ask, int Order);
 
     /// <summary>Where the eyes look, against the head: degrees to his right and up.</summary>
-    public Vector2 Gaze => _isHooked && Holder == null ? _goals.Gaze : Vector2.Zero;
+    public Vector2 Gaze
+    {
+        get
+        {
+            if (!_isHooked || Holder != null)
+            {
+                return Vector2.Zero;
+            }
+
+            TurnShown();
+            return _goals.Gaze;
+        }
+    }
 
     /// <summary>Lets somebody ask for hands, feet, hips or gaze each frame, after the clips and before the late steps.</summary>
     /// <param name="order">Lower numbers ask first; the last word counts.</param>
@@ -43,7 +54,7 @@ public sealed partial class ClipPlayer
             return;
         }
 
-        _shown.CopyFrom(_pose);
+        (_isCopyDue, _areGoalsDue) = (true, false);
         _goals.Begin(_shown, BodyToWorld, BodyTurn);
         for (int i = 0; i < _hooks.Count; i++)
         {
@@ -57,9 +68,30 @@ public sealed partial class ClipPlayer
             }
         }
 
-        _goals.Apply();
-        Holder?.Show(_shown, BodyToWorld);
-        _isHooked = true;
+        _isHooked = _areGoalsDue = true;
+        if (Holder != null)
+        {
+            TurnShown();
+            Holder.Show(_shown, BodyToWorld);
+        }
+
         MoveSockets();
+    }
+
+    /// <summary>Brings the shown pose as far as it has got: while hooks still ask that is what the clips want.</summary>
+    private void TurnShown()
+    {
+        if (_isCopyDue)
+        {
+            _isCopyDue = false;
+            TurnBones();
+            _shown.CopyFrom(_pose);
+        }
+
+        if (_areGoalsDue)
+        {
+            _areGoalsDue = false;
+            _goals.Apply();
+        }
     }
 }

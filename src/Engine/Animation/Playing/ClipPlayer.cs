@@ -18,7 +18,9 @@ public sealed partial class ClipPlayer : Component
     private readonly Footing _footing = new();
     private readonly Balance _balance = new();
     private readonly Pose _pose = new();
+    private readonly BodyGoals _goals;
     private Stance _stance = Stance.Standing;
+    private Stance _solved;
     private PartnerBody _partner;
     private RootStep _rootStep;
     private Vector3 _unsolvedMove;
@@ -27,6 +29,7 @@ public sealed partial class ClipPlayer : Component
     private bool _isSampled;
     private bool _isSolved;
     private bool _isHooked;
+    private bool _isPoseDue, _isCopyDue, _areGoalsDue;
     private bool _hasNewFeet;
 
     public ClipPlayer()
@@ -37,6 +40,7 @@ public sealed partial class ClipPlayer : Component
         }
 
         _layers[BearingLayer].Parts = BodyParts.UpperBody;
+        _goals = new BodyGoals(TurnShown);
     }
 
     /// <summary>Raised for each mark of the clips: steps, blows, and from where the next move may start.</summary>
@@ -69,7 +73,21 @@ public sealed partial class ClipPlayer : Component
         }
     }
 
-    internal Pose ShownPose => _isHooked ? _shown : _pose;
+    /// <summary>The bones as they were last solved. They are turned only now: most people are seen by nobody.</summary>
+    internal Pose ShownPose
+    {
+        get
+        {
+            if (_isHooked)
+            {
+                TurnShown();
+                return _shown;
+            }
+
+            TurnBones();
+            return _pose;
+        }
+    }
 
     internal bool HasMarkListeners => Marked != null || (IsOnObject && Host.Animation.HasMarkListeners);
 
@@ -246,6 +264,7 @@ public sealed partial class ClipPlayer : Component
         if (Holder is { IsWhole: true } holder)
         {
             _isSolved = _isHooked = true;
+            _isCopyDue = _areGoalsDue = false;
             holder.Show(_shown, BodyToWorld);
             return;
         }
@@ -265,12 +284,23 @@ public sealed partial class ClipPlayer : Component
         _hasNewFeet = false;
         _unsolvedTime = 0f;
         _unsolvedMove = Vector3.Zero;
-        PoseSolver.Solve(stance, _pose);
+        (_solved, _isPoseDue) = (stance, true);
+        _isCopyDue = _areGoalsDue = false;
         if (Holder != null)
         {
+            TurnBones();
             _shown.CopyFrom(_pose);
             Holder.Show(_shown, BodyToWorld);
             _isHooked = true;
+        }
+    }
+
+    private void TurnBones()
+    {
+        if (_isPoseDue)
+        {
+            _isPoseDue = false;
+            PoseSolver.Solve(_solved, _pose);
         }
     }
 

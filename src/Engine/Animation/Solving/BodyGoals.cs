@@ -30,33 +30,58 @@ public sealed class BodyGoals
 
     private readonly List<(Bone Bone, Quaternion Turn)> _turns = [];
     private readonly List<(Bone From, Bone To, Vector3 Target, float Weight)> _reaches = [];
+    private readonly LimbGoal _rightHand = new(Bone.RightUpperArm), _leftHand = new(Bone.LeftUpperArm), _rightFoot = new(Bone.RightUpperLeg), _leftFoot = new(Bone.LeftUpperLeg);
+    private readonly Action _turnBones;
     private Pose _pose = null!;
     private Matrix4x4 _toWorld, _toBody;
     private Quaternion _turn;
-    private Vector3 _animatedHips;
+    private Vector3 _hips, _animatedHips;
     private Vector3 _lookTarget;
     private float _lookOfBody, _lookOfHead, _lookOfEyes;
+    private bool _isRead;
 
-    internal BodyGoals() { }
+    /// <param name="turnBones">Called before the pose is read: whoever only looks somewhere needs none yet.</param>
+    internal BodyGoals(Action turnBones) => _turnBones = turnBones;
 
     /// <summary>The middle between the hip joints. Feet without a goal go with it.</summary>
-    public Vector3 Hips { get; set; }
+    public Vector3 Hips
+    {
+        get
+        {
+            Read();
+            return _hips;
+        }
+
+        set
+        {
+            Read();
+            _hips = value;
+        }
+    }
 
     /// <summary>A turn of the whole body about its hips.</summary>
     public Quaternion HipsTurn { get; set; }
 
-    public LimbGoal RightHand { get; } = new(Bone.RightUpperArm);
+    public LimbGoal RightHand => Read(_rightHand);
 
-    public LimbGoal LeftHand { get; } = new(Bone.LeftUpperArm);
+    public LimbGoal LeftHand => Read(_leftHand);
 
-    public LimbGoal RightFoot { get; } = new(Bone.RightUpperLeg);
+    public LimbGoal RightFoot => Read(_rightFoot);
 
-    public LimbGoal LeftFoot { get; } = new(Bone.LeftUpperLeg);
+    public LimbGoal LeftFoot => Read(_leftFoot);
 
     /// <summary>Where the clips have a joint.</summary>
-    public Vector3 JointOf(Bone bone) => Vector3.Transform(_pose.JointOf(bone), _toWorld);
+    public Vector3 JointOf(Bone bone)
+    {
+        Read();
+        return Vector3.Transform(_pose.JointOf(bone), _toWorld);
+    }
 
-    public Quaternion TurnOf(Bone bone) => _turn * _pose[bone];
+    public Quaternion TurnOf(Bone bone)
+    {
+        Read();
+        return _turn * _pose[bone];
+    }
 
     /// <summary>Bends a bone, and all that hangs on it, further in the axes of its parent.</summary>
     public void Bend(Bone bone, Quaternion turn) => _turns.Add((bone, turn));
@@ -84,12 +109,8 @@ public sealed class BodyGoals
         _reaches.Clear();
         (_lookOfBody, _lookOfHead, _lookOfEyes, Seen) = (0f, 0f, 0f, null);
         Gaze = Vector2.Zero;
-        Hips = _animatedHips = JointOf(Bone.Hips);
         HipsTurn = Quaternion.Identity;
-        Read(RightHand);
-        Read(LeftHand);
-        Read(RightFoot);
-        Read(LeftFoot);
+        _isRead = false;
     }
 
     internal void Apply()
@@ -99,9 +120,9 @@ public sealed class BodyGoals
             Turn(Bone.Hips, Quaternion.Conjugate(_turn) * HipsTurn * _turn);
         }
 
-        if (Hips != _animatedHips)
+        if (_isRead && _hips != _animatedHips)
         {
-            _pose.Joints[0] = Vector3.Transform(Hips, _toBody);
+            _pose.Joints[0] = Vector3.Transform(_hips, _toBody);
             _pose.PlaceJoints();
         }
 
@@ -117,13 +138,9 @@ public sealed class BodyGoals
             Reach(from, to, Vector3.Transform(target, _toBody), Maths.Clamp01(weight));
         }
 
-        Solve(RightFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
-        Solve(LeftFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
-        Solve(RightHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
-        Solve(LeftHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
-        if (Close(RightHand) | Close(LeftHand))
+        if (_isRead)
         {
-            _pose.PlaceJoints();
+            MoveLimbs();
         }
 
         if (_lookOfBody > 0f || _lookOfHead > 0f || _lookOfEyes > 0f)
@@ -132,7 +149,42 @@ public sealed class BodyGoals
         }
     }
 
-    private void Read(LimbGoal goal) => goal.Read(JointOf(goal.Upper), JointOf(goal.Upper + 1), JointOf(goal.End), TurnOf(goal.End));
+    private void MoveLimbs()
+    {
+        Solve(_rightFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
+        Solve(_leftFoot, Vector3.Transform(Vector3.UnitZ, _pose[Bone.Hips]));
+        Solve(_rightHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
+        Solve(_leftHand, Vector3.Transform(-Vector3.UnitZ, _pose[Bone.Chest]));
+        if (Close(_rightHand) | Close(_leftHand))
+        {
+            _pose.PlaceJoints();
+        }
+    }
+
+    private LimbGoal Read(LimbGoal goal)
+    {
+        Read();
+        return goal;
+    }
+
+    /// <summary>Tells where the clips have everything, once the first hook wants to know.</summary>
+    private void Read()
+    {
+        if (_isRead)
+        {
+            return;
+        }
+
+        _isRead = true;
+        _turnBones();
+        _hips = _animatedHips = JointOf(Bone.Hips);
+        Begin(_rightHand);
+        Begin(_leftHand);
+        Begin(_rightFoot);
+        Begin(_leftFoot);
+
+        void Begin(LimbGoal goal) => goal.Read(JointOf(goal.Upper), JointOf(goal.Upper + 1), JointOf(goal.End), TurnOf(goal.End));
+    }
 
     /// <returns>Whether its fingers have moved.</returns>
     private bool Close(LimbGoal hand)
