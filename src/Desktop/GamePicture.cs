@@ -822,7 +822,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f, RightBefore = 0.97f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -831,6 +831,12 @@ internal sealed class GamePicture : IDisposable
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
         float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        if (person.Object.Layer == Layers.Ally && scene.Opponent is { } fought && OnTheWay(feet, eye, fought) is { Along: > 0f and < RightBefore, Aside: var beside })
+        {
+            // A friend who strikes may stand right before whom the player fights.
+            gone = MathF.Max(gone, Maths.Clamp01((Far - beside) / (Far - Near)));
+        }
+
         if ((isBefore && person.Object.Layer != Layers.Enemy) || (person.IsSeated && !isHimself))
         {
             // Without his stool he would sit on air, on whichever side. Whoever fights stands there by chance. Who is followed keeps his hair, and what he rides.

@@ -19,6 +19,9 @@ internal sealed class SmallThings
     /// <summary>The same for a board that is wider than he is and reaches over his head: right behind it nothing of him is seen.</summary>
     private const float TouchedBoard = 0.15f, Broad = 1.1f;
 
+    /// <summary>In a fight whatever lies so near the line to the legs of the two goes, also what is low, unless it lies within so many metres before them.</summary>
+    private const float BesideFight = 0.7f, BeforeFight = 0.5f, ToKnees = 0.5f;
+
     private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
@@ -57,7 +60,8 @@ internal sealed class SmallThings
             return wide > WidestInFight && !IsSeat(box, middle) ? PropLook.OpensBesideHim : PropLook.Opens;
         }
 
-        bool hides = box.Max.Y > middle.Y - Hips && !IsSeat(box, middle) && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other)));
+        bool hides = !IsSeat(box, middle) && ((box.Max.Y > middle.Y - Hips && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other))))
+            || (towardsOpponent is { } both && IsInForeground(box, eye, (middle + both) * 0.5f)));
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
@@ -102,6 +106,10 @@ internal sealed class SmallThings
     private static bool Hides(in Box box, Vector3 eye, Vector3 middle) =>
         (IsBoard(box, middle) ? TouchedBoard : Touched) is var touched
         && (IsBetween(box.Grown(Around), eye, middle, touched) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead, touched));
+
+    /// <summary>A pile of tyres at the lower edge is nearer to the lens than the two who fight, and larger in the picture.</summary>
+    private static bool IsInForeground(in Box box, Vector3 eye, Vector3 middle) =>
+        IsBetween(box.Grown(BesideFight), eye, middle - Vector3.UnitY * ToKnees, BesideFight + BeforeFight);
 
     private static bool IsBoard(in Box box, Vector3 middle) => MathF.Max(box.Size.X, box.Size.Z) > Broad && box.Min.Y < middle.Y && box.Max.Y > middle.Y + ToHead;
 

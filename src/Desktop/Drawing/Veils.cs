@@ -42,6 +42,9 @@ public sealed class Veils
     /// <summary>What covers so much ground, by the product of its half sides, is a car or a stall: no wall that has to stay bears it.</summary>
     private const float StandsFree = 1.2f;
 
+    /// <summary>The same for a motorcycle, which is no wall if its narrow side is so wide: no arc of a tyre stays behind on the road.</summary>
+    private const float Parked = 0.3f;
+
     /// <summary>What is wider is no trunk. Below a crown only what is so near its trunk belongs to it: the wall that it stands behind stays whole.</summary>
     private const float TrunkWidth = 0.7f, Bark = 0.08f;
 
@@ -96,9 +99,11 @@ public sealed class Veils
             // A crown comes first, and then the trunk under it. A wall that goes with the roof over it has no trunk.
             _posts.Add(i + 1 < _all.Count && HasTrunk(i + 1) ? PostOf(_all[i + 1])
                 : i > 0 && HasTrunk(i) ? _posts[i - 1]
-                : new Vector4(0f, 0f, float.MinValue, Maths.Level(_all[i].Whole.HalfSize) is var half && half.X * half.Z > StandsFree ? -1f : 1f));
+                : new Vector4(0f, 0f, float.MinValue, StandsOnItsOwn(_all[i].Whole.HalfSize) ? -1f : 1f));
         }
     }
+
+    private static bool StandsOnItsOwn(Vector3 half) => half.X * half.Z is var ground && (ground > StandsFree || (ground > Parked && MathF.Min(half.X, half.Z) > Parked));
 
     private bool HasTrunk(int veil) => _all[veil].Whole == _all[veil - 1].Whole && MathF.Max(_all[veil].Hiding.HalfSize.X, _all[veil].Hiding.HalfSize.Z) < TrunkWidth;
 
@@ -304,7 +309,7 @@ public sealed class Veils
     /// <summary>Whether something right before the lens takes so much of the picture that little is left of the street, wherever he stands in it. Between a room's shelves only what is small goes for that.</summary>
     private bool FillsPicture(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.2f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
+        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.2f, MuchInFight = 0.1f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
         Vector3 sight = Maths.Level(person - eye);
         float distance = sight.Length();
         if (distance < Least || (IsIndoors && MathF.Max(box.HalfSize.X, box.HalfSize.Z) > Small))
@@ -325,7 +330,7 @@ public sealed class Veils
         float at = MathF.Max(Least, depth);
         float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at);
         float height = MathF.Min(High, (off.Y + box.HalfSize.Y) / at) - MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
-        return width > 0f && height > 0f && width * height > 4f * Wide * High * (IsIndoors ? MuchIndoors : Much) * (slack > 0f ? 1f - Kept : 1f);
+        return width > 0f && height > 0f && width * height > 4f * Wide * High * (IsIndoors ? MuchIndoors : _isFight ? MuchInFight : Much) * (slack > 0f ? 1f - Kept : 1f);
     }
 
     /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>

@@ -14,7 +14,7 @@ public abstract partial class CharacterCombat
     private const double GoesOn = 0.13;
 
     /// <summary>The word stands over a head, and hides nobody.</summary>
-    private const float OverHead = 0.3f, WordSize = 0.65f;
+    private const float OverHead = 0.55f, WordSize = 0.65f;
 
     /// <summary>Whoever stands farther away than this was hardly meant, and nobody says the same at each of a hail of blows.</summary>
     private const float MeantWithin = 3.2f;

@@ -186,7 +186,7 @@ public abstract partial class CharacterCombat
     internal static float SizeSeenFrom(SceneCamera? eye, Vector3 place) =>
         eye == null ? 1f : Math.Clamp(Vector3.Distance(eye.Transform.Position, place) / FullSizeFrom, LeastSize, 1f);
 
-    private static Vector3 HeadOf(CharacterCombat fighter) =>
+    internal static Vector3 HeadOf(CharacterCombat fighter) =>
         fighter.Body.ShownAside + (fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f);
 
     private static bool IsBehindCounter(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { X: > CounterX, Y: > CounterY };

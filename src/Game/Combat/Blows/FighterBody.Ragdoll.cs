@@ -40,7 +40,7 @@ public sealed partial class FighterBody
     private const float FlexMuscleShare = 0.5f, FlexSeconds = 0.08f;
 
     /// <summary>Whoever is beaten is shoved aside by feet that would stand in him: from so near, in metres, and so fast, in metres a second.</summary>
-    private const float FeetWithin = 0.36f, ShovedBy = 1.4f, SameGround = 0.6f, LyingReach = 1.2f;
+    private const float FeetWithin = 0.6f, ShovedBy = 1.4f, SameGround = 0.6f, LyingReach = 1.2f;
 
     /// <summary>Whoever stands in somebody who will get up steps off him, so slowly that his feet can follow; and farther, once that one is about to rise.</summary>
     private const float RoomBeside = 0.42f, RoomToRise = 0.6f, StepOffSpeed = 0.75f, MakeRoomSpeed = 1.3f, AboutToRiseSeconds = 0.7f;

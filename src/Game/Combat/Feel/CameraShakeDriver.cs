@@ -6,6 +6,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Cameras;
+using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Player;
@@ -39,6 +40,7 @@ public sealed class CameraShakeDriver : Component
     private readonly Action<CombatText> _takeBack;
     private HitFeel? _narrowed;
     private double _narrowedAt;
+    private bool _isHigh;
 
     private readonly record struct Struck(Renderer Body, HitFeel Feel, Vector3 Side, double Start);
 
@@ -91,7 +93,7 @@ public sealed class CameraShakeDriver : Component
         if (damageAmount > 0f)
         {
             string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
-            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize, true);
+            ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(target?.Object.Get<CharacterCombat>() is { } struck ? CharacterCombat.HeadOf(struck) : hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize, true);
         }
     }
 
@@ -151,12 +153,12 @@ public sealed class CameraShakeDriver : Component
         return true;
     }
 
-    /// <summary>Right behind the victim as the picture shows him, where neither of the two hides it: farther off it would be somebody else's.</summary>
-    private Vector3 Beside(Vector3 place, Vector3 way)
+    /// <summary>Behind the victim's head as the picture shows him, past the end of his bar and as far as he reels: neither of the two has it in his face. Of two quick blows each has its own height.</summary>
+    private Vector3 Beside(Vector3 head, Vector3 way)
     {
-        const float Aside = 0.66f, Up = 0.22f;
+        const float Aside = 0.75f, Up = 0.2f, Next = 0.24f;
         Vector3 right = Host.Cameras.Main?.Transform.Right ?? Vector3.UnitX;
-        return place + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * Up;
+        return head + right * (Vector3.Dot(right, way) < 0f ? -Aside : Aside) + Vector3.UnitY * ((_isHigh = !_isHigh) ? Up + Next : Up);
     }
 
     protected override void OnEnable() => Host.Cameras.Updated += Narrow;

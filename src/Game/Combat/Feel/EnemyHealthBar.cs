@@ -32,7 +32,7 @@ public sealed class EnemyHealthBar : Component
     /// <summary>Whoever stands nearer to the view than this has no wider bar for it.</summary>
     private const float Nearest = 3f;
 
-    /// <summary>It leaves its place to the ring of a coming blow, and takes it back, in so many seconds.</summary>
+    /// <summary>It leaves its place to the ring of a coming blow, and whoever lies needs none; it goes and comes back in so many seconds.</summary>
     private const float MakesWayIn = 0.1f;
 
     /// <summary>Half its size in metres.</summary>
@@ -182,7 +182,7 @@ public sealed class EnemyHealthBar : Component
         }
 
         _fighter ??= body.Get<CharacterCombat>();
-        _shown = Maths.MoveToward(_shown, _fighter is { HasRing: true } ? 0f : 1f, Time.FrameTime / MakesWayIn);
+        _shown = Maths.MoveToward(_shown, _fighter is { HasRing: true } or { Body.IsDown: true } ? 0f : 1f, Time.FrameTime / MakesWayIn);
         Vector3 aside = _fighter?.Body.ShownAside ?? Vector3.Zero;
         Vector3 place = PassHeads(body.SocketOf(Bone.Head).Transform.Position + aside + Vector3.UnitY * AboveHead), now = Transform.Position;
         Transform.Position = Vector3.DistanceSquared(now, place) > 1f ? place : Maths.Lerp(now, place, 1f - MathF.Exp(-FollowRate * Time.FrameTime));
