@@ -40,8 +40,8 @@ public sealed partial class CombatCenteredCamera : Component
     public float thirdPersonAimHeight = 1.7f;
 
     /// <summary>In a room the camera stands lower and nearer, and looks down a little: floor and things instead of ceiling.</summary>
-    public float roomDistance = 3.3f;
-    public float roomHeight = 0.6f;
+    public float roomDistance = 2.9f;
+    public float roomHeight = 0.3f;
     public float roomAimHeight = 1.4f;
 
     /// <summary>On a ride it follows closely, and looks at the whole vehicle.</summary>

@@ -1,13 +1,14 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Player;
 
 namespace Corvane.Game.Social;
 
 /// <summary>
-/// Turns eyes, head and shoulders to whom somebody talks with; else, for a while, to a player who comes close. Then he has
-/// seen enough and minds his own business again.
+/// Turns eyes, head and shoulders to whoever has the word beside him, or to whom somebody talks with; else, for a while, to a
+/// player who comes close. Then he has seen enough and looks at those who stand with him, or minds his own business.
 /// </summary>
 public sealed class Attention : Component
 {
@@ -24,14 +25,19 @@ public sealed class Attention : Component
     /// <summary>While talking one looks away for a moment now and then.</summary>
     private const float ShareAway = 0.2f;
 
+    /// <summary>Who stands so near stands with him; and how often he would rather look at nobody.</summary>
+    private const float Together = 3f, ShareAlone = 0.35f;
+
     private const float BodyShare = 0.12f, HeadShare = 0.75f;
 
     /// <summary>How fast the head comes round, per second, and how fast it follows.</summary>
     private const float Rise = 3.5f, Fall = 2f, Follow = 9f;
 
     [Inject] private IPlayerService _players = null!;
+    [Inject] private Speech _speech = null!;
 
     private ClipPlayer? _clips;
+    private Transform? _beside;
     private Action<BodyGoals>? _look;
     private Vector3 _spot;
     private float _weight;
@@ -76,20 +82,44 @@ public sealed class Attention : Component
 
     private Transform? Choose()
     {
+        if (_speech.Speaker is { } speaker && speaker != Transform && CanSee(speaker))
+        {
+            return speaker;
+        }
+
         bool isTalking = Partner is { Object.IsDestroyed: false };
         if (Time.Now >= _until)
         {
             _isCurious = !_isCurious || isTalking && !Host.ShowChance.Happens(ShareAway);
             _until = Time.Now + (_isCurious ? Host.ShowChance.Between(LeastCurious, MostCurious)
                 : isTalking ? Host.ShowChance.Between(0.5f, 1.2f) : Host.ShowChance.Between(LeastBored, MostBored));
+            _beside = _isCurious || isTalking || Host.ShowChance.Happens(ShareAlone) ? null : FindBeside();
         }
 
         if (!_isCurious)
         {
-            return null;
+            return _beside is { Object: { IsDestroyed: false, IsActive: true } } && CanSee(_beside) ? _beside : null;
         }
 
         return isTalking ? Partner : _players.PlayerTransform is { } player && player != Transform && CanSee(player) ? player : null;
+    }
+
+    /// <summary>The nearest who stands with him, apart from the player.</summary>
+    private Transform? FindBeside()
+    {
+        Transform? nearest = null, player = _players.PlayerTransform;
+        float least = Together * Together;
+        IReadOnlyList<Renderer> seen = Host.Picture.Renderers;
+        for (int i = 0; i < seen.Count; i++)
+        {
+            if (seen[i] is PersonFigure { Presence: >= 1f, Player: { } other } && other != _clips && other.Transform != player
+                && Vector3.DistanceSquared(other.Transform.Position, Transform.Position) is var away && away < least && CanSee(other.Transform))
+            {
+                (nearest, least) = (other.Transform, away);
+            }
+        }
+
+        return nearest;
     }
 
     private bool CanSee(Transform other)

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -8,6 +9,7 @@ using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save.Settings;
+using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
 
@@ -29,6 +31,11 @@ public sealed class CallsUI : Component
     private const int MostSyllables = 9, LettersToSyllable = 4;
     private const float ShortestSyllable = 0.1f, LongestSyllable = 0.2f;
     private const float MouthHeight = 1.5f;
+
+    /// <summary>How long lips move, in seconds.</summary>
+    private const float Breath = 0.5f, SaidForLetter = 0.045f;
+
+    private const string Hero = "arga";
 
     /// <summary>How far the arrow keeps from the line, in interface units.</summary>
     private const float ArrowOff = 34f;
@@ -53,6 +60,7 @@ public sealed class CallsUI : Component
     [Inject] private GameManager _game = null!;
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
+    [Inject] private Speech _speech = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
@@ -62,6 +70,8 @@ public sealed class CallsUI : Component
     private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
+    private double _silentAt;
+    private bool _isMoving;
     private Vector3? _sought;
     private long _answeredIn = -1;
     private float? _lowest;
@@ -115,6 +125,16 @@ public sealed class CallsUI : Component
         _syllables = 0;
         _until = _nextAt = 0.0;
         _halfRead = double.PositiveInfinity;
+        if (_notices.Running != null)
+        {
+            // A conversation has his hands from now on.
+            _speech.End(0f);
+        }
+        else
+        {
+            _speech.End();
+        }
+
         if (panel != null)
         {
             panel.Alpha = 0f;
@@ -178,7 +198,14 @@ public sealed class CallsUI : Component
                 _sought = call.IsSought ? call.From : null;
                 _halfRead = call.From == null ? double.PositiveInfinity : double.Lerp(Time.Now, _until, HalfRead);
                 Speak(call.Row, call.From);
+                Move(call.Row, call.From);
             }
+        }
+
+        if (_isMoving && Time.Now >= _silentAt)
+        {
+            _isMoving = false;
+            _speech.End();
         }
 
         if (_syllables > 0 && Time.Now >= _syllableAt)
@@ -232,6 +259,22 @@ public sealed class CallsUI : Component
             _voice = (voice.sound, place + Vector3.UnitY * MouthHeight);
             _syllables = Math.Min(MostSyllables, 1 + row.Texts[0].Text.Length / LettersToSyllable);
             _syllableAt = Time.Now;
+        }
+    }
+
+    /// <summary>Whoever is seen to say it moves his lips and hands, as long as that takes.</summary>
+    private void Move(TalkRow row, Vector3? from)
+    {
+        if (_players.PlayerManager is not { } player)
+        {
+            return;
+        }
+
+        string line = row.Texts[0].Text, body = from != null ? "" : _players.IsPlayed(row.Who) || row.Who == Hero ? player.Object.GetBelow<PersonFigure>()?.Person ?? "" : _talks.BodyOf(row.Who);
+        if (from != null || body.Length > 0)
+        {
+            _speech.Begin(body, from ?? player.Transform.Position, line.Contains('?'));
+            (_isMoving, _silentAt) = (true, Time.Now + Breath + SaidForLetter * line.Length);
         }
     }
 

@@ -61,6 +61,37 @@ public sealed class AttentionTests
         course.Wait(5f);
     }
 
+    /// <summary>Three stand together: one speaks, with lips and hands, the others look at him, and no two of them stand alike.</summary>
+    [Fact]
+    public void Whoever_has_the_word_is_looked_at_by_those_who_stand_with_him()
+    {
+        using var course = new PlayerCourse();
+        Attention wati = Add(course, "Wati", new Vector3(20f, 0f, 0f)), agus = Add(course, "Agus", new Vector3(20.8f, 0f, 1.2f)), rini = Add(course, "Rini", new Vector3(19.2f, 0f, 0f));
+        Attention[] all = [wati, agus, rini];
+        ClipPlayer[] bodies = [.. all.Select(static one => one.Get<ClipPlayer>()!)];
+        agus.Transform.Yaw = 180f;
+        course.Player.Teleport(new Vector3(30f, 0f, 0f), Quaternion.Identity);
+        foreach (ClipPlayer body in bodies)
+        {
+            body.Play(Stances.Choose(course.Host, body));
+        }
+
+        course.Wait(1f);
+        Assert.Equal(3, bodies.Select(static body => body.Current!.Clip!.Name.TrimEnd('2')).Distinct().Count());
+
+        Speech speech = course.Host.Services.Resolve<Speech>()!;
+        speech.Begin("", agus.Transform.Position, true);
+        course.Wait(1f);
+        Assert.True(agus.Get<PersonFigure>()!.IsTalking);
+        Assert.Equal("gesture_ask", bodies[1].Layers[ClipPlayer.BearingLayer].Current?.Clip?.Name);
+        Assert.All([wati, rini], other => Assert.InRange(OffTarget(other, agus.Transform), 0f, 8f));
+
+        speech.End();
+        course.Wait(1f);
+        Assert.False(agus.Get<PersonFigure>()!.IsTalking);
+        Assert.Equal(0f, bodies[1].Layers[ClipPlayer.BearingLayer].Weight);
+    }
+
     private static Attention Add(PlayerCourse course, string name, Vector3 place)
     {
         SceneObject somebody = course.Host.World.Create(name);

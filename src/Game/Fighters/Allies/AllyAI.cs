@@ -10,6 +10,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Friends.Sparring;
 using Corvane.Game.Player;
+using Corvane.Game.Social;
 using Corvane.Game.Talk;
 using Corvane.Game.Things.Clothes;
 using Corvane.Game.Town.Crowd;
@@ -67,6 +68,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
 
+    /// <summary>So long he stands before he takes his ease, and so long he keeps one way to stand; who shuffles faster than this isn't standing.</summary>
+    private const float SecondsToRest = 0.7f, LeastStance = 7f, MostStance = 15f, Shuffles = 0.15f;
+
     private const double PlanInterval = 0.15;
 
     public CharacterBaseStats? characterData;
@@ -86,7 +90,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
     private MotionClip? _ownBearing;
-    private MotionClip? _cheer;
+    private MotionClip? _cheer, _stance;
+    private double _shiftsAt;
+    private Attention? _attention;
     private Vector3 _plannedFor;
     private double _nextPlanAt;
     private float _followSpeed;
@@ -147,6 +153,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         ShouldFollowPlayer = _followsAtOnce;
         MaxHealth = CurrentHealth = (int)(FullHealth * (Difficulty?.healthMultiplier ?? 1f));
         healthBar?.SetMaxHealth(MaxHealth);
+        _attention = Get<Attention>();
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle";
         _ownBearing = Host.Animation.ClipOf(idle);
         _fightGaits = GaitsOf([idle, "walk_fwd", .. FightingGaits]);
@@ -182,6 +189,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         _wayPast ??= _characterController is { } body ? new WayPast(body, Patience) : null;
         _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
+        _attention?.IsElsewhere = isFighting || IsDead || !Body.IsFree;
         if (IsDead)
         {
             WaitForHelp();
@@ -198,7 +206,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             StopFighting();
             CatchBreath();
-            AtEase = IsPlayersMatch ? _cheer : null;
+            AtEase = IsPlayersMatch ? _cheer : Relax();
             if (_fights.IsInCombatIntro)
             {
                 // He has been put where he hides neither of the two.
@@ -217,6 +225,21 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
                 Follow();
             }
         }
+    }
+
+    /// <summary>Whoever has stood for a moment takes his ease, and after a while another way to stand.</summary>
+    private MotionClip? Relax()
+    {
+        if (_animationPlayer == null || _isFollowing || _fights.IsCombatModeEnabled || PlanarVelocity.LengthSquared() > Shuffles * Shuffles)
+        {
+            (_stance, _shiftsAt) = (null, Time.Now + SecondsToRest);
+        }
+        else if (Time.Now >= _shiftsAt)
+        {
+            (_stance, _shiftsAt) = (Stances.Choose(Host, _animationPlayer), Time.Now + Host.ShowChance.Between(LeastStance, MostStance));
+        }
+
+        return _stance;
     }
 
     /// <summary>Each has a place of his own, on one side of the player: the first to his left, since the lens looks past his right shoulder.</summary>

@@ -1,7 +1,7 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Social;
 
 namespace Corvane.Game.Quests.World;
 
@@ -10,14 +10,11 @@ public partial class QuestPerson
 {
     private const string Waiting = "idle";
 
-    /// <summary>So long he stands in one way, and from so near one sees two who stand alike.</summary>
-    private const float LeastWait = 7f, MostWait = 15f, BesideHim = 5f, Settling = 0.6f;
-
-    private static readonly string[] s_stances = [Waiting, "stand_rest", "stand_hips", "stand_folded", "stand_behind", "stand_pocket", "stand_wrist", "stand_belly", "stand_chin", "stand_neck", "stand_elbow", "stand_cross"];
+    /// <summary>So long he stands in one way.</summary>
+    private const float LeastWait = 7f, MostWait = 15f, Settling = 0.6f;
 
     [Inject] private DialogueNotices _notices = null!;
 
-    private readonly List<QuestPerson> _others = [];
     private bool? _onlyWaits;
     private double _shiftsAt;
 
@@ -33,31 +30,10 @@ public partial class QuestPerson
         }
 
         _shiftsAt = Time.Now + Host.ShowChance.Between(LeastWait, MostWait);
-        _others.Clear();
-        World.FindAll(_others);
-        int first = Host.ShowChance.Whole(0, s_stances.Length);
-        for (int i = 0; i < s_stances.Length; i++)
+        if (clips != null)
         {
-            string stance = s_stances[(first + i) % s_stances.Length];
-            if (!IsTaken(stance))
-            {
-                rest = new ClipTransition { Clip = Host.Animation.ClipOf(stance), Fade = Settling };
-                clips?.Play(rest);
-                return;
-            }
+            rest = new ClipTransition { Clip = Stances.Choose(Host, clips), Fade = Settling };
+            clips.Play(rest);
         }
-    }
-
-    private bool IsTaken(string stance)
-    {
-        foreach (QuestPerson other in _others)
-        {
-            if (other.rest?.Clip?.Name == stance && Vector3.DistanceSquared(other.Transform.Position, Transform.Position) < BesideHim * BesideHim)
-            {
-                return true;
-            }
-        }
-
-        return false;
     }
 }

@@ -1,5 +1,6 @@
 using Corvane.Engine.Animation;
 using Corvane.Game.Player;
+using Corvane.Game.Social;
 
 namespace Corvane.Game.Talk.Staging;
 
@@ -8,7 +9,7 @@ internal sealed partial class StageActor
 {
     private const float StanceFade = 0.4f;
 
-    private string _stance = "", _told = "";
+    private string _stance = "", _stanceFor = "", _told = "";
 
     /// <summary>Whether his hands move only because he talks.</summary>
     public bool TalksWithHands { get; private set; }
@@ -19,13 +20,13 @@ internal sealed partial class StageActor
     /// <summary>The player, if this is he and no fight is about to begin.</summary>
     public PlayerManager? Played { get; set; }
 
-    private static string StanceOf(string face) => face switch
+    private static string[] StancesOf(string face) => face switch
     {
-        "stern" or "cold" => "stand_cross",
-        "rage" or "shout" => "stand_boss",
-        "worry" or "sad" => "stand_elbow",
-        "smile" or "proud" => "stand_hips",
-        _ => "stand_pockets",
+        "stern" or "cold" => ["stand_cross", "stand_boss"],
+        "rage" or "shout" => ["stand_boss", "stand_cross"],
+        "worry" or "sad" => ["stand_elbow", "stand_neck"],
+        "smile" or "proud" => ["stand_hips", "stand_pockets", "stand_elbow2"],
+        _ => ["stand_pockets", "stand_elbow2", "stand_hips"],
     };
 
     /// <summary>What hands do while somebody talks whom the talk asks for no gesture: each mood has its own.</summary>
@@ -50,7 +51,7 @@ internal sealed partial class StageActor
 
         string[] hands = HandsOf(Face, asks);
         string gesture = hands[line % hands.Length];
-        _told = gesture == _told ? hands[(line + 1) % hands.Length] : gesture;
+        _told = gesture == _told || Stances.IsTaken(Host, _clips, Gesture + gesture) ? hands[(line + 1) % hands.Length] : gesture;
         (TalksWithHands, LowersHands) = (true, false);
         Play(Host.Animation.ClipOf(Gesture + _told)!);
     }
@@ -69,7 +70,30 @@ internal sealed partial class StageActor
     private void KeepStance()
     {
         bool isFree = Played is { IsSitting: false, Animator: { IsExternalAnimationActive: false, IsStill: true } } && !IsSitting;
-        Stand(isFree ? StanceOf(Face) : "", _stance.Length == 0 ? 0f : StanceFade);
+        if (isFree && (_stance.Length == 0 || _stanceFor != Face))
+        {
+            _stanceFor = Face;
+            Stand(FreeStance(), _stance.Length == 0 ? 0f : StanceFade);
+        }
+        else if (!isFree)
+        {
+            Stand("", StanceFade);
+        }
+    }
+
+    /// <summary>The first that goes with his face and in which nobody beside him stands.</summary>
+    private string FreeStance()
+    {
+        string[] stances = StancesOf(Face);
+        foreach (string stance in stances)
+        {
+            if (stance == _stance || !Stances.IsTaken(Host, _clips, stance))
+            {
+                return stance;
+            }
+        }
+
+        return stances[0];
     }
 
     private void Stand(string stance, float fade)

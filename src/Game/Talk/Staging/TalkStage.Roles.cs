@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Player;
+using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
 using Corvane.Game.Things.Clothes;
@@ -183,7 +184,7 @@ public sealed partial class TalkStage
             string standing = Host.Assets.Get<PersonModel>(role.Body)?.Standing ?? "idle";
             standing = s_calm.GetValueOrDefault(standing, standing);
             SimpleClipPlayer rest = body.Add<SimpleClipPlayer>();
-            rest.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(standing), 0f));
+            rest.SetAnimationClip(new ClipTransition(Stances.IsTaken(Host, clips, standing) ? Stances.Choose(Host, clips) : Host.Animation.ClipOf(standing), 0f));
             rest.Play();
         }
         else

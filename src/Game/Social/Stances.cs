@@ -1,0 +1,81 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Social;
+
+/// <summary>How people stand who only wait: with their weight on one leg, and no two beside each other in the same way.</summary>
+public static class Stances
+{
+    /// <summary>From so near one sees two who stand alike.</summary>
+    private const float Beside = 5f;
+
+    /// <summary>Behind the name of a clip: the mirror image, which looks the same from the other side.</summary>
+    private const char Mirrored = '2';
+
+    private static readonly string[] s_waiting =
+    [
+        "stand_pocket", "stand_folded", "stand_hips", "stand_pockets", "stand_elbow", "stand_behind", "stand_chin", "stand_rest", "stand_wrist",
+        "stand_cross", "stand_belly", "stand_neck", "stand_hips2", "stand_pocket2", "stand_elbow2",
+    ];
+
+    /// <summary>A way to stand in which nobody beside him stands.</summary>
+    public static MotionClip Choose(Host host, ClipPlayer who)
+    {
+        int first = host.ShowChance.Whole(0, s_waiting.Length);
+        for (int i = 0; i < s_waiting.Length; i++)
+        {
+            string stance = s_waiting[(first + i) % s_waiting.Length];
+            if (!IsTaken(host, who, stance))
+            {
+                return host.Animation.ClipOf(stance);
+            }
+        }
+
+        return host.Animation.ClipOf(s_waiting[first]);
+    }
+
+    /// <summary>Whether somebody beside him stands like that, or he does so himself.</summary>
+    /// <param name="stance">The name of a clip; also of a gesture that is held for a while.</param>
+    public static bool IsTaken(Host host, ClipPlayer who, string stance)
+    {
+        ReadOnlySpan<char> look = LookOf(stance);
+        IReadOnlyList<Renderer> seen = host.Picture.Renderers;
+        for (int i = 0; i < seen.Count; i++)
+        {
+            if (seen[i] is PersonFigure { Player: { } player } && Vector3.DistanceSquared(player.Transform.Position, who.Transform.Position) < Beside * Beside
+                && ShownBy(player) is { } other && LookOf(other).SequenceEqual(look))
+            {
+                return true;
+            }
+        }
+
+        return false;
+    }
+
+    /// <summary>What covers the rest of his body.</summary>
+    private static string? ShownBy(ClipPlayer body)
+    {
+        for (int i = ClipPlayer.StoryLayer; i > ClipPlayer.BodyLayer; i--)
+        {
+            if (i != ClipPlayer.HitLayer && body.Layers[i] is { Weight: > 0f, Current.Clip.Name: { } name })
+            {
+                return name;
+            }
+        }
+
+        return body.Current?.Clip?.Name;
+    }
+
+    /// <summary>From a few steps off these can't be told apart.</summary>
+    private static ReadOnlySpan<char> LookOf(string stance) => stance switch
+    {
+        "stand_both" or "stand_boss" or "stand_runner" or "gesture_akimbo" => "stand_hips",
+        "stand_cross" or "stand_belly" or "gesture_fold" => "stand_folded",
+        "gesture_ponder" => "stand_chin",
+        "stand_pockets" => "stand_pocket",
+        "idle" => "stand_rest",
+        _ => stance.AsSpan().TrimEnd(Mirrored),
+    };
+}
