@@ -135,36 +135,63 @@ public sealed class CollisionMesh
             return;
         }
 
-        Span<int> waiting = stackalloc int[96];
-        int count = 0;
-        waiting[count++] = 0;
-        while (count > 0)
+        if (!way.Meets(_nodes[0].Bounds))
         {
-            int at = waiting[--count];
-            ref readonly Node node = ref _nodes[at];
-            if (!way.Meets(node.Bounds))
-            {
-                continue;
-            }
+            return;
+        }
 
+        Span<int> waiting = stackalloc int[96];
+        int at = 0, count = 0;
+
+        // Those that wait since before the way grew shorter may lie beyond its end by now.
+        int doubtful = 0;
+        while (true)
+        {
+            ref readonly Node node = ref _nodes[at];
             if (node.Count == 0)
             {
-                waiting = Stack.Room(waiting, count);
-                int left = at + 1;
-                int right = node.First;
-                bool isLeftNearer = Vector3.Dot(_nodes[left].Bounds.Center - _nodes[right].Bounds.Center, way.Direction) <= 0f;
-                waiting[count++] = isLeftNearer ? right : left;
-                waiting[count++] = isLeftNearer ? left : right;
-                continue;
-            }
-
-            for (int i = node.First; i < node.First + node.Count; i++)
-            {
-                if (way.Meets(_bounds[i]))
+                ref readonly Node left = ref _nodes[at + 1], right = ref _nodes[node.First];
+                bool meetsLeft = way.Meets(left.Bounds), meetsRight = way.Meets(right.Bounds);
+                if (meetsLeft & meetsRight)
                 {
-                    visitor.Visit(_pieces[i].Solid, i, ref way);
+                    waiting = Stack.Room(waiting, count);
+                    bool isLeftNearer = Vector3.Dot(left.Bounds.Center - right.Bounds.Center, way.Direction) <= 0f;
+                    waiting[count++] = isLeftNearer ? node.First : at + 1;
+                    at = isLeftNearer ? at + 1 : node.First;
+                    continue;
+                }
+
+                if (meetsLeft | meetsRight)
+                {
+                    at = meetsLeft ? at + 1 : node.First;
+                    continue;
                 }
             }
+            else
+            {
+                float length = way.Length;
+                for (int i = node.First; i < node.First + node.Count; i++)
+                {
+                    if (way.Meets(_bounds[i]))
+                    {
+                        visitor.Visit(_pieces[i].Solid, i, ref way);
+                    }
+                }
+
+                doubtful = way.Length != length ? count : doubtful;
+            }
+
+            do
+            {
+                if (count == 0)
+                {
+                    return;
+                }
+
+                at = waiting[--count];
+            }
+            while (count < doubtful && !way.Meets(_nodes[at].Bounds));
+            doubtful = Math.Min(doubtful, count);
         }
     }
 

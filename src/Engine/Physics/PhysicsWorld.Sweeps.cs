@@ -67,11 +67,7 @@ public sealed partial class PhysicsWorld
             Way own = way;
             if (collider.PlacedMesh is { } mesh)
             {
-                var start = new Way(new Box(Probe.Center - Probe.Reach, Probe.Center + Probe.Reach));
-                var touched = new TouchedPieces { Probe = Probe };
-                mesh.Visit(ref start, ref touched);
-                pieces.Floors = touched.Floors;
-                pieces.FloorCount = touched.Count;
+                pieces.Mesh = mesh;
                 mesh.Visit(ref own, ref pieces);
             }
             else
@@ -147,12 +143,14 @@ public sealed partial class PhysicsWorld
     private struct PieceSweep : ISolidVisitor
     {
         public Probe Probe;
-        public FloorPlanes Floors;
-        public int FloorCount;
+        public CollisionMesh? Mesh;
         public float Best;
         public Vector3 Point;
         public Vector3 Normal;
         public Solid Met;
+        private FloorPlanes _floors;
+        private int _floorCount;
+        private bool _knowsFloors;
 
         public void Visit(in Solid solid, int index, ref Way way)
         {
@@ -174,23 +172,36 @@ public sealed partial class PhysicsWorld
             }
         }
 
-        private readonly bool IsOnTouchedFloor(in Solid seen)
+        private bool IsOnTouchedFloor(in Solid seen)
         {
-            if (FloorCount == 0 || seen.Kind != SolidKind.Triangle)
+            if (Mesh == null || seen.Kind != SolidKind.Triangle)
             {
                 return false;
             }
 
-            Plane plane = PlaneOf(seen);
-            for (int i = 0; i < FloorCount; i++)
+            if (!_knowsFloors)
             {
-                if (IsSame(Floors[i], plane))
+                FindFloors(Mesh);
+            }
+
+            Plane plane = PlaneOf(seen);
+            for (int i = 0; i < _floorCount; i++)
+            {
+                if (IsSame(_floors[i], plane))
                 {
                     return true;
                 }
             }
 
             return false;
+        }
+
+        private void FindFloors(CollisionMesh mesh)
+        {
+            var start = new Way(new Box(Probe.Center - Probe.Reach, Probe.Center + Probe.Reach));
+            var touched = new TouchedPieces { Probe = Probe };
+            mesh.Visit(ref start, ref touched);
+            (_floors, _floorCount, _knowsFloors) = (touched.Floors, touched.Count, true);
         }
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.Intrinsics;
 
 namespace Corvane.Engine.Physics;
@@ -31,10 +32,14 @@ internal struct Way
 
     public float Length { get; set; }
 
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly bool Meets(in Box box)
     {
-        Vector128<float> min = box.Min.AsVector128() - _reach - _start;
-        Vector128<float> max = box.Max.AsVector128() + _reach - _start;
+        // Both are read in one go each: the first four of the box's six numbers, and its last four.
+        ref float first4 = ref Unsafe.As<Box, float>(ref Unsafe.AsRef(in box));
+        Vector128<float> places = Vector128.Create(-1, -1, -1, 0).AsSingle();
+        Vector128<float> min = (Vector128.LoadUnsafe(ref first4) & places) - _reach - _start;
+        Vector128<float> max = (Vector128.Shuffle(Vector128.LoadUnsafe(ref first4, 2), Vector128.Create(1, 2, 3, 0)) & places) + _reach - _start;
         Vector128<float> outside = Vector128.GreaterThan(min, Vector128<float>.Zero) | Vector128.LessThan(max, Vector128<float>.Zero);
         if (Length <= 0f)
         {

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine.Physics;
+using Corvane.Engine.Tests.Navigation;
 
 namespace Corvane.Engine.Tests.Physics;
 
@@ -74,6 +75,38 @@ public class QueryTests
                 thing.Destroy();
             }
         }
+    }
+
+    [Fact]
+    public void A_place_of_thousands_of_pieces_is_hit_where_the_nearest_of_them_is()
+    {
+        var place = new CollisionMesh(Quarter.Build());
+        using var course = new Course();
+        course.Mesh(Quarter.Build());
+        var chance = new Random(11);
+        int hits = 0;
+        for (int i = 0; i < 3000; i++)
+        {
+            // Every third ray goes along an axis.
+            var from = new Vector3(Either() * 24f, 1f + chance.NextSingle() * 5f, Either() * 24f);
+            Vector3 way = i % 3 == 0 ? (i % 2 == 0 ? Vector3.UnitX : -Vector3.UnitY) : Vector3.Normalize(new Vector3(Either(), Either() * 0.3f, Either()));
+            float length = 1f + chance.NextSingle() * 30f, nearest = float.PositiveInfinity;
+            for (int piece = 0; piece < place.Count; piece++)
+            {
+                if (place[piece].SeenFrom(from).Ray(way, length, out float distance, out _))
+                {
+                    nearest = MathF.Min(nearest, distance);
+                }
+            }
+
+            bool isHit = course.Physics.Ray(from, way, length, All, out Hit hit);
+            Assert.Equal(nearest, isHit ? hit.Distance : float.PositiveInfinity, 1e-4f);
+            hits += isHit ? 1 : 0;
+        }
+
+        Assert.InRange(hits, 500, 2900);
+
+        float Either() => chance.NextSingle() * 2f - 1f;
     }
 
     [Fact]
