@@ -310,12 +310,12 @@ public sealed class CameraObstacleHandler : Component
         if (_currentDistance < 0f || Time.Now >= _nextLook)
         {
             _nextLook = Time.Now + Again;
-            float best = Worth(_houseGoal) + Settled, goal = _houseGoal;
+            float best = Worth(_houseGoal, float.MinValue) + Settled, goal = _houseGoal;
             for (float aside = 0f; aside <= mostShift; aside += Step)
             {
-                for (int side = -1; side <= 1; side += 2)
+                for (int side = -1; side <= (aside > 0f ? 1 : -1); side += 2)
                 {
-                    if (Worth(aside * side) is var worth && worth > best)
+                    if (aside * side != _houseGoal && Worth(aside * side, best) is var worth && worth > best)
                     {
                         (best, goal) = (worth, aside * side);
                     }
@@ -328,10 +328,11 @@ public sealed class CameraObstacleHandler : Component
         (_fromHouses, _fromHousesVelocity) = _currentDistance < 0f ? (_houseGoal, 0f) : (Maths.SmoothDamp(_fromHouses, _houseGoal, ref _fromHousesVelocity, houseTime, Time.FrameTime), _fromHousesVelocity);
         return _fromHouses;
 
-        float Worth(float aside)
+        // Whatever stands before the lens only makes a place worse: one that can't beat the best isn't looked at any closer.
+        float Worth(float aside, float best)
         {
             // A probe doesn't see the wall that it touches.
-            const float Before = 0.4f;
+            const float Before = 0.4f, Hair = 0.001f;
             float ideal = rig.GetIdealDistance;
             if (aside != 0f && Clear(start, right * MathF.Sign(aside), MathF.Abs(aside) + Gap) <= MathF.Abs(aside))
             {
@@ -344,21 +345,28 @@ public sealed class CameraObstacleHandler : Component
                 return float.MinValue;
             }
 
-            float back = Clear(from, away, ideal);
+            float back = Clear(from, away, ideal), most = back - ideal - 0.12f * MathF.Abs(aside) - best;
+            if (most < -Hair)
+            {
+                return float.MinValue;
+            }
+
             Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
-            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, -away, right) - 0.12f * MathF.Abs(aside);
+            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, -away, right, (most + Hair) / nearCost) - 0.12f * MathF.Abs(aside);
         }
     }
 
     /// <summary>How much of the picture from there is house, hedge, stall or van right before the lens, the nearer the more.</summary>
-    private float NearLens(Vector3 eye, Vector3 ahead, Vector3 right)
+    /// <param name="most">Nobody wants to know how much more than this it is.</param>
+    private float NearLens(Vector3 eye, Vector3 ahead, Vector3 right, float most)
     {
         const int Columns = 3;
         const float Between = 0.27f, Wall = 0.7f, OverHedge = 0.3f, OfFence = 0.5f;
+        const float Rays = 2f * (2 * Columns + 1);
         float near = 0f;
         foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.28f])
         {
-            for (int column = -Columns; column <= Columns; column++)
+            for (int column = -Columns; column <= Columns && near / Rays <= most; column++)
             {
                 if (Host.Physics.Ray(eye, Maths.Level(ahead) + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall)
                 {
@@ -368,7 +376,7 @@ public sealed class CameraObstacleHandler : Component
             }
         }
 
-        return near / (2f * (2 * Columns + 1));
+        return near / Rays;
     }
 
     private float Lift(Transform pivot, Vector3 start)
