@@ -115,9 +115,25 @@ public sealed partial class NavigationMesh
                     }
                 }
             }
+
+            // What lies only in squares farther out is at least as far away as the rim of these.
+            float toRim = ToRim(point) + ring * BucketSize;
+            if (toRim > sideways || toRim * 4f > least)
+            {
+                break;
+            }
         }
 
         return best;
+    }
+
+    /// <summary>From a point to the nearest side of its square, or a hair less.</summary>
+    private float ToRim(Vector3 point)
+    {
+        const float Hair = 0.002f;
+        float x = (point.X - _origin.X) / BucketSize, z = (point.Z - _origin.Y) / BucketSize;
+        (x, z) = (x - MathF.Floor(x), z - MathF.Floor(z));
+        return MathF.Min(MathF.Min(x, 1f - x), MathF.Min(z, 1f - z)) * BucketSize - Hair;
     }
 
     /// <summary>The nearest rim of the walkable ground that belongs to a place's own island.</summary>

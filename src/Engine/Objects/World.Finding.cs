@@ -185,6 +185,11 @@ public sealed partial class World
 
     private static int CompareInTree(Transform a, Transform b)
     {
+        if (a.Parent == b.Parent)
+        {
+            return a.SiblingOrder.CompareTo(b.SiblingOrder);
+        }
+
         int depthA = Depth(a);
         int depthB = Depth(b);
         Transform at = a;

@@ -45,6 +45,28 @@ public class NavigationMeshTests
     }
 
     [Fact]
+    public void Whoever_stands_beside_the_ground_belongs_to_the_nearest_of_it()
+    {
+        var chance = new Random(5);
+        int beside = 0;
+        for (int i = 0; i < 5000; i++)
+        {
+            Vector3 point = Anywhere(chance) + new Vector3(chance.NextSingle() - 0.5f, 0f, chance.NextSingle() - 0.5f) * 1.8f;
+            MeshPlace near = s_mesh.Nearest(point, 0.9f);
+            if (near.IsReal && near.Position.Y - point.Y is <= 0.5f and >= -2f)
+            {
+                MeshPlace beneath = s_mesh.Beneath(point, 1f, 2f, 0.5f);
+                Assert.True(beneath.IsReal && Cost(beneath) <= Cost(near) + 1e-4f, $"from {point} to {beneath.Position} instead of {near.Position}");
+                beside += Maths.Level(beneath.Position - point).Length() > 0.1f ? 1 : 0;
+            }
+
+            float Cost(MeshPlace place) => 4f * Maths.Level(place.Position - point).Length() + MathF.Abs(place.Position.Y - point.Y);
+        }
+
+        Assert.InRange(beside, 200, 5000);
+    }
+
+    [Fact]
     public void Floors_above_each_other_are_reached_by_the_stairs()
     {
         using Course course = Open();
