@@ -22,6 +22,12 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
             return;
         }
 
+        if (windows.FirstOrDefault(static window => window.Line.Option("before") != null) is { Line: { } close } walled)
+        {
+            Wall(mesh, walled.Hole, length, close.Option("before")!);
+            return;
+        }
+
         // Whoever looks up to a high window still sees roofs.
         float high = windows.Max(window => (window.Hole.Y + window.Hole.W) / 2f);
         int wall = Room.Walls.IndexOf(letter);
@@ -54,6 +60,29 @@ internal sealed class Outlook(Room room, RoomPictures pictures)
                     mesh.Mapped(view, new(x, y, away), new(x + width, y, away), new(x + width, y + tall, away), new(x, y + tall, away),
                         pictures.At(picture, 0f, under), pictures.At(picture, 1f, under), pictures.At(picture, 1f, over), pictures.At(picture, 0f, over));
                 }
+            }
+        }
+    }
+
+    /// <summary>Nothing but the next house's wall, a step away, with a socket that hangs on a cable, and a note. At night the shop's own light falls on it.</summary>
+    private void Wall(MeshBuilder mesh, Vector4 hole, float length, string note)
+    {
+        const float Beyond = 1.2f, Foot = 1.15f, High = 5f, Wide = 0.62f;
+        float x = hole.X + (hole.Z - hole.X) * 0.3f, y = Foot + 0.14f, tall = Wide * pictures.Shape(note), low = y + 0.3f, away = 0.9f;
+        foreach ((float glow, string wall, string foot, Color paper) in (ReadOnlySpan<(float, string, string, Color)>)[(0f, "8A82B4", "5E5890", Color.White), (1f, "4A4284", "322C62", new Color(0.8f, 0.78f, 0.8f))])
+        {
+            Face(wall, -Beyond, Foot, length + Beyond, High);
+            Face(foot, -Beyond, -1f, length + Beyond, Foot);
+            Face("1E1A30", x - 0.01f, y, x + 0.01f, High);
+            Face("C8C2BA", x - 0.08f, y - 0.06f, x + 0.08f, y + 0.06f);
+            Mapped(paper, x - Wide / 2f, low, x + Wide / 2f, low + tall, pictures.At(note, 0f, 1f), pictures.At(note, 1f, 1f), pictures.At(note, 1f, 0f), pictures.At(note, 0f, 0f));
+
+            void Face(string color, float left, float bottom, float right, float top) => Mapped(Color.Parse(color), left, bottom, right, top, RoomPictures.Plain, RoomPictures.Plain, RoomPictures.Plain, RoomPictures.Plain);
+
+            void Mapped(Color color, float left, float bottom, float right, float top, Vector2 a, Vector2 b, Vector2 c, Vector2 d)
+            {
+                mesh.Mapped(new Paint("far/rooms", color, 0f, glow), new(left, bottom, away), new(right, bottom, away), new(right, top, away), new(left, top, away), a, b, c, d);
+                away -= 0.01f;
             }
         }
     }

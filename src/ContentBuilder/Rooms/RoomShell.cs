@@ -318,7 +318,11 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
             _mesh.Tube(Paint.Plain("8A6A4A"), new(left - 0.2f, high + 0.11f, -0.1f), new(right + 0.2f, high + 0.11f, -0.1f), 0.014f, 0.014f, 5);
         }
 
-        _outlook.Before(_mesh, hole, Windows.Count);
+        if (line.Option("before") == null)
+        {
+            _outlook.Before(_mesh, hole, Windows.Count);
+        }
+
         Windows.Add(new RoomWindow(_mesh.Pose.Point(new(middle, (low + high) / 2f, Reveal)), _mesh.Pose.Direction(Vector3.UnitZ), new Vector2(right - left, high - low), line.Option("style") == "louvre"));
 
         void Bar(float x0, float y0, float x1, float y1) => _mesh.Box(frame, new(x0, y0, Reveal - 0.06f), new(x1, y1, Reveal), Sides.All);

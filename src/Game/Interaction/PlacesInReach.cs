@@ -642,7 +642,8 @@ public sealed class PlacesInReach
         return fights.Exists(static fight => fight.BeginAtOnce());
     }
 
-    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)
+    /// <summary>Whoever has just got up from a bench has his back to it, and means it all the same.</summary>
+    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && place != _used && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)
         && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
 
     /// <summary>Whoever is face to face with somebody means him, though no sign hangs there; the same holds for a dog at his feet.</summary>

@@ -71,6 +71,13 @@ public sealed class FadeUI : Component
 
         if (targetText != null)
         {
+            // A long one is lettered smaller, so that all of it stands in the picture.
+            (targetText.Style, targetText.Text) = (TextStyle.Title, text);
+            if (targetText.ContentHeight(targetText.Rectangle.Width) > targetText.Rectangle.Height)
+            {
+                targetText.Style = TextStyle.Banner;
+            }
+
             targetText.Text = "";
             targetText.Color = textColor;
         }

@@ -41,6 +41,9 @@ public sealed class ObjectiveSO : Asset, IChecked
         [EquipCostume] = ("QUEST_DESC_EQUIP_COSTUME", "QUEST_HINT_COSTUME"),
     };
 
+    /// <summary>Behind the key of what one does with nobody in particular.</summary>
+    private const string Anybody = "_ANY";
+
     public string objectiveId = "";
 
     /// <summary>What to do, for kinds that have no text of their own.</summary>
@@ -83,6 +86,11 @@ public sealed class ObjectiveSO : Asset, IChecked
         }
 
         string target = targetName.Length > 0 ? targetName : DefaultTarget();
+        if (target.Length == 0 && texts.Has(entry.Key + Anybody))
+        {
+            return texts.Get(entry.Key + Anybody);
+        }
+
         return texts.Get(entry.Key, values: [IsAboutPlace ? PlaceNames.Of(ConvertSpawnAreaToSceneKey(target), texts) : NameOf(target, texts)]);
     }
 
@@ -118,7 +126,7 @@ public sealed class ObjectiveSO : Asset, IChecked
         FindHiddenObject => FirstOf(hiddenObjectId, objectiveId),
         WinBrawl => FirstOf(brawlId, "Brawl"),
         CompleteExam => "School Exam",
-        WinBoxing => FirstOf(npcName, "Opponent"),
+        WinBoxing => npcName,
         WinBoxingTournament => "Boxing Tournament",
         WinMusic => FirstOf(npcName, "them"),
         WinSparring => "Sparring Match",

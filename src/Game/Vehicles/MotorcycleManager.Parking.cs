@@ -62,6 +62,7 @@ public sealed partial class MotorcycleManager
             if (CanCall && _playerRegistry.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
             {
                 Park(place, AlongStreet(place));
+                _playerRegistry.PlayerManager?.Show(place);
                 _audio.PlaySFXAtPosition("Horn", place);
                 _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
             }

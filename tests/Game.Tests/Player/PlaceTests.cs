@@ -286,6 +286,21 @@ public sealed class PlaceTests : IDisposable
         Assert.True(Vector3.Distance(seat.Transform.Position, _course.Body.Position) < 0.02f);
     }
 
+    /// <summary>He has his back to the bench then, and perhaps a friend before him: the prompt still says "Sit down".</summary>
+    [Fact]
+    public void WhoeverHasJustGotUpCanSitDownAgainBeforeAFriend()
+    {
+        Seat.Place(_course.Host.World.Active, new Vector3(0f, 0f, 1f), 0f);
+        Friend friend = Interactable.Place<Friend>(_course.Host.World.Active, "Friend", new Vector3(0f, 0f, 2.2f), 180f);
+        _course.Wait(0.7f);
+        foreach (bool sits in (bool[])[true, false, true])
+        {
+            _course.Hold(Key.E, 0.05f);
+            _course.Wait(5f);
+            Assert.Equal((sits, 0), (_course.Player.IsSitting, friend.Replies));
+        }
+    }
+
     [Fact]
     public void WhoeverWantsToWalkGetsUpFromHisBench()
     {
@@ -358,6 +373,20 @@ public sealed class PlaceTests : IDisposable
         bell.objName = name;
         spot.SetActive(true);
         return bell;
+    }
+
+    /// <summary>Somebody with whom there is nothing to be done just now, and who has a word for everybody.</summary>
+    private sealed class Friend : Interactable
+    {
+        public int Replies { get; private set; }
+
+        protected override void OnWake() => interactionType = InteractionType.DIALOGUE;
+
+        protected override bool IsOpen() => false;
+
+        protected override bool Act() => false;
+
+        internal override bool Reply() => ++Replies > 0;
     }
 
     private sealed class Bell : Interactable

@@ -2,8 +2,11 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Friends.Phone;
+using Corvane.Game.Gangs;
+using Corvane.Game.Gangs.Party;
 using Corvane.Game.Gangs.Territories;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
@@ -324,6 +327,77 @@ public sealed class MenuTests : IDisposable
             _game.Seconds(0.5);
             Assert.Equal((false, 1f), (from.IsActive, _game.Host.Time.Scale));
         }
+    }
+
+    /// <summary>One chooses one friend after the other: the key that leads to the next must not lead to who was just chosen, and send him home.</summary>
+    [Fact]
+    public void Whoever_chooses_friends_by_keys_stays_among_those_who_wait()
+    {
+        _game.InTheStreet();
+        GangManager gang = _game.Service<GangManager>();
+        foreach (string friend in (string[])["joko", "bimo", "citra"])
+        {
+            gang.AddAvailableAlly(_game.Host.Assets.Get<CharacterBaseStats>(friend)!);
+        }
+
+        _game.Service<Screens>().Open(Screens.Party);
+        _game.Until(() => _game.Host.World.Find<GangSelectionUI>() != null);
+        _game.Seconds(0.5);
+        for (int chosen = 1; chosen <= 3; chosen++)
+        {
+            _game.Press(Key.Right);
+            _game.Seconds(0.2);
+            _game.Press(Key.Enter);
+            _game.Seconds(0.3);
+            Assert.Equal(chosen, gang.GetAllCharactersInUIParty().Count);
+        }
+    }
+
+    [Fact]
+    public void The_page_of_a_finished_quest_tells_what_came_of_it()
+    {
+        _game.InTheStreet();
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.CompleteQuestById("M01");
+        _game.Service<Screens>().Open(Screens.Quests);
+        _game.Until(() => _game.Host.World.Find<QuestUI>() != null);
+        _game.Seconds(0.3);
+        QuestUI page = _game.The<QuestUI>();
+        page.SelectQuest(quests.GetQuest("M01")!);
+        Assert.Equal(_game.Host.Texts.Get("M02_BEFORE", "Quest").Split('\n')[0], page.descriptionText!.Text);
+    }
+
+    /// <summary>What a blow can do stands in one line on a sheet of paper.</summary>
+    [Fact]
+    public void What_a_blow_can_do_fits_on_its_sheet()
+    {
+        _game.InTheStreet();
+        _game.Service<Screens>().Open(Screens.Styles);
+        _game.Until(() => _game.Host.World.Find<StyleTreeUI>() != null);
+        _game.Seconds(0.5);
+        StyleTreeUI styles = _game.The<StyleTreeUI>();
+        List<string> tooLong = [];
+        for (int language = 0; language < 2; language++)
+        {
+            _game.Host.Texts.SetLanguage(language);
+            foreach (Button style in styles.tabs!.Buttons)
+            {
+                style.Click();
+                _game.Seconds(0.1);
+                List<Button> stops = [];
+                styles.treeContent!.Object.GetAllBelow(stops);
+                foreach (Button stop in stops)
+                {
+                    stop.Click();
+                    if (styles.statLinesText!.ContentWidth > styles.statLinesText.Rectangle.Width)
+                    {
+                        tooLong.Add(styles.statLinesText.Text);
+                    }
+                }
+            }
+        }
+
+        Assert.Empty(tooLong);
     }
 
     /// <summary>The styles send to the photo booth whoever hasn't learned one; he has never seen the kiosk's front.</summary>

@@ -100,7 +100,19 @@ public sealed class GangSelectionUI : Component
             _friends.Add(friend);
         }
 
+        Link([.. _friends.Select(static friend => friend.Get<Button>()!)]);
+        Link([.. partySlots.Select(static slot => slot.Get<Button>()!)]);
         noteText?.Text = _friends.Count > 0 ? "" : Host.Texts.Get(party.Count > 0 ? "PARTY_ALL" : "PARTY_NOBODY");
+    }
+
+    /// <summary>Left and right stay among those who wait, or in the picture: what a key does to one of them it undoes to the other.</summary>
+    private static void Link(Button[] row)
+    {
+        row = [.. row.Where(static button => button.Interactable)];
+        for (int i = 0; i < row.Length; i++)
+        {
+            (row[i].ToLeft, row[i].ToRight) = (row[(i + row.Length - 1) % row.Length], row[(i + 1) % row.Length]);
+        }
     }
 
     private void TakeAlong(CharacterBaseStats who)

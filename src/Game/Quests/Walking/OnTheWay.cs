@@ -1,8 +1,10 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Friends.Phone;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Talk;
 using Corvane.Game.Talk.Files;
@@ -17,7 +19,7 @@ namespace Corvane.Game.Quests.Walking;
 public sealed class OnTheWay : StepPart
 {
     /// <summary>How near he has to come before the way begins, how long it is from one moment to the next, and what is no step.</summary>
-    private const float Begins = 22f, First = 6f, Between = 45f, Leap = 8f;
+    private const float Begins = 22f, First = 6f, Between = 45f, Leap = 8f, Earshot = 25f;
 
     private const string Over = "over", Under = "under", Unit = "km";
     private const float KilometresAnHour = 3.6f, Rolls = 0.5f;
@@ -33,6 +35,7 @@ public sealed class OnTheWay : StepPart
     [Inject] private ICombatModeService _fights = null!;
 
     private readonly List<(string Moment, bool IsOver, float Speed)> _speeds = [];
+    private readonly List<PersonFigure> _people = [];
     private List<string> _moments = [];
     private Vector3 _was;
     private double _quietUntil;
@@ -108,11 +111,29 @@ public sealed class OnTheWay : StepPart
         }
     }
 
+    /// <summary>After a quest friends go their ways: nobody talks to the player who isn't there any more.</summary>
+    private bool IsHeard(string who)
+    {
+        if (Player is not { } player || Host.Assets.Get<PhoneContactsSO>("PhoneContacts")?.socialContacts.Exists(friend => friend.npcId == who) != true)
+        {
+            return true;
+        }
+
+        _people.Clear();
+        World.FindAll(_people);
+        return _people.Exists(one => one.Person == who && Maths.Level(one.Transform.Position - player.Transform.Position).Length() < Earshot);
+    }
+
     private float MetresTo(int moment) =>
         _moments.Count > 1 && _moments[moment] is [.. var number, 'm'] && float.TryParse(number, CultureInfo.InvariantCulture, out float metres) ? metres : First + Between * moment;
 
     private void Tell(string moment)
     {
+        if (Step.Quest is { status: QuestStatus.Completed } && _talks.LinesOf(Calls, moment).Any(line => !IsHeard(line.Who)))
+        {
+            return;
+        }
+
         foreach (TalkRow line in _talks.Holds(moment) && _talks.MayPlay(Calls) ? _talks.LinesOf(Calls, moment) : [])
         {
             if (line.Kind == TalkRowKind.Say && _said.TimesOf(line) == 0)

@@ -267,7 +267,8 @@ public sealed class ActiveQuestDisplay : Component
         activeQuestPanel?.Transform.Punch(new System.Numerics.Vector3(10f, 0f, 0f), 0.5f, 10f);
     }
 
-    private string HowToWait(RuntimeQuest quest) => Host.Texts.Get(_quests.IsSoon(quest) ? "QUEST_TIME_SOON" : "QUEST_TIME_BED");
+    private string HowToWait(RuntimeQuest quest) => _quests.IsSoon(quest)
+        ? Host.Texts.Get("QUEST_TIME_SOON", values: [TimeManager.Format(Math.Round(_time.CurrentTime + _time.HoursLeft) % 24.0)]) : Host.Texts.Get("QUEST_TIME_BED");
 
     private QuestObjective? StepOf(RuntimeQuest quest) => quest.GetCurrentObjective(_time.CurrentTimeOfDay);
 

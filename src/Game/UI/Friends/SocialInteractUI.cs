@@ -213,8 +213,11 @@ public sealed partial class SocialInteractUI : Component
 
     private static void Show(Button? button, bool isThere) => button?.Object.SetActive(isThere);
 
-    private static void Caption(Button? button, string icon, string text) =>
-        button?.Object.GetBelow<Label>(true)?.Text = $"<sprite name=\"{icon}\">   {text}";
+    private static void Caption(Button? button, string icon, string text)
+    {
+        button?.Transform.Find("Icon")?.Object.Get<Label>()?.Text = $"<sprite name=\"{icon}\">";
+        button?.Transform.Find("Caption")?.Object.Get<Label>()?.Text = text;
+    }
 
     private string Text(string key, params object?[] values) => Host.Texts.Get(key, values: values);
 

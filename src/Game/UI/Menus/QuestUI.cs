@@ -243,7 +243,7 @@ public sealed partial class QuestUI : Component
         nameText?.Text = quest.title;
         fromText?.Text = quest.status == QuestStatus.Active ? PlaceOf(quest) : "";
         TalkRow? asked = quest.questType == QuestType.Daily ? _talks.LinesOf(quest.TurnTalk, quest.WhenInTurn("ask")).FirstOrDefault() : null;
-        descriptionText?.Text = asked == null ? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
+        descriptionText?.Text = asked == null ? CameOf(quest) ?? quest.description : $"{quest.description}\n\n{_talks.NameOf(asked.Who)}: {PhoneFormat.TextOf(asked, Host.Texts)}";
         string steps = string.Join("\n", StepsToRead(quest).Select(step => StepText.Describe(quest, step, Host.Texts, now, Done, Count)));
         if (quest.status is QuestStatus.Active or QuestStatus.Available && _quests.GetLockText(quest) is { } place)
         {
@@ -278,6 +278,11 @@ public sealed partial class QuestUI : Component
             _rows.Find(row => row.Quest == quest).Button?.IsIdle = trackButton is not { Object.ActiveSelf: true, IsLocked: false };
         }
     }
+
+    /// <summary>What came of a part of the story that is over: with that the next one begins. Whoever was away finds it there.</summary>
+    private string? CameOf(RuntimeQuest quest) =>
+        quest is { status: QuestStatus.Completed, questType: QuestType.Main } && _quests.FindDefinition(quest.questId)?.GetNextQuestId() is { Length: > 0 } next
+        && Host.Texts.Get(next + "_BEFORE", "Quest", fallback: "").Split('\n')[0] is { Length: > 0 } before ? before : null;
 
     /// <summary>Long quests don't fit on the page: the last step that is done, and what follows. A task in several steps is read once.</summary>
     private static IEnumerable<QuestObjective> StepsToRead(RuntimeQuest quest)

@@ -63,6 +63,9 @@ public sealed class StyleTreeUI : Component
     public Label? confirmLabel;
     public Button? equipButton;
     public Label? equipLabel;
+
+    /// <summary>Stands in place of the button for the style that he has.</summary>
+    public Label? wornText;
     public Button? respecButton;
     public Label? respecLabel;
     public Color riddenColor = Color.White;
@@ -180,11 +183,9 @@ public sealed class StyleTreeUI : Component
         CombatStyleTree.Node? first = _nodes.Find(stop => _styles.CanUnlock(style, stop.Node.Attack) == UnlockRefusal.None).Node ?? _nodes.FirstOrDefault().Node;
         if (first != null)
         {
+            // Also while no frame shows: whoever reads a hint by keys comes back to it.
             Select(first);
-            if (_interface.IsFocusSeen)
-            {
-                ButtonOf(first)?.Focus();
-            }
+            ButtonOf(first)?.Focus();
         }
     }
 
@@ -402,9 +403,10 @@ public sealed class StyleTreeUI : Component
         bool isEquipped = style.StyleId == _styles.EquippedStyleId, isUsable = _styles.IsUsable(style, CombatMastery);
         if (equipButton != null)
         {
-            equipButton.IsChosen = equipButton.IsIdle = isEquipped;
-            equipButton.Interactable = isEquipped || ((isUsable || IsViewedPrinted) && !IsInCombat);
-            equipLabel?.Text = isEquipped ? Host.Texts.Get("style_tree_equipped") : IsViewedPrinted ? Host.Texts.Get("KIOSK_PHOTO") : !IsViewedOwned ? Host.Texts.Get("style_tree_not_owned")
+            equipButton.Object.SetActive(!isEquipped);
+            wornText?.Text = isEquipped ? $"<sprite name=\"check\"> {Host.Texts.Get("style_tree_equipped")}" : "";
+            equipButton.Interactable = (isUsable || IsViewedPrinted) && !IsInCombat;
+            equipLabel?.Text = IsViewedPrinted ? Host.Texts.Get("KIOSK_PHOTO") : !IsViewedOwned ? Host.Texts.Get("style_tree_not_owned")
                 : IsInCombat ? Host.Texts.Get("style_tree_equip_blocked_combat") : isUsable ? Host.Texts.Get("style_tree_equip") : Needs(style);
         }
 
@@ -426,7 +428,15 @@ public sealed class StyleTreeUI : Component
         UnlockRefusal refusal = isUnlocked ? _styles.CanUpgrade(style, node.Attack) : _styles.CanUnlock(style, node.Attack);
         nodeNameText?.Text = Host.Texts.Get(node.Attack.DisplayNameKey);
         descriptionText?.Text = Host.Texts.Get(node.Attack.DescriptionKey);
-        statLinesText?.Text = string.Join("   ·   ", StatLines(node.Attack));
+        List<string> stats = [.. StatLines(node.Attack)];
+        statLinesText?.Text = string.Join("  ·  ", stats);
+        if (statLinesText != null && statLinesText.ContentWidth > statLinesText.Rectangle.Width)
+        {
+            // What it does beyond a plain blow is worth more than how hard it pushes.
+            stats.RemoveAt(1);
+            statLinesText.Text = string.Join(" · ", stats);
+        }
+
         int rank = _styles.GetNodeRank(style, node.Attack);
         costText?.Text = isUnlocked
             ? $"{Host.Texts.Get("style_tree_rank")} <b>{rank}/{_styles.Config!.MaxNodeRank}</b> (+{ToPercent(rank * _styles.Config.DamageBonusPerNodeRank)} %)"
@@ -541,6 +551,10 @@ public sealed class StyleTreeUI : Component
             _styles.Equip(style.StyleId);
             _saves.SaveSoon();
             Refresh(style.StyleId);
+            if (_selected != null)
+            {
+                ButtonOf(_selected)?.Focus();
+            }
         }
     }
 
