@@ -71,6 +71,21 @@ internal sealed class LightReach
         _casters.Add(new Box(least - s_edge, most + s_edge));
     }
 
+    /// <summary>Adds somebody who throws one: a box that holds all his limbs where his bones have them now.</summary>
+    public void AddCaster(ReadOnlySpan<Box> limbs, ReadOnlySpan<Matrix4x4> bones)
+    {
+        Box body = Box.Empty;
+        for (int i = 0; i < Math.Min(limbs.Length, bones.Length); i++)
+        {
+            if (!limbs[i].IsEmpty)
+            {
+                body = body.Grown(limbs[i].Transformed(bones[i] * _toSunSpace));
+            }
+        }
+
+        _casters.Add(new Box(body.Min - s_edge, body.Max + s_edge));
+    }
+
     /// <param name="mesh">The dearest that any of its mesh may need.</param>
     /// <param name="facingA">Where its corners look.</param>
     public SurfaceVariant Find(SurfaceVariant mesh, bool isLeaf, Vector3 a, Vector3 b, Vector3 c, Vector3 facingA, Vector3 facingB, Vector3 facingC)
@@ -139,12 +154,22 @@ internal sealed class LightReach
         foreach (Box caster in _casters)
         {
             // Behind it is everything that lies deeper.
-            if (least.X < caster.Max.X && most.X > caster.Min.X && least.Y < caster.Max.Y && most.Y > caster.Min.Y && most.Z > caster.Min.Z)
+            if (least.X < caster.Max.X && most.X > caster.Min.X && least.Y < caster.Max.Y && most.Y > caster.Min.Y && most.Z > caster.Min.Z
+                && !IsBeside(caster, a, b, c) && !IsBeside(caster, b, c, a) && !IsBeside(caster, c, a, b))
             {
                 return true;
             }
         }
 
         return false;
+    }
+
+    /// <summary>Whether a side of a triangle parts it from a box, as the sun sees both.</summary>
+    private static bool IsBeside(in Box box, Vector3 from, Vector3 to, Vector3 third)
+    {
+        Vector2 inward = new(from.Y - to.Y, to.X - from.X);
+        inward = (third.X - from.X) * inward.X + (third.Y - from.Y) * inward.Y < 0f ? -inward : inward;
+        float x = inward.X > 0f ? box.Max.X : box.Min.X, y = inward.Y > 0f ? box.Max.Y : box.Min.Y;
+        return (x - from.X) * inward.X + (y - from.Y) * inward.Y < 0f;
     }
 }

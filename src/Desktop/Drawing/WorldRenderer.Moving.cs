@@ -65,7 +65,7 @@ public sealed partial class WorldRenderer
             if (Frustum.Sees(toShadows, around) && SeesPart(scene.Scenery, WithShadow(around, space.ToSun)))
             {
                 _casters.Add(i);
-                _reach.AddCaster(around);
+                _reach.AddCaster(members[i].Shape.Limbs, scene.Crowd.BonesOf(members[i]));
             }
         }
 

@@ -1,4 +1,6 @@
+using System.Numerics;
 using Corvane.Desktop.Drawing;
+using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Raylib_cs;
 
@@ -15,6 +17,7 @@ public sealed unsafe class PersonShape : IDisposable
     private readonly ushort[][] _indices;
     private readonly CardTexture.Kind _kind;
     private readonly uint _picture;
+    private Box[]? _limbs;
     private uint _fine;
     private int _refined;
 
@@ -78,6 +81,9 @@ public sealed unsafe class PersonShape : IDisposable
         }
     }
 
+    /// <summary>What each bone moves of the resting body. Wherever the bones are, nothing of him lies outside of these boxes.</summary>
+    internal ReadOnlySpan<Box> Limbs => _limbs ??= FindLimbs(_vertices[PersonModel.Far], Model.BoneCount);
+
     internal PersonVertex[] VerticesOf(int level) => _vertices[level];
 
     internal ushort[] IndicesOf(int level) => _indices[level];
@@ -103,6 +109,22 @@ public sealed unsafe class PersonShape : IDisposable
         Rlgl.TextureParameters(sample, MagFilter, Linear);
         CardTexture.GiveBack(sample, kind);
         return sample;
+    }
+
+    private static Box[] FindLimbs(PersonVertex[] vertices, int bones)
+    {
+        var limbs = new Box[bones];
+        Array.Fill(limbs, Box.Empty);
+        foreach (ref readonly PersonVertex vertex in vertices.AsSpan())
+        {
+            for (uint bone = vertex.Bones, weights = vertex.Weights; weights != 0; bone >>= 8, weights >>= 8)
+            {
+                ref Box limb = ref limbs[(int)(bone & 255)];
+                limb = (weights & 255) == 0 ? limb : limb.Grown(vertex.Position);
+            }
+        }
+
+        return limbs;
     }
 
     private CardTexture.Kind WholeKind => WholeOf(Model.PictureSize);

@@ -54,6 +54,25 @@ public sealed class LightReachTests
         Assert.Equal(SurfaceVariant.Dark, Find(reach, far, Vector3.UnitY));
     }
 
+    [Fact]
+    public void A_body_throws_its_shadow_from_where_its_bones_have_it_and_only_on_triangles_that_reach_it()
+    {
+        var reach = new LightReach();
+        reach.Begin(s_eye, new Vector4(0f, 0f, 0f, -1f), default, default, []);
+        reach.SetSun(Vector3.UnitY, true, 0f, new SunSpace(Vector3.Zero, Vector3.UnitZ).FromWorld);
+        reach.AddCaster([Box.Around(Vector3.Zero, Vector3.One), Box.Empty], [Matrix4x4.CreateTranslation(50f, 0f, 0f), Matrix4x4.Identity]);
+
+        Assert.Equal(SurfaceVariant.Shaded, Behind(new Vector2(49f, 0f), new Vector2(51f, 0f), new Vector2(50f, 3f)));
+        Assert.Equal(SurfaceVariant.Still, Behind(new Vector2(-1f, 0f), new Vector2(1f, 0f), new Vector2(0f, 3f)));
+
+        // A long one passes by, though a box around it would hold the body.
+        Assert.Equal(SurfaceVariant.Still, Behind(new Vector2(48f, -1f), new Vector2(54f, 5f), new Vector2(48f, 5f)));
+        Assert.Equal(SurfaceVariant.Shaded, Behind(new Vector2(48f, -1f), new Vector2(54f, 5f), new Vector2(54f, -1f)));
+
+        SurfaceVariant Behind(Vector2 a, Vector2 b, Vector2 c) =>
+            reach.Find(SurfaceVariant.Shaded, false, new Vector3(a, -5f), new Vector3(b, -5f), new Vector3(c, -5f), Vector3.UnitY, Vector3.UnitY, Vector3.UnitY);
+    }
+
     private static SurfaceVariant Find(LightReach reach, Vector3 middle, Vector3 facing) => reach.Find(
         SurfaceVariant.Close, false, middle - new Vector3(0.1f, 0f, 0f), middle + new Vector3(0.1f, 0f, 0f), middle + new Vector3(0f, 0f, 0.1f), facing, facing, facing);
 
