@@ -98,7 +98,11 @@ void main()
     // Triangles are only painted this way where lit is 0 all over them.
     vec3 sun = vec3(0.0);
 #else
+#ifdef SUNNY
+    vec3 sun = sunColor * lit;
+#else
     vec3 sun = sunColor * lit * edgeOf(sunAt(inSun));
+#endif
 #ifndef LEAF
     sun += sunColor * (0.26 * wall * (grazed - full));
 #endif

@@ -32,6 +32,7 @@ internal sealed class LightReach
     private Box _opening;
     private bool _hasSun, _hasRays;
     private float _shift;
+    private SunnyPlaces? _sunny;
 
     /// <summary>Begins a picture.</summary>
     /// <param name="followed">The middle of the followed person, and how far all before him has vanished; below 0 nothing opens for him.</param>
@@ -56,13 +57,17 @@ internal sealed class LightReach
 
         _casters.Clear();
         _hasSun = _hasRays = false;
+        _sunny = null;
     }
 
     /// <summary>Tells where the sun stands; without it no triangle counts as turned from it.</summary>
     /// <param name="hasRays">Whether it shines at all.</param>
     /// <param name="shift">Moves the border between light and shade.</param>
-    public void SetSun(Vector3 toSun, bool hasRays, float shift, in Matrix4x4 toSunSpace) =>
-        (_toSun, _hasSun, _hasRays, _shift, _toSunSpace) = (toSun, true, hasRays, MathF.Max(0f, shift), toSunSpace);
+    public void SetSun(Vector3 toSun, bool hasRays, float shift, in Matrix4x4 toSunSpace, SunnyPlaces? sunny = null) =>
+        (_toSun, _hasSun, _hasRays, _shift, _toSunSpace, _sunny) = (toSun, true, hasRays, MathF.Max(0f, shift), toSunSpace, sunny);
+
+    /// <summary>What is known of the shadows that never move; nothing where nobody has found that out.</summary>
+    public SunnyPlaces? Sunny => _hasSun && _hasRays && _sunny?.Version > 0 ? _sunny : null;
 
     /// <summary>Adds somebody or something that throws a moving shadow.</summary>
     public void AddCaster(in Box around)
@@ -106,6 +111,21 @@ internal sealed class LightReach
         }
 
         return mesh != SurfaceVariant.Still && IsShadowed(a, b, c) ? SurfaceVariant.Shaded : SurfaceVariant.Still;
+    }
+
+    /// <summary>The variant for a triangle of which is known how much of it lies in the sun.</summary>
+    public SurfaceVariant Find(SurfaceVariant found, Sunlight sun, Vector3 facingA, Vector3 facingB, Vector3 facingC) => sun switch
+    {
+        Sunlight.All when found == SurfaceVariant.Still => SurfaceVariant.Sunny,
+        Sunlight.None when !IsGrazed(facingA) && !IsGrazed(facingB) && !IsGrazed(facingC) => SurfaceVariant.Dark,
+        _ => found,
+    };
+
+    /// <summary>Walls that the sun only grazes get an even part of its light, also in the shade.</summary>
+    private bool IsGrazed(Vector3 facing)
+    {
+        const float Grazed = 0.21f, Level = 0.995f;
+        return facing.Y < Level && Vector3.Dot(facing, _toSun) < Grazed + _shift;
     }
 
     private bool MayOpen(in Box box, float dissolveEnd, Vector3 a, Vector3 b, Vector3 c)

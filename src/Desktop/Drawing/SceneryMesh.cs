@@ -12,6 +12,9 @@ public sealed unsafe class SceneryMesh : IDisposable
 {
     private const int Float = 0x1406, Byte = 0x1400, UnsignedByte = 0x1401, UnsignedShort = 0x1403;
 
+    /// <summary>So many points of shadows are looked at for each part in a picture.</summary>
+    private const int MostPoints = 40_000;
+
     private static int s_lastNumber;
 
     private readonly uint _array;
@@ -27,6 +30,10 @@ public sealed unsafe class SceneryMesh : IDisposable
     private readonly Facing[] _facing = [];
     private readonly ushort[] _allIndices = [];
     private readonly TriangleKind[] _kinds;
+
+    /// <summary>How much of each triangle lies in the sun, as far as somebody has looked.</summary>
+    private readonly Sunlight[] _sunlight = [];
+    private int _sunVersion;
     private uint _boundIndices;
     private int _boundFirst, _keepers = 1;
     private (int From, int To) _bound = (-1, -1);
@@ -73,6 +80,11 @@ public sealed unsafe class SceneryMesh : IDisposable
             {
                 _room.Write<uint>(mesh.Light[i], _firstLayer + i * _layer);
             }
+        }
+
+        if (HasGroups && Card.Pictures == 1)
+        {
+            _sunlight = new Sunlight[IndexCount / 3];
         }
 
         if (!_room.CanRead)
@@ -153,10 +165,33 @@ public sealed unsafe class SceneryMesh : IDisposable
         bool isLeaf = _kinds[part] == TriangleKind.TwoSided;
         ReadOnlySpan<Vector3> corners = Corners;
         ReadOnlySpan<Facing> facing = _room.CanRead ? _room.Read<Facing>(_facingAt, _count) : _facing;
+        SunnyPlaces? sunny = _sunlight.Length > 0 && Parts[part].Material.StartsWith("surface/", StringComparison.Ordinal) ? reach.Sunny : null;
+        if (sunny != null && _sunVersion != sunny.Version)
+        {
+            _sunVersion = sunny.Version;
+            Array.Clear(_sunlight);
+        }
+
+        ReadOnlySpan<ushort> all = AllIndices;
+        int left = MostPoints, own = Parts[part].FirstIndex;
         for (int i = 0, triangle = 0; i < indices.Length; i += 3, triangle++)
         {
             (ushort a, ushort b, ushort c) = (indices[i], indices[i + 1], indices[i + 2]);
-            variants[triangle] = reach.Find(dearest, isLeaf, corners[a], corners[b], corners[c], facing[a].Way, facing[b].Way, facing[c].Way);
+            SurfaceVariant variant = reach.Find(dearest, isLeaf, corners[a], corners[b], corners[c], facing[a].Way, facing[b].Way, facing[c].Way);
+            if (sunny != null && variant is SurfaceVariant.Still or SurfaceVariant.Shaded)
+            {
+                // They are in the order of the mesh.
+                while (all[own] != a || all[own + 1] != b || all[own + 2] != c)
+                {
+                    own += 3;
+                }
+
+                ref Sunlight sun = ref _sunlight[own / 3];
+                sun = sun == Sunlight.Unknown ? sunny.Find(corners[a], corners[b], corners[c], ref left) : sun;
+                variant = reach.Find(variant, sun, facing[a].Way, facing[b].Way, facing[c].Way);
+            }
+
+            variants[triangle] = variant;
         }
     }
 

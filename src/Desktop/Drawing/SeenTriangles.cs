@@ -13,7 +13,7 @@ namespace Corvane.Desktop.Drawing;
 internal sealed unsafe class SeenTriangles : IDisposable
 {
     /// <summary>Into so many: one for each variant of the world's shader for what never moves.</summary>
-    public const int Groups = 4;
+    public const int Groups = 5;
 
     private readonly OpenBuffer?[] _buffers = new OpenBuffer?[Card.Pictures];
     private readonly List<(SceneryMesh Mesh, SurfaceVariant Dearest, int First, int Count)> _meshes = [];

@@ -46,6 +46,8 @@ public sealed class StillShadows : IDisposable
 
     public int Size { get; }
 
+    internal SunnyPlaces Sunny { get; } = new();
+
     public uint Map => (_shown < 0 ? _none : MapAt(_shown)).Depth;
 
     public SunSpace Space => _spaces[Math.Max(0, _shown)];
@@ -72,6 +74,16 @@ public sealed class StillShadows : IDisposable
         {
             Forget();
             _shown = _shown == 0 ? 1 : 0;
+            Sunny.Forget();
+        }
+    }
+
+    /// <summary>Goes on finding out what lies in the sun, where that saves work.</summary>
+    public void FindSunny()
+    {
+        if (Card.Pictures == 1 && _shown >= 0)
+        {
+            Sunny.Copy(MapAt(_shown), Size, Space);
         }
     }
 
@@ -102,6 +114,7 @@ public sealed class StillShadows : IDisposable
     public void Rest()
     {
         Forget();
+        Sunny.Forget();
         _shown = -1;
         Array.ForEach(_maps, static map => map?.Dispose());
         Array.Clear(_maps);

@@ -12,8 +12,11 @@ internal enum SurfaceVariant
     /// <summary>Nobody does.</summary>
     Still,
 
-    /// <summary>Turned from the sun, so that no shadow changes it.</summary>
+    /// <summary>Turned from the sun, or wholly in the shade, so that no shadow changes it.</summary>
     Dark,
+
+    /// <summary>Lies wholly in the sun.</summary>
+    Sunny,
 
     /// <summary>Moves itself.</summary>
     Moved,

@@ -61,7 +61,7 @@ public sealed partial class WorldRenderer
     {
         foreach ((SurfaceKind kind, SurfaceVariant variant, uint texture) in _tried)
         {
-            if (variant > SurfaceVariant.Dark || !_changed.Add((kind, variant)))
+            if (variant > SurfaceVariant.Sunny || !_changed.Add((kind, variant)))
             {
                 continue;
             }

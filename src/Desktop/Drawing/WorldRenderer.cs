@@ -193,6 +193,7 @@ public sealed partial class WorldRenderer : IDisposable
             Effort.End(begun, "finding what is seen");
             begun = Effort.Begin();
             FinishLast();
+            _stillShadows.FindSunny();
             DrawMovingShadows(scene, toShadows);
             Effort.End(begun, "moving shadows");
         }
@@ -614,6 +615,7 @@ public sealed partial class WorldRenderer : IDisposable
         SurfaceKind.Wire or SurfaceKind.Shutter => SurfaceVariant.Close,
         SurfaceKind.Window or SurfaceKind.Gloss or SurfaceKind.Water => (SurfaceVariant)group is SurfaceVariant.Close or SurfaceVariant.Shaded ? SurfaceVariant.Close : SurfaceVariant.Still,
         SurfaceKind.Far when (SurfaceVariant)group == SurfaceVariant.Shaded => SurfaceVariant.Close,
+        not SurfaceKind.Surface when (SurfaceVariant)group == SurfaceVariant.Sunny => SurfaceVariant.Still,
         _ => (SurfaceVariant)group,
     };
 

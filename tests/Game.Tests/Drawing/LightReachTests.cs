@@ -66,8 +66,8 @@ public sealed class LightReachTests
         Assert.Equal(SurfaceVariant.Still, Behind(new Vector2(-1f, 0f), new Vector2(1f, 0f), new Vector2(0f, 3f)));
 
         // A long one passes by, though a box around it would hold the body.
-        Assert.Equal(SurfaceVariant.Still, Behind(new Vector2(48f, -1f), new Vector2(54f, 5f), new Vector2(48f, 5f)));
-        Assert.Equal(SurfaceVariant.Shaded, Behind(new Vector2(48f, -1f), new Vector2(54f, 5f), new Vector2(54f, -1f)));
+        Assert.Equal(SurfaceVariant.Still, Behind(new Vector2(48f, 0f), new Vector2(54f, 6f), new Vector2(48f, 6f)));
+        Assert.Equal(SurfaceVariant.Shaded, Behind(new Vector2(48f, 0f), new Vector2(54f, 6f), new Vector2(54f, 0f)));
 
         SurfaceVariant Behind(Vector2 a, Vector2 b, Vector2 c) =>
             reach.Find(SurfaceVariant.Shaded, false, new Vector3(a, -5f), new Vector3(b, -5f), new Vector3(c, -5f), Vector3.UnitY, Vector3.UnitY, Vector3.UnitY);
