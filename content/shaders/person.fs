@@ -1,6 +1,6 @@
 #version 330
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
-// With the word INK only the outline, which is far cheaper to paint.
+// With the word INK only the outline, which is far cheaper to paint; with BELOW what has neither eyes, mouth nor neck.
 #ifdef WORLD
 #include "light.glsl"
 #include "grain.glsl"
@@ -151,6 +151,9 @@ void main()
     color = vec4(ink, 1.0);
 #endif
 #else
+#ifdef BELOW
+    vec4 paint = texture(picture, texel);
+#else
     vec2 at = texel;
     bool atEyes = all(greaterThan(texel, eyesArea.xy)) && all(lessThan(texel, eyesArea.zw));
     if (atEyes)
@@ -169,13 +172,18 @@ void main()
             paint.rgb = mix(paint.rgb, mix(moved.rgb, vec3(0.93, 0.90, 0.88), max(0.0, eye - eyeball(moved.a))), eye);
         }
     }
+#endif
     vec3 c = paint.rgb * (1.0 + dye);
     float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
     float hair = smoothstep(0.70, 0.77, paint.a);
     c *= 1.0 + skinDye * skin;
     vec3 n = normalize(normal);
     vec3 v = normalize(eye.xyz - world);
+#ifdef BELOW
+    const vec2 neck = vec2(0.0);
+#else
     vec2 neck = onNeck(texel);
+#endif
     float collar = onCollar(texel), open = max(smoothstep(0.15, 0.72, shade), max(0.85 * neck.x, 0.7 * collar));
     float sun = dot(n, toSun);
     // On skin, creases must not cut pieces out of the light.

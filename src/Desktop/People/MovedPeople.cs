@@ -154,6 +154,7 @@ internal sealed unsafe class MovedPeople : IDisposable
 
         Span<ushort> seen = _indices.AsSpan(body.FirstIndex);
         Vector3 eye = Eye.AsVector3();
+        int head = body.Shape.HeadOf(body.Level);
         for (int i = 0; i + 2 < indices.Length; i += 3)
         {
             Vector3 a = moved[indices[i]].World;
@@ -161,6 +162,7 @@ internal sealed unsafe class MovedPeople : IDisposable
                 && !(isCounted && pixels.Misses(places[indices[i]], places[indices[i + 1]], places[indices[i + 2]])))
             {
                 Keep(indices, i, seen, ref body.Seen);
+                body.SeenBelow = i < head ? body.Seen : body.SeenBelow;
             }
         }
 
@@ -248,5 +250,8 @@ internal sealed unsafe class MovedPeople : IDisposable
         public PersonLook Look;
         public float Line;
         public int FirstBone, FirstVertex, FirstIndex, Seen, SeenInk;
+
+        /// <summary>How many of the seen indices come before those of eyes, mouth and neck.</summary>
+        public int SeenBelow;
     }
 }

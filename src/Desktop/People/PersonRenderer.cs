@@ -16,7 +16,7 @@ public sealed class PersonRenderer : IDisposable
     /// <summary>How wide the dark line around everybody is, in pixels: in the world, and in the small pictures of the display.</summary>
     public const float LineWidth = 2.2f, FineLine = 1.35f;
 
-    private const int FrontFaces = 0, BackFaces = 1, OneTriangle = 3;
+    private const int FrontFaces = 0, BackFaces = 1, OneTriangle = 3, Below = 2;
 
     /// <summary>Corners of everybody in a busy street, and in a room.</summary>
     private const int OfCrowd = 32_768, OfFew = 16_384;
@@ -39,7 +39,8 @@ public sealed class PersonRenderer : IDisposable
         };
         _shaders = pass == PersonPass.Shadow
             ? [new ShaderProgram(shaders, "person.vs", "depth.fs")]
-            : [new ShaderProgram(shaders, "person.vs", "person.fs", words), new ShaderProgram(shaders, "person.vs", "person.fs", [.. words, "INK"])];
+            : [new ShaderProgram(shaders, "person.vs", "person.fs", words), new ShaderProgram(shaders, "person.vs", "person.fs", [.. words, "INK"]),
+                .. pass == PersonPass.World ? [new ShaderProgram(shaders, "person.vs", "person.fs", [.. words, "BELOW"])] : Array.Empty<ShaderProgram>()];
     }
 
     /// <summary>Whether the next ones get their dark line.</summary>
@@ -54,7 +55,7 @@ public sealed class PersonRenderer : IDisposable
     /// <summary>Pixels of the picture that is drawn into, where somebody knows them: then nothing is drawn that would fall between them.</summary>
     public (int Width, int Height) Size { get; set; }
 
-    /// <summary>For values that only the world knows: the shader of the bodies, then that of their outlines.</summary>
+    /// <summary>For values that only the world knows: the shader of the bodies, then that of their outlines, and in a street a quicker one for what has neither eyes nor mouth.</summary>
     internal ShaderProgram[] Shaders => _shaders;
 
     /// <param name="viewProjection">From the left-handed world to the screen, with depth as OpenGL has it.</param>
@@ -156,7 +157,13 @@ public sealed class PersonRenderer : IDisposable
             Rlgl.EnableTexture(picture);
         }
 
-        Draw(_shaders[0], body.Look, body.FirstIndex, Math.Min(most, body.Seen), IsMirrored ? FrontFaces : BackFaces);
+        int below = _shaders.Length > Below ? body.SeenBelow : 0, hidden = IsMirrored ? FrontFaces : BackFaces;
+        if (below > 0)
+        {
+            Draw(_shaders[Below], body.Look, body.FirstIndex, Math.Min(most, below), hidden);
+        }
+
+        Draw(_shaders[0], body.Look, body.FirstIndex + below, Math.Min(most, body.Seen - below), hidden);
         if (body.Line > 0f)
         {
             Draw(_shaders[1], body.Look, body.FirstIndex + body.Seen, Math.Min(most, body.SeenInk), IsMirrored ? BackFaces : FrontFaces);

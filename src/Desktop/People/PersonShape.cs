@@ -15,6 +15,7 @@ public sealed unsafe class PersonShape : IDisposable
 
     private readonly PersonVertex[][] _vertices;
     private readonly ushort[][] _indices;
+    private readonly int[] _heads;
     private readonly CardTexture.Kind _kind;
     private readonly uint _picture;
     private Box[]? _limbs;
@@ -30,7 +31,7 @@ public sealed unsafe class PersonShape : IDisposable
     public PersonShape(PreparedPerson person, PersonModel? known = null)
     {
         Model = known ?? person.Model;
-        (_vertices, _indices) = (person.Vertices, person.Indices);
+        (_vertices, _indices, _heads) = (person.Vertices, person.Indices, person.Heads);
         _kind = person.Picture.Kind;
         _picture = person.Picture.Upload("person", isPacked: true);
         IsFine = person.PictureSize == Model.PictureSize;
@@ -87,6 +88,9 @@ public sealed unsafe class PersonShape : IDisposable
     internal PersonVertex[] VerticesOf(int level) => _vertices[level];
 
     internal ushort[] IndicesOf(int level) => _indices[level];
+
+    /// <summary>Where in them the triangles of eyes, mouth and neck begin.</summary>
+    internal int HeadOf(int level) => _heads[level];
 
     public void Dispose()
     {

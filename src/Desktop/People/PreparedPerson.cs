@@ -14,7 +14,8 @@ public sealed class PreparedPerson
     {
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
-        Indices = [.. model.Levels.Select(level => level.Indices)];
+        Indices = [.. model.Levels.Select(static level => (ushort[])level.Indices.Clone())];
+        Heads = [.. Indices.Select((indices, level) => SortHead(Vertices[level], indices))];
         bool isSmall = isFromAfar && model.PictureSize == FaceCells.PictureSize;
         PictureSize = isSmall ? model.PictureSize / 2 : model.PictureSize;
         Picture = PreparedTexture.Paint(PictureSize, PictureSize, true, pixels =>
@@ -40,7 +41,7 @@ public sealed class PreparedPerson
         {
             person.PictureSize /= 2;
             person.Picture = person.Picture.Smaller();
-            (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near]);
+            (person.Vertices[PersonModel.Portrait], person.Indices[PersonModel.Portrait], person.Heads[PersonModel.Portrait]) = (person.Vertices[PersonModel.Near], person.Indices[PersonModel.Near], person.Heads[PersonModel.Near]);
         }
 
         return person;
@@ -52,9 +53,43 @@ public sealed class PreparedPerson
 
     internal ushort[][] Indices { get; }
 
+    /// <summary>Where in the indices of each level the triangles begin that show eyes, mouth or neck: all others are painted with less work.</summary>
+    internal int[] Heads { get; }
+
     internal PreparedTexture Picture { get; private set; }
 
     internal int PictureSize { get; private set; }
+
+    /// <summary>Brings the triangles of eyes, mouth and neck to the end.</summary>
+    /// <returns>Where they begin.</returns>
+    private static int SortHead(PersonVertex[] vertices, ushort[] indices)
+    {
+        const float Scale = FaceCells.PictureSize / (float)ushort.MaxValue;
+        ushort[] all = (ushort[])indices.Clone();
+        int to = 0, head = 0;
+        for (int pass = 0; pass < 2; pass++)
+        {
+            for (int i = 0; i + 2 < all.Length; i += 3)
+            {
+                PersonVertex a = vertices[all[i]], b = vertices[all[i + 1]], c = vertices[all[i + 2]];
+                Vector2 least = new(Math.Min(a.PlaceX, Math.Min(b.PlaceX, c.PlaceX)), Math.Min(a.PlaceY, Math.Min(b.PlaceY, c.PlaceY)));
+                Vector2 most = new(Math.Max(a.PlaceX, Math.Max(b.PlaceX, c.PlaceX)), Math.Max(a.PlaceY, Math.Max(b.PlaceY, c.PlaceY)));
+                if (IsOnHead(least * Scale, most * Scale) == (pass == 1))
+                {
+                    all.AsSpan(i, 3).CopyTo(indices.AsSpan(to));
+                    to += 3;
+                }
+            }
+
+            head = pass == 0 ? to : head;
+        }
+
+        return head;
+    }
+
+    /// <param name="least">The corners of what a triangle shows of the picture.</param>
+    private static bool IsOnHead(Vector2 least, Vector2 most) =>
+        (least.X < FaceCells.Face.Width && least.Y < FaceCells.Face.Height) || (most.X > FaceCells.Neck.X && most.Y > FaceCells.Neck.Y);
 
     private static PersonVertex[] Pack(MeshData mesh)
     {

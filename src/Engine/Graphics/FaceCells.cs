@@ -17,6 +17,9 @@ public static class FaceCells
     public static readonly PictureArea RestingEyes = new(57, 90, 246, 110);
     public static readonly PictureArea RestingMouth = new(114, 249, 132, 98);
 
+    /// <summary>The neck, all the way round.</summary>
+    public static readonly PictureArea Neck = new(714, 944, 310, 80);
+
     /// <summary>How far from the middle, in millimetres, the irises stand for a gaze in degrees.</summary>
     public static Vector2 IrisAt(Vector2 gaze, Eyes eyes = Eyes.Rest)
     {
