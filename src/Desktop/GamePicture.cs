@@ -830,7 +830,7 @@ internal sealed class GamePicture : IDisposable
 
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
-        float gone = isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        float gone = person.IsInTheWay ? 1f : isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
         if (person.Object.Layer == Layers.Ally && scene.Opponent is { } fought && OnTheWay(feet, eye, fought) is { Along: > 0f and < RightBefore, Aside: var beside })
         {
             // A friend who strikes may stand right before whom the player fights.

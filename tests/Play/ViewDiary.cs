@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
@@ -26,6 +27,9 @@ public sealed class ViewDiary(Host host)
     /// <summary>A wall that begins within this share of the way to the player is in the way, one in so many of these views is too much.</summary>
     private const float Near = 0.5f, TooMuch = 0.2f, DarkRoof = 0.3f;
     private const int Columns = 12, Rows = 7;
+
+    /// <summary>What he turns to fills enough of the picture within so many metres.</summary>
+    private const float SeenWithin = 9f;
 
     /// <summary>So much of the light may be taken away before a picture counts as dark.</summary>
     private const float Dark = 0.3f;
@@ -66,8 +70,22 @@ public sealed class ViewDiary(Host host)
             Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
             Note($"{kind}, walls near the lens", near > TooMuch, player);
             Note($"{kind}, walls and things before the lens", things > TooMuch, player);
-            Note($"{kind}, a companion before him or the lens", IsCovered(eye, player), player);
             Note($"{kind}, underside of a roof", roof > DarkRoof, player);
+        }
+
+        if (!rig.IsInCombatMode)
+        {
+            _along.Clear();
+            host.World.FindAll(_along);
+            if (_along.Exists(static other => other is not EnemyAI))
+            {
+                Note($"{kind}, a companion before him or the lens", IsCovered(eye, player), player);
+                Note($"{kind}, a companion before him or the lens who is drawn", IsCovered(eye, player, true), player);
+                if (_places.Offered is { } wanted && Vector3.Distance(wanted.Transform.Position, player.Transform.Position) < SeenWithin)
+                {
+                    Note($"{kind}, a companion before what he turns to", IsBefore(eye, wanted.Transform), player);
+                }
+            }
         }
 
         if (rig is { IsInCombatMode: true, Opponent: { } opponent })
@@ -82,17 +100,19 @@ public sealed class ViewDiary(Host host)
         }
     }
 
+    /// <summary>Whether somebody who goes along stands between the lens and a place.</summary>
+    private bool IsBefore(Vector3 eye, Transform wanted) => _along.Exists(other => other is not EnemyAI && other.Transform != wanted && wanted.Parent != other.Transform
+        && Vector3.Distance(Maths.Level(other.Transform.Position), Maths.Level(eye)) < Vector3.Distance(Maths.Level(wanted.Position), Maths.Level(eye)) - HalfWidth && Hides(eye, other.Transform.Position, wanted.Position));
+
     /// <summary>Whether somebody who goes along makes one clump with him, or stands before the lens.</summary>
-    private bool IsCovered(Vector3 eye, PlayerManager player)
+    private bool IsCovered(Vector3 eye, PlayerManager player, bool isDrawn = false)
     {
-        _along.Clear();
-        host.World.FindAll(_along);
         Vector3 sight = Maths.Level(player.Transform.Position - eye), ahead = Maths.Normalize(sight);
         return _along.Exists(other =>
         {
             Vector3 way = Maths.Level(other.Transform.Position - eye);
             float along = Vector3.Dot(way, ahead), aside = (way - ahead * along).Length();
-            return other is not EnemyAI && along > 0.5f && along < sight.Length() + 1f && aside < 0.5f * along / sight.Length() + 0.05f;
+            return other is not EnemyAI && !(isDrawn && other.GetBelow<PersonFigure>(true) is { IsInTheWay: true }) && along > 0.5f && along < sight.Length() + 1f && aside < 0.5f * along / sight.Length() + 0.05f;
         });
     }
 

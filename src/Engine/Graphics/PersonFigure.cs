@@ -46,6 +46,10 @@ public sealed class PersonFigure : Renderer
     [NotAuthored]
     public bool GivesWay { get; set; }
 
+    /// <summary>Whether he stands before somebody who counts more, and dissolves until he has got out of the way.</summary>
+    [NotAuthored]
+    public bool IsInTheWay { get; set; }
+
     /// <summary>Whether he sits on something that stands there; where it makes way for the view, he goes with it.</summary>
     [NotAuthored]
     public bool IsSeated { get; set; }

@@ -258,7 +258,8 @@ public abstract partial class BaseCharacterAI
     }
 
     /// <summary>Whoever goes somewhere with the player, and is seen in one line with him, gets beside it.</summary>
-    private protected Vector3 OutOfLine()
+    /// <param name="side">Where his place is: below 0 on the left, above on the right; else he takes the side that he is on.</param>
+    private protected Vector3 OutOfLine(float side = 0f)
     {
         if (_players.PlayerManager is not { Speed: > LeastSpeed } player || Host.Cameras.Main is not { } lens || Maths.Level(Transform.Position - player.Transform.Position) is var between && between.Length() > InLineWithin)
         {
@@ -267,7 +268,7 @@ public abstract partial class BaseCharacterAI
 
         Vector3 aside = Vector3.Cross(Vector3.UnitY, Maths.Normalize(Maths.Level(player.Transform.Position - lens.View.Position)));
         float off = Vector3.Dot(between, aside);
-        return aside * ((off < 0f ? -StepsOut : StepsOut) * Maths.Clamp01(1f - MathF.Abs(off) / BesideLine));
+        return aside * (((side != 0f ? side : off) < 0f ? -StepsOut : StepsOut) * Maths.Clamp01(1f - MathF.Abs(off) / BesideLine));
     }
 
     private Vector3 PushFrom(BaseCharacterAI other, Vector3 position) =>

@@ -25,8 +25,10 @@ public sealed class Companions : IDisposable
     private const string Companion = "people/companion";
     private const float LeftBehindMetres = 45f, GroundSearch = 3f;
 
-    /// <summary>They come out so far beside him, half a step behind, and the next ones outside of them; where there is no room they come closer.</summary>
-    private const float BesideMetres = 1.3f, BehindMetres = 0.6f, RoomSearch = 0.3f, ApartMetres = 0.7f;
+    private const float ApartMetres = 0.7f;
+
+    /// <summary>Where the lens will stand behind somebody who has just arrived, and how far he has to be from the door before the next one comes through it.</summary>
+    private const float LensMetres = 4f, NextComesMetres = 1.8f;
 
     /// <summary>Who joins from afar comes round a corner behind the player's back.</summary>
     private const float ComesFromMetres = 11f, TakenOverWithinMetres = 30f;
@@ -44,6 +46,11 @@ public sealed class Companions : IDisposable
     private readonly TownScenes _town;
     private readonly MotorcycleManager _ride;
     private readonly Sight _sight;
+    private readonly PlacesBeside _places;
+
+    /// <summary>For whom there was no room beside the player when he arrived, and where that was.</summary>
+    private readonly List<CharacterBaseStats> _comeAfter = [];
+    private Vector3 _entrance;
     private readonly List<(CharacterBaseStats Who, AllyAI Body)> _people = [];
     private readonly HashSet<string> _atHome = [];
 
@@ -60,9 +67,9 @@ public sealed class Companions : IDisposable
     private bool _areAside;
     private Func<bool>? _isTalking;
 
-    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride, Sight sight)
+    public Companions(Host host, GameManager game, TimeManager time, SaveSystemManager saves, GangManager gang, PlayerRegistry player, ICombatModeService fights, QuestWorldSpawner questPeople, TownScenes town, MotorcycleManager ride, Sight sight, PlacesBeside places)
     {
-        (_host, _game, _time, _saves, _gang, _playerRegistry, _fights, _questWorld, _town, _ride, _sight) = (host, game, time, saves, gang, player, fights, questPeople, town, ride, sight);
+        (_host, _game, _time, _saves, _gang, _playerRegistry, _fights, _questWorld, _town, _ride, _sight, _places) = (host, game, time, saves, gang, player, fights, questPeople, town, ride, sight, places);
         _watch = host.Routines.Run(null, Watch());
         game.OnSwitchScene += GoIn;
         game.OnLoadingComplete += ComeOut;
@@ -264,6 +271,7 @@ public sealed class Companions : IDisposable
 
     private void RemoveAll()
     {
+        _comeAfter.Clear();
         for (int i = _people.Count - 1; i >= 0; i--)
         {
             Remove(i);
@@ -292,24 +300,40 @@ public sealed class Companions : IDisposable
             return;
         }
 
+        _entrance = player.Position;
+        float yaw = player.Object.Get<PlayerCameraController>()?.GetYaw() ?? player.Yaw;
+        Vector3 ahead = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
         foreach (CharacterBaseStats who in _party)
         {
-            if (MayCome(who))
+            Vector2 place = default;
+            if (!MayCome(who))
             {
-                Put(who, FindRoom(PlaceBeside(player, _people.Count)), player.Yaw);
+                continue;
+            }
+
+            if (_places.Find(null, player.Position, player.Position - ahead * LensMetres, ahead, null, false, ref place))
+            {
+                Put(who, FindRoom(PlacesBeside.At(player.Position, ahead, place)), yaw)?.ArriveBeside();
+            }
+            else
+            {
+                _comeAfter.Add(who);
             }
         }
     }
 
-    /// <summary>
-    /// The first to his left, since the lens looks past his right shoulder. Right inside a door, where a wall is behind him, in one line
-    /// with him, or they would stand before the lens.
-    /// </summary>
-    private Vector3 PlaceBeside(Transform player, int index)
+    /// <summary>Whoever had no room beside the player comes in after him.</summary>
+    private void ComeAfter(Transform player)
     {
-        int row = index / 2;
-        Vector3 aside = player.Right * (index % 2 == 0 ? -BesideMetres : BesideMetres) * (1f + row), behind = player.Position - player.Forward * BehindMetres + aside;
-        return _host.Navigation.Nearest(behind, RoomSearch, out _) ? behind : player.Position + aside;
+        if (_comeAfter.Count > 0 && Vector3.Distance(player.Position, _entrance) > NextComesMetres)
+        {
+            CharacterBaseStats next = _comeAfter[0];
+            _comeAfter.RemoveAt(0);
+            if (_party.Contains(next) && MayCome(next))
+            {
+                Put(next, FindRoom(_entrance), Maths.Yaw(player.Position - _entrance));
+            }
+        }
     }
 
     /// <summary>Where benches leave little room, two would find the same spot: whoever comes later goes round those who stand there.</summary>
@@ -350,11 +374,11 @@ public sealed class Companions : IDisposable
 
     private bool MayCome(CharacterBaseStats who) => who.characterId != _talks && !_atHome.Contains(who.SaveKey) && !Has(who.characterId) && !_questWorld.IsNeeded(who.characterId) && !IsGone(who);
 
-    private void Put(CharacterBaseStats who, Vector3 place, float yaw)
+    private AllyAI? Put(CharacterBaseStats who, Vector3 place, float yaw)
     {
         if (_host.Assets.Get<Template>(Companion) is not { } template)
         {
-            return;
+            return null;
         }
 
         Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _playerRegistry.PlayerTransform?.Position ?? place;
@@ -371,6 +395,7 @@ public sealed class Companions : IDisposable
 
         body.SetActive(true);
         _people.Add((who, ally));
+        return ally;
     }
 
     private IEnumerator Watch()
@@ -416,6 +441,11 @@ public sealed class Companions : IDisposable
                     _atHome.Add(who.SaveKey);
                     Remove(i);
                 }
+            }
+
+            if (!_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
+            {
+                ComeAfter(player);
             }
 
             if (isOutside && !_ride.IsMounted && (_areAside || !_fights.IsCombatModeEnabled) && !_game.IsInteractionLocked)

@@ -3,11 +3,13 @@ using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Content;
 using Corvane.Engine.Input;
+using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Fighters.Enemies;
+using Corvane.Game.Player;
 
 namespace Corvane.Game.Tests.Fighters;
 
@@ -66,6 +68,44 @@ public sealed class AllyTests
 
         field.Wait(0.1f);
         Assert.True(Maths.Angle(Maths.Level(player - eye), Maths.Level(joko.Transform.Position - eye)) > 8f);
+    }
+
+    /// <summary>He may have stood there when the player turned to somebody, or come along with him while he pushes something.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_friend_stands_neither_before_the_player_nor_before_whom_he_turns_to(bool isPushing)
+    {
+        using var field = new EnemyCourse();
+        AllyAI joko = Bring(field, "joko", new Vector3(1f, 0f, -1f));
+        field.Wait(1f);
+        IPlayerService players = field.Host.Services.Resolve<IPlayerService>()!;
+        Vector3 Eye() => field.Host.Cameras.Main!.View.Position;
+        if (isPushing)
+        {
+            players.PlayerManager!.Hold("trolley");
+            joko.Transform.Position = Vector3.Lerp(field.Player.Position, Eye(), 0.3f) with { Y = field.Player.Position.Y };
+            int seen = 0;
+            for (int i = 0; i < 360; i++)
+            {
+                field.Player.Object.Get<CharacterBody>()!.Move(field.Player.Forward * (2f / 60f));
+                field.Frame();
+                seen += i >= 180 && !PlacesBeside.Covers(joko.Transform.Position, Eye(), field.Player.Position) ? 1 : 0;
+            }
+
+            Assert.Equal(180, seen);
+            Assert.InRange(Vector3.Distance(joko.Transform.Position, field.Player.Position), 0.8f, 2.5f);
+            return;
+        }
+
+        Vector3 whom = field.Player.Position + field.Player.Forward * 4f;
+        players.Interest = () => whom;
+        joko.Transform.Position = Vector3.Lerp(field.Player.Position, whom, 0.5f);
+        field.Wait(3f);
+        Assert.False(PlacesBeside.Covers(joko.Transform.Position, Eye(), whom));
+        Assert.False(PlacesBeside.Covers(joko.Transform.Position, field.Player.Position, whom));
+        Assert.False(PlacesBeside.Covers(joko.Transform.Position, Eye(), field.Player.Position));
+        Assert.True(Maths.Angle(joko.Transform.Forward, Maths.Level(whom - joko.Transform.Position)) < 60f);
     }
 
     [Fact]

@@ -362,6 +362,11 @@ public sealed class TownFriendsTests : IDisposable
         Vector3[] places = [.. all.Select(static ally => ally.Transform.Position)];
         Assert.True(places.Length > 1);
         Assert.Equal([], places.Where((place, i) => places.Skip(i + 1).Append(Player.Transform.Position).Any(other => Vector3.Distance(place, other) < 0.6f)));
+
+        // And the first thing one sees is the player, not their backs.
+        _game.Seconds(0.6);
+        Vector3 eye = _game.Host.Cameras.Main!.View.Position;
+        Assert.Equal([], all.Where(friend => PlacesBeside.Covers(friend.Transform.Position, eye, Player.Transform.Position)).Select(static friend => friend.Name));
     }
 
     [Fact]

@@ -168,7 +168,7 @@ public sealed partial class AllyAI
     private protected override Vector3 GiveWay()
     {
         Vector3 way = base.GiveWay() + KeepApart();
-        return Doing == Task.Follow ? way + StepAside() + OutOfLine()
+        return Doing == Task.Follow ? way + StepAside() + OutOfLine(_hasPlace ? Place.X : 0f)
             : CoverAt(Transform.Position, out Vector3 wayOut) is > 0f and var cover ? way + wayOut * (ClearsLine * cover) : way;
     }
 }

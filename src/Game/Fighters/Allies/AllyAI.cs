@@ -29,8 +29,23 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>He heads for a spot this far beyond his own, and farther the faster they go: whoever arrives slows down.</summary>
     private const float Ahead = 1.6f, AheadSeconds = 0.5f;
 
-    /// <summary>The first two walk a little ahead of him, the next ones outside of them and half a step farther: nearer to the lens the picture's edge would cut off their feet.</summary>
-    private const float Before = 0.25f, Beside = 1.3f, NextRow = 0.5f, Outside = 0.85f;
+    /// <summary>By this share less for each metre that he is beside his place, but always a step ahead of where he is.</summary>
+    private const float BesideFirst = 0.75f, LeastAhead = 0.8f;
+
+    /// <summary>So far he may be from his place while the player stands.</summary>
+    private const float Beside = 1.3f;
+
+    /// <summary>Those who look on stand so far apart.</summary>
+    private const float Outside = 0.85f;
+
+    /// <summary>Somebody who has moved within so many seconds while he is busy is going somewhere with it: one goes along.</summary>
+    private const double GoesWithIt = 2.5;
+
+    /// <summary>So long nobody leaves his side of the player for what stands there: they are past it by then.</summary>
+    private const double PassesPosts = 0.9;
+
+    /// <summary>Whoever is faded stays so until he stands so much farther beside the line.</summary>
+    private const float StaysFaded = 1.3f;
 
     /// <summary>So near the line from the lens to the player he hides him; and what the player looks at, so much farther beside it, if he stands well before him.</summary>
     private const float InTheWay = 0.75f, HidesStreet = 1.5f, WellBefore = 1.1f;
@@ -71,7 +86,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>So long he stands before he takes his ease, and so long he keeps one way to stand; who shuffles faster than this isn't standing.</summary>
     private const float SecondsToRest = 0.7f, LeastStance = 7f, MostStance = 15f, Shuffles = 0.15f;
 
-    private const double PlanInterval = 0.15;
+    private const double PlanInterval = 0.15, ChoiceInterval = 0.3, ArrivalSeconds = 0.5;
 
     public CharacterBaseStats? characterData;
 
@@ -86,6 +101,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private DialogueNotices _notices = null!;
     [Inject] private Elbowroom _elbowroom = null!;
     [Inject] private Sight _sight = null!;
+    [Inject] private PlacesBeside _besides = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -100,6 +116,11 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     private float _inTheWayFor;
     private double _noticedAt;
     private Vector3 _lens;
+    private double _nextChoiceAt, _arrivesUntil, _hadPlaceAt, _playerWentAt = double.NegativeInfinity;
+    private bool _hasPlace;
+    private Vector3 _playerWasAt;
+    private float _pushedSpeed;
+    private PersonFigure? _figure;
     private WayPast? _wayPast;
 
     /// <summary>What he does of his own will.</summary>
@@ -116,6 +137,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [NotAuthored] public bool ShouldFollowPlayer { get; private set; }
 
     [NotAuthored] public int MaxHealth { get; private set; }
+
+    /// <summary>His place beside the player as the lens sees it: metres to the right and ahead. Zero: none yet.</summary>
+    [NotAuthored] public Vector2 Place { get; private set; }
 
     private Transform? Player => _players.PlayerTransform;
 
@@ -145,7 +169,10 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _notices.Finished -= Return;
     }
 
-    private void Return() => _noticedAt = Time.Now + Unnoticed;
+    private void Return() => (_noticedAt, _nextChoiceAt) = (Time.Now + Unnoticed, 0.0);
+
+    /// <summary>He has come with the player, through a door or from afar: as soon as the lens stands, he is at his place.</summary>
+    internal void ArriveBeside() => _arrivesUntil = Time.Now + ArrivalSeconds;
 
     protected override void OnStart()
     {
@@ -160,7 +187,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _calmGaits = GaitsOf("idle", "walk", "run");
         _cheer = Host.Animation.ClipOf("stand_cheer");
         string body = Host.Services.Resolve<Talks>()?.BodyOf(PersonId) is { Length: > 0 } dressed ? dressed : PersonId;
-        if (GetBelow<PersonFigure>(true) is { } figure && Host.Assets.Has<PersonModel>(body))
+        _figure = GetBelow<PersonFigure>(true);
+        if (_figure is { } figure && Host.Assets.Has<PersonModel>(body))
         {
             figure.Person = body;
             Host.Services.Resolve<SkinManager>()?.Dress(figure);
@@ -190,6 +218,8 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         _wayPast ??= _characterController is { } body ? new WayPast(body, Patience) : null;
         _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
         _attention?.IsElsewhere = isFighting || IsDead || !Body.IsFree;
+        SeePlayerGo();
+        Fade(!isFighting && !IsDead);
         if (IsDead)
         {
             WaitForHelp();
@@ -216,7 +246,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             {
                 Watch(player, camera.View);
             }
-            else if (_players.PlayerManager is { IsHeldByOthers: true } && Host.Cameras.Main is { } lens)
+            else if (_players.PlayerManager is { IsHeldByOthers: true } && Time.Now - _playerWentAt > GoesWithIt && Host.Cameras.Main is { } lens)
             {
                 LookOn(_players.PlayerTransform!, lens.View);
             }
@@ -242,7 +272,16 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         return _stance;
     }
 
-    /// <summary>Each has a place of his own, on one side of the player: the first to his left, since the lens looks past his right shoulder.</summary>
+    /// <summary>Until he has got out of the way he isn't drawn where the lens sees the player through him.</summary>
+    private void Fade(bool isWalking)
+    {
+        if (_figure is { } figure)
+        {
+            figure.IsInTheWay = isWalking && Player is { } player && Host.Cameras.Main is { } lens && PlacesBeside.Covers(Transform.Position, lens.View.Position, player.Position, figure.IsInTheWay ? StaysFaded : 1f);
+        }
+    }
+
+    /// <summary>Each has a place of his own beside the player, where the picture has room for him.</summary>
     private void Follow()
     {
         if (!ShouldFollowPlayer || Player is not { } player || !Body.IsFree)
@@ -251,49 +290,66 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         }
 
         Vector3 way = Maths.Level(player.Position - Transform.Position);
-        int index = _allies.IndexOf(this);
-        int row = index / 2;
-        float distance = way.Length(), side = (index % 2 == 0 ? -1f : 1f) * (Beside + row * Outside);
-        bool isStanding = PlayerSpeed < LeastStep;
-        SceneCamera? lens = isStanding ? Host.Cameras.Main : null;
-        _inTheWayFor = lens != null && IsInLine(Transform.Position, lens.View, player.Position) ? _inTheWayFor + Time.FrameTime : 0f;
+        float distance = way.Length();
+        bool isStanding = PlayerSpeed < LeastStep, arrives = Time.Now < _arrivesUntil;
+        CameraView? view = Host.Cameras.Main?.View;
+        Vector3 eye = view?.Position ?? player.Position - player.Forward * StartsAt, facing = Maths.Normalize(Maths.Level(view?.Forward ?? player.Forward));
+        if (arrives || Time.Now >= _nextChoiceAt)
+        {
+            Vector2 mine = arrives ? default : Place;
+            bool isFound = _besides.Find(this, player.Position, eye, facing, arrives ? null : Transform.Position, !isStanding, ref mine);
+            bool keepsSide = isFound && (isStanding || mine.X * Place.X >= 0f);
+            _hadPlaceAt = keepsSide || !_hasPlace ? Time.Now : _hadPlaceAt;
+            if (keepsSide || Time.Now - _hadPlaceAt > PassesPosts || !_hasPlace)
+            {
+                (Place, _hasPlace) = (mine, isFound);
+            }
 
-        // Whoever stands looks where the lens does, wherever his feet point.
-        Vector3 facing = Maths.Normalize(Maths.Level(lens != null ? player.Position - lens.View.Position : player.Forward));
-        bool isInTheWay = _inTheWayFor > LetsLook;
-        Vector3 place = player.Position + facing * (Before + row * NextRow) + Vector3.Cross(Vector3.UnitY, facing) * side;
+            _nextChoiceAt = Time.Now + ChoiceInterval;
+        }
+
+        _inTheWayFor = isStanding && view is { } seen && (IsInLine(Transform.Position, seen, player.Position) || _besides.HidesWhatCounts(Transform.Position, eye, player.Position, Transform.Position)) ? _inTheWayFor + Time.FrameTime : 0f;
+        bool isInTheWay = _hasPlace && _inTheWayFor > LetsLook;
+        Vector3 place = _hasPlace ? PlacesBeside.At(player.Position, facing, Place) : player.Position;
         float left = Maths.Level(place - Transform.Position).Length();
-        if (distance > Lost || (_inTheWayFor > 0f && Time.Now < _noticedAt))
+        if (distance > Lost || (_hasPlace && ((arrives && left > Arrived) || (_inTheWayFor > 0f && Time.Now < _noticedAt))))
         {
             // Whoever has been left behind comes running, and isn't suddenly there. After a journey he has come along.
-            ComeBack(Time.Now < _noticedAt ? place : _sight.FindHidden(player.Position) ?? place);
+            ComeBack(arrives || Time.Now < _noticedAt ? place : _sight.FindHidden(player.Position) ?? place);
             return;
         }
 
         // Whoever runs with him runs on: one who stopped for having arrived would soon be behind him, and fill the picture.
-        _isFollowing = isInTheWay || (isStanding ? left > Beside && (_isFollowing || distance > StartsAt) : _isFollowing || distance > StartsAt || PlayerSpeed > Hurries);
+        _isFollowing = isInTheWay ? left > Arrived : isStanding ? left > (distance > StartsAt ? Arrived : Beside) && (_isFollowing || distance > StartsAt) : _isFollowing || distance > StartsAt || PlayerSpeed > Hurries;
         if (!_isFollowing)
         {
             _followSpeed = 0f;
             StandStill();
+            Vector3 look = _besides.TurnedTo is { } there && Maths.Level(there - Transform.Position) is var towards && towards.Length() > Beside ? towards : way;
             if (_fights.IsCombatModeEnabled && FindNext() is { } next)
             {
                 TurnTo(next.Position - Transform.Position, 240f);
             }
-            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), way) > 50f)
+            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), look) > 50f)
             {
-                TurnTo(way, 160f);
+                TurnTo(look, 160f);
             }
 
             return;
         }
 
         // His own pace follows slowly, so that he neither runs into the player nor falls back by fits and starts.
-        Vector3 ahead = isStanding ? Vector3.Zero : facing;
+        Vector3 ahead = isStanding ? Vector3.Zero : Maths.Normalize(Maths.Level(player.Forward));
         float lag = ahead == Vector3.Zero ? left : Vector3.Dot(place - Transform.Position, ahead);
         float wanted = Math.Clamp(PlayerSpeed + lag * CatchUp, 0.9f, Fastest);
-        Vector3 beyond = ahead * (Ahead + PlayerSpeed * AheadSeconds);
-        place += beyond;
+        if (!isStanding)
+        {
+            // Whoever comes up from behind gets beside him first, and runs ahead from there.
+            Vector3 off = Transform.Position - place;
+            float along = Vector3.Dot(off, ahead), beside = Maths.Level(off - ahead * along).Length();
+            place += ahead * MathF.Max((Ahead + PlayerSpeed * AheadSeconds) * (1f - BesideFirst * Maths.Clamp01(beside)), along + LeastAhead);
+        }
+
         _followSpeed += (wanted - _followSpeed) * (1f - MathF.Exp(-SpeedRate * Time.FrameTime));
         if (_agent != null)
         {
@@ -432,7 +488,17 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             : (off.LengthSquared() > 1e-4f ? Maths.Normalize(off) : player.Transform.Right) * StepsAside;
     }
 
-    private float PlayerSpeed => _players.PlayerManager?.Speed ?? 0f;
+    private float PlayerSpeed => _players.PlayerManager is not { } player ? 0f : player.IsHeldByOthers ? _pushedSpeed : player.Speed;
+
+    /// <summary>What he pushes or carries takes him along without a step of his own.</summary>
+    private void SeePlayerGo()
+    {
+        const float Jump = 12f;
+        Vector3 place = Player?.Position ?? _playerWasAt;
+        float speed = Maths.Level(place - _playerWasAt).Length() / Time.FrameTime;
+        (_pushedSpeed, _playerWasAt) = (speed < Jump ? speed : 0f, place);
+        _playerWentAt = PlayerSpeed > LeastStep ? Time.Now : _playerWentAt;
+    }
 
     /// <summary>Is there at once, where nobody sees him come.</summary>
     internal void TakePlace(Vector3 place, float yaw)
