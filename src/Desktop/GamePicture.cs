@@ -207,11 +207,11 @@ internal sealed class GamePicture : IDisposable
         // In a room a talk is filmed from where nothing is in the way.
         _towardsOpponent = TowardsOpponent(_scene, view.Position);
         _scene.Scenery.Veils.IsRiding = _host.Services.Resolve<MotorcycleManager>() is { IsMounted: true };
-        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, _scene.Effects.RealTime, _towardsOpponent, _scene.Opened > 0.5f);
+        _scene.Scenery.Veils.Update(view.Position, _scene is { IsComposed: true, Scenery.Room: not null } ? null : _scene.Followed, (float)real, _towardsOpponent, _scene.Opened > 0.5f);
         _fight.Update(view, _scene.Followed, _scene.Opponent, (float)real);
         _scene.Darkness = _fight.Share > 0f && light.LampLight > 0f ? _fight.Darkness(light) : default;
         _scene.Pool = PoolOf(light);
-        _smallThings.Begin(_scene.Effects.RealTime);
+        _smallThings.Begin((float)real);
         PartFighters((float)passed);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
         Effort.End(begun, "posing people and handing them over");

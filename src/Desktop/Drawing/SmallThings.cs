@@ -22,6 +22,12 @@ internal sealed class SmallThings
     /// <summary>In a fight whatever lies so near the line to the legs of the two goes, also what is low, unless it lies within so many metres before them.</summary>
     private const float BesideFight = 0.7f, BeforeFight = 0.5f, ToKnees = 0.5f;
 
+    /// <summary>What is so wide is a table, and what stands on it would be left in the air.</summary>
+    private const float Bears = 1f;
+
+    /// <summary>What has gone comes back only so much farther off, or it would flicker.</summary>
+    private const float Slack = 0.25f;
+
     private const float ToHead = 0.6f, Hips = 0.1f, OverHead = 0.9f, Around = 0.1f, VanishingTime = 0.16f, ReturnTime = 0.3f;
 
     private readonly List<(Renderer Thing, float Gone, bool IsAsked)> _leaving = [];
@@ -60,24 +66,38 @@ internal sealed class SmallThings
             return wide > WidestInFight && !IsSeat(box, middle) ? PropLook.OpensBesideHim : PropLook.Opens;
         }
 
+        int leaving = IndexOf(thing);
         bool hides = !IsSeat(box, middle) && ((box.Max.Y > middle.Y - Hips && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other))))
-            || (towardsOpponent is { } both && IsInForeground(box, eye, (middle + both) * 0.5f)));
+            || (wide < Bears && towardsOpponent is { } both && IsInForeground(box, eye, (middle + both) * 0.5f, leaving < 0 ? 0f : Slack)));
+        if (!hides && leaving < 0)
+        {
+            return 0f;
+        }
+
+        float gone = Maths.Clamp01((leaving < 0 ? 0f : _leaving[leaving].Gone) + _seconds * (hides ? 1f / VanishingTime : -1f / ReturnTime));
+        if (leaving < 0)
+        {
+            _leaving.Add((thing, MathF.Max(0.01f, gone), true));
+        }
+        else
+        {
+            _leaving[leaving] = (thing, gone, true);
+        }
+
+        return gone;
+    }
+
+    private int IndexOf(Renderer thing)
+    {
         for (int i = 0; i < _leaving.Count; i++)
         {
             if (_leaving[i].Thing == thing)
             {
-                float gone = Maths.Clamp01(_leaving[i].Gone + _seconds * (hides ? 1f / VanishingTime : -1f / ReturnTime));
-                _leaving[i] = (thing, gone, true);
-                return gone;
+                return i;
             }
         }
 
-        if (hides)
-        {
-            _leaving.Add((thing, MathF.Max(0.01f, _seconds / VanishingTime), true));
-        }
-
-        return 0f;
+        return -1;
     }
 
     /// <summary>Whether a talk is filmed from within it, or from behind it: whoever has parked there didn't know where people would stand.</summary>
@@ -107,9 +127,9 @@ internal sealed class SmallThings
         (IsBoard(box, middle) ? TouchedBoard : Touched) is var touched
         && (IsBetween(box.Grown(Around), eye, middle, touched) || IsBetween(box.Grown(Around), eye, middle + Vector3.UnitY * ToHead, touched));
 
-    /// <summary>A pile of tyres at the lower edge is nearer to the lens than the two who fight, and larger in the picture.</summary>
-    private static bool IsInForeground(in Box box, Vector3 eye, Vector3 middle) =>
-        IsBetween(box.Grown(BesideFight), eye, middle - Vector3.UnitY * ToKnees, BesideFight + BeforeFight);
+    /// <summary>A pile of tyres at the lower edge is nearer to the lens than the two who fight, and larger in the picture. What stands on a table stays with it, and what lies on the ground hides nothing.</summary>
+    private static bool IsInForeground(in Box box, Vector3 eye, Vector3 middle, float slack) =>
+        box.Min.Y < middle.Y - ToKnees && box.Max.Y > middle.Y - ToKnees && IsBetween(box.Grown(BesideFight + slack), eye, middle - Vector3.UnitY * ToKnees, BesideFight + BeforeFight);
 
     private static bool IsBoard(in Box box, Vector3 middle) => MathF.Max(box.Size.X, box.Size.Z) > Broad && box.Min.Y < middle.Y && box.Max.Y > middle.Y + ToHead;
 

@@ -140,7 +140,7 @@ public sealed class Veils
             {
                 if ((IsStoodIn(_all[i].Whole, 0f) || (IsNear(i, eye, middle) && (Hides(_all[i].Hiding, eye, middle, 0f) || (isOpened && IsCut(_all[i].Whole, eye, middle)))) || (towardsOpponent is { } other && IsNear(i, eye, other) && Hides(_all[i].Hiding, eye, other, 0f))) && !IsVanishing(i))
                 {
-                    _vanishing.Add((i, hasJumped ? 1f : 0f));
+                    _vanishing.Add((i, hasJumped ? 1f : Maths.Clamp01(seconds / VanishingTime)));
                 }
             }
         }
