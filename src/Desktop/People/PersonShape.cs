@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Desktop.Drawing;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;

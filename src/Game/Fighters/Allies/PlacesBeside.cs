@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Player;
