@@ -36,14 +36,15 @@ float lineAt(ivec2 at)
 
     // Ledges and pipes of a few pixels are thicker here and thinner there, and lines around them would be dashes: the
     // thinner, the weaker. Where one, two or three pixels are left out, those before and behind them lie in one plane again.
+    // Beside three of them that isn't looked for: reading another pixel on each side costs more than it shows.
     bool isRising = across.x >= across.y;
     ivec2 way = isRising ? ivec2(1, 1) : ivec2(-1, 1);
-    vec4 p = vec4(isRising ? a : b, vec3(texelFetch(picture, at - 2 * way, 0).a, texelFetch(picture, at - 3 * way, 0).a, texelFetch(picture, at - 4 * way, 0).a) / pieces);
-    vec4 q = vec4(isRising ? d : c, vec3(texelFetch(picture, at + 2 * way, 0).a, texelFetch(picture, at + 3 * way, 0).a, texelFetch(picture, at + 4 * way, 0).a) / pieces);
+    vec3 p = vec3(isRising ? a : b, vec2(texelFetch(picture, at - 2 * way, 0).a, texelFetch(picture, at - 3 * way, 0).a) / pieces);
+    vec3 q = vec3(isRising ? d : c, vec2(texelFetch(picture, at + 2 * way, 0).a, texelFetch(picture, at + 3 * way, 0).a) / pieces);
     float before = max(0.16 - bent(p.y + m - 2.0 * p.x), 0.0), behind = max(0.16 - bent(q.y + m - 2.0 * q.x), 0.0);
     float one = min(min(bent(2.0 * p.y - 3.0 * p.x + q.x), bent(2.0 * q.y - 3.0 * q.x + p.x)), min(bent(p.y + 2.0 * q.x - 3.0 * m) + before, bent(q.y + 2.0 * p.x - 3.0 * m) + behind));
     float two = min(min(bent(4.0 * q.x - 3.0 * q.y - p.y), bent(4.0 * p.x - 3.0 * p.y - q.y)), min(bent(4.0 * m - 3.0 * q.x - p.z) + before, bent(4.0 * m - 3.0 * p.x - q.z) + behind));
-    float three = min(min(bent(5.0 * q.x - 4.0 * q.y - p.z), bent(5.0 * p.x - 4.0 * p.y - q.z)), min(bent(5.0 * m - 4.0 * q.x - p.w) + before, bent(5.0 * m - 4.0 * p.x - q.w) + behind));
+    float three = min(bent(5.0 * q.x - 4.0 * q.y - p.z), bent(5.0 * p.x - 4.0 * p.y - q.z));
     vec2 apart = clamp(vec2(min(one, two - 0.022), min(three, bent(5.0 * q.y - 4.0 * q.z - p.y)) - 0.03) * 9.0 - 0.4, 0.0, 1.0);
     return line * min(0.2 + 0.8 * apart.x, 0.4 + 0.6 * apart.y);
 }
