@@ -232,6 +232,9 @@ void main()
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
     vec3 shown = inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x))));
     shown = ownHair(shown, c, hair * (1.0 - flash.a));
+    // White cloth in full light stays round and keeps its folds, or it would be a hole in the picture.
+    float white = smoothstep(0.60, 0.85, min(c.r, min(c.g, c.b))) * (1.0 - skin) * (1.0 - hair) * (1.0 - flash.a);
+    shown *= 1.0 - white * lit * (0.05 + 0.15 * smoothstep(0.95, 0.15, x) + 0.12 * smoothstep(0.25, 0.75, side) + 0.14 * smoothstep(1.0, 0.5, shade));
     color = vec4(bearable(shown, c, skin * (1.0 - flash.a)) + edge.rgb * pow(side, edge.w) + shining(side), cover);
 #elif defined(WORLD)
     // The lit road shines back on legs and on whatever looks down, and lamps draw an edge.

@@ -514,6 +514,12 @@ internal sealed class Sculptor
             }
         }
 
+        // Nor do they come through an apron, which covers them in front only.
+        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && IsBehindApron(a) && IsBehindApron(b) && IsBehindApron(c))
+        {
+            return true;
+        }
+
         for (int other = 0; other < all.Length; other++)
         {
             if (other != layer && all[other](a) < -9f && all[other](b) < -9f && all[other](c) < -9f)
@@ -536,6 +542,8 @@ internal sealed class Sculptor
             return blouse(p) < Deep && blouse(p - Vector3.UnitY * Hem) < Deep;
         }
     }
+
+    private bool IsBehindApron(Vector3 p) => MathF.Abs(p.X) < _tailor.ApronHalf && p.Z > 24f && p.Y is > 690f and < 985f;
 
     /// <summary>Over how many millimetres a surface is measured for its light: collars are so thin and folded that each triangle would have its own.</summary>
     private float ReachAt(int layer, Vector3 p) => layer == (int)Layer.Body && _atlas.IsInCollar(p) ? 12f : 1.2f;

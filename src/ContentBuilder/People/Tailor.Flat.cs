@@ -263,14 +263,17 @@ internal sealed partial class Tailor
         }, paint, Range(300f, 1005f, 1500f));
 
         (float width, float depth, float offset) = _body.TrunkAt(960f);
+        // Thighs can be wider apart than the hips, and come forward at every step.
+        float thighs = MathF.Max(width, Body.Hip.X + 78f * (1f + 0.22f * _body.Heavy));
         var panel = new Sections(
         [
-            new(600f, (skirt?[600f].Width ?? width + 22f) + 12f, (skirt?[600f].Depth ?? depth + 26f) + 12f, skirt?[600f].Offset ?? offset),
-            new(800f, (skirt?[800f].Width ?? width + 20f) + 12f, (skirt?[800f].Depth ?? depth + 22f) + 12f, skirt?[800f].Offset ?? offset),
+            new(600f, (skirt?[600f].Width ?? thighs + 30f) + 12f, (skirt?[600f].Depth ?? depth + 36f) + 12f, skirt?[600f].Offset ?? offset),
+            new(800f, (skirt?[800f].Width ?? thighs + 26f) + 12f, (skirt?[800f].Depth ?? depth + 32f) + 12f, skirt?[800f].Offset ?? offset),
             new(960f, (skirt?[960f].Width ?? width + 14f) + 17f, (skirt?[960f].Depth ?? depth + 14f) + 17f, skirt?[960f].Offset ?? offset),
             new(1032f, _body.TrunkAt(1032f).Width + 32f, _body.TrunkAt(1032f).Depth + 32f, _body.TrunkAt(1032f).Offset),
         ]);
         _panel = panel;
+        ApronHalf = 130f + 30f * _body.Heavy;
         SkirtHem ??= 600f;
         Func<Vector3, float>? below = _skirtCloth;
         Add(Layer.Skirt, "apron skirt", Part.Top, p =>
