@@ -41,6 +41,9 @@ public sealed class GamesSideBySideTests
         // Found by an object that belongs to one game.
         "CombatStyleTree.s_trees",
         $"{nameof(CharacterCombat)}.s_receivers", $"{nameof(CharacterCombat)}.s_states",
+
+        // The solid shapes of the one built content, which nothing changes once they are read.
+        "Scenery.s_solids",
     ];
 
     [Fact]

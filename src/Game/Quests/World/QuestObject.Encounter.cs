@@ -84,6 +84,8 @@ public sealed partial class QuestObject
     /// <summary>After a defeat nobody is worn out, and everybody stands where he stood: they may have followed the player far.</summary>
     private protected override void OnInterrupted()
     {
+        // The blows of the last second count too.
+        NoteLeaders();
         if (_hasBegun)
         {
             EndEncounter(isOver: false);
