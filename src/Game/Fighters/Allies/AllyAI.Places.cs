@@ -12,7 +12,7 @@ public sealed partial class AllyAI
     private const int Sides = 12;
 
     /// <summary>So much room, in metres, has to be beside a line of sight, around the player and each friend, and around whom somebody else fights.</summary>
-    private const float ViewRoom = 0.95f, FriendRoom = 1.9f, FoeRoom = 1.1f;
+    private const float ViewRoom = 0.95f, FriendRoom = 1.5f, FoeRoom = 1.1f;
 
     /// <summary>What it is worth to keep a line of sight free, beside keeping apart, and what each degree of the way round his man costs.</summary>
     private const float ViewWorth = 4f, DegreeCost = 0.008f;
@@ -30,13 +30,7 @@ public sealed partial class AllyAI
     private const float OnOtherSide = 35f;
 
     /// <summary>Who stands right beside him he leaves so fast, and not for the last few centimetres.</summary>
-    private const float ArmsLength = 1.3f, FromPlayer = 1.6f, MakesRoom = 2.5f, LeastPush = 0.06f;
-
-    /// <summary>So many metres behind the two his head would still be between theirs, and so much that counts of standing before them.</summary>
-    private const float RightBehindTwo = 2.5f, BehindCounts = 0.6f;
-
-    /// <summary>What it costs to stand on the player's own side of his opponent.</summary>
-    private const float NearSideCost = 2f;
+    private const float ArmsLength = 1.3f, MakesRoom = 2.5f, LeastPush = 0.06f;
 
     private Vector3 _side = Vector3.UnitZ;
     private double _nextSideAt;
@@ -60,8 +54,7 @@ public sealed partial class AllyAI
         {
             float turn = 360f / Sides * i;
             Vector3 side = Vector3.Transform(own, Maths.Turn(turn));
-            float fault = FaultOf(middle + side * attackRange, enemy) + FaultOf(middle + side * circlingDistance, enemy) + (LeadsThrough(middle + side * attackRange) ? ThroughCost : 0f) + DegreeCost * MathF.Min(turn, 360f - turn)
-                + (IsPlayersOwn(enemy) && Player is { } player ? NearSideCost * MathF.Max(0f, Vector3.Dot(side, Maths.Normalize(Maths.Level(player.Position - middle)))) : 0f);
+            float fault = FaultOf(middle + side * attackRange, enemy) + FaultOf(middle + side * circlingDistance, enemy) + (LeadsThrough(middle + side * attackRange) ? ThroughCost : 0f) + DegreeCost * MathF.Min(turn, 360f - turn);
             if (fault < least)
             {
                 (_side, least) = (side, fault);
@@ -96,7 +89,7 @@ public sealed partial class AllyAI
 
     private static float Crowding(Vector3 place, Vector3 other, float room) => MathF.Max(0f, 1f - Maths.Level(place - other).Length() / room);
 
-    /// <summary>How much he covers there of what the lens shows of the two, now and after the turn that it makes, or of the way between them, from 0 to 1; and the shortest way out.</summary>
+    /// <summary>How much he covers there of what the lens shows of the two, or of the way between them, from 0 to 1; and the shortest way out.</summary>
     private float CoverAt(Vector3 place, out Vector3 wayOut)
     {
         wayOut = Vector3.Zero;
@@ -111,29 +104,15 @@ public sealed partial class AllyAI
             return Cover(place, eye, player.Position, 0f, out wayOut);
         }
 
-        float most = CoverFrom(eye, place, player.Position, opponent.Position, out wayOut);
-        if (CoverFrom(_enemies.Places.ComingLens ?? eye, place, player.Position, opponent.Position, out Vector3 soon) is var later && later > most)
-        {
-            (most, wayOut) = (later, soon);
-        }
-
+        float before = Cover(place, eye, (player.Position + opponent.Position) * 0.5f, Maths.Level(opponent.Position - player.Position).Length() * 0.5f, out wayOut);
         float between = Cover(place, player.Position, opponent.Position, 0f, out Vector3 aside);
-        if (between > most)
+        if (between > before)
         {
             // Out beyond them, not into the picture.
             wayOut = Vector3.Dot(aside, player.Position - eye) < 0f && between > WayRound ? -aside : aside;
         }
 
-        return MathF.Max(most, between);
-    }
-
-    /// <summary>How much of the two somebody covers, or how much he stands in the gap between them as one sees it.</summary>
-    private static float CoverFrom(Vector3 eye, Vector3 place, Vector3 player, Vector3 opponent, out Vector3 wayOut)
-    {
-        Vector3 middle = (player + opponent) * 0.5f, sight = Maths.Level(middle - eye);
-        float half = Maths.Level(opponent - player).Length() * 0.5f, farther = 1f + RightBehindTwo / MathF.Max(1f, sight.Length());
-        float before = Cover(place, eye, middle, half, out wayOut);
-        return before > 0f ? before : BehindCounts * Cover(place, eye, eye + sight * farther, half * farther, out wayOut);
+        return MathF.Max(before, between);
     }
 
     /// <param name="halfWidth">How far what is to be seen there reaches to both sides.</param>
@@ -154,7 +133,7 @@ public sealed partial class AllyAI
             return Vector3.Zero;
         }
 
-        Vector3 push = PushFrom(player.Transform, Transform.Position, FromPlayer);
+        Vector3 push = PushFrom(player.Transform, Transform.Position, ArmsLength);
         IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
         for (int i = 0; i < friends.Count; i++)
         {

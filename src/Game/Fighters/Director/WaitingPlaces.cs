@@ -38,9 +38,6 @@ public sealed class WaitingPlaces(Host host)
     private double _nextJudgement;
     private Sight _sight;
 
-    /// <summary>Where the lens will stand after the turn that it makes.</summary>
-    public Vector3? ComingLens { get; private set; }
-
     /// <summary>Where somebody should go now; false when he stands well.</summary>
     public bool WayFor(EnemyAI enemy, out Vector3 place, out float speed)
     {
@@ -96,7 +93,6 @@ public sealed class WaitingPlaces(Host host)
         }
 
         _sight = Sight.From(player.Position, turnsTo, host.Cameras.Main);
-        ComingLens = turnsTo == null ? null : _sight.Lens;
         foreach (EnemyAI enemy in _waiting)
         {
             Post post = _posts[enemy];

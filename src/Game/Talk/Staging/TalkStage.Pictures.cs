@@ -556,9 +556,9 @@ public sealed partial class TalkStage
             TakeFrom(Frame(name, who, partner));
         }
 
-        if (name != _row?.Shot && _shown.Count == 2 && IsCornered(who))
+        if (_last.Count > 0 && name != _row?.Shot && _shown.Count == 2 && IsCornered(who))
         {
-            // At somebody's feet he would speak out of the picture's lower corner.
+            // At somebody's feet he would speak out of the picture's lower corner. Only the first picture tells who is there.
             name = Picture = single;
             _shown.Clear();
             TakeFrom(Frame(name == "alone" ? "close" : name, who, partner));
