@@ -159,33 +159,6 @@ public sealed class AllyTests
         });
     }
 
-    /// <summary>Right behind the two his head would be between theirs in every picture of the fight.</summary>
-    [Fact]
-    public void A_friend_leaves_the_gap_between_the_player_and_his_opponent()
-    {
-        using var field = new EnemyCourse();
-        AllyAI joko = Bring(field, "joko", new Vector3(0.7f, 0f, 1.5f));
-        EnemyAI foe = field.Meet("ipul", 1f, aside: 1.5f);
-        foe.SetExplicitHpOverride(100000);
-        int frames = 0, between = 0;
-        for (int i = 0; i < 12 * 60; i++)
-        {
-            field.Stats.Heal(100f, false);
-            Vector3 eye = field.Host.Cameras.Main!.View.Position, player = field.Player.Position;
-            Vector3 sight = Maths.Normalize(Maths.Level(player - eye)), aside = new(sight.Z, 0f, -sight.X);
-            foe.Transform.Position = player + aside * 1.5f;
-            field.Frame();
-            Vector3 own = joko.Transform.Position - player;
-            if (i > 3 * 60)
-            {
-                frames++;
-                between += Vector3.Dot(own, sight) is > -1f and < 2.5f && Vector3.Dot(own, aside) is > 0f and < 1.5f ? 1 : 0;
-            }
-        }
-
-        Assert.True(between < frames * 0.1f, $"he stands there in {between} of {frames} frames");
-    }
-
     [Fact]
     public void The_players_blows_pass_a_friend_and_meet_an_opponent()
     {

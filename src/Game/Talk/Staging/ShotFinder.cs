@@ -91,7 +91,7 @@ internal sealed class ShotFinder(Host host)
 
         FindNear(shot.Middle);
         Vector3 wished = shot.Camera - shot.Middle, best = shot.Camera;
-        Cost = float.PositiveInfinity;
+        float least = Cost = float.PositiveInfinity;
         foreach (float distance in s_distances)
         {
             foreach (float turn in s_turns)
@@ -103,7 +103,7 @@ internal sealed class ShotFinder(Host host)
 
                 Vector3 way = Vector3.Transform(wished, Maths.Turn(turn));
                 float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance) + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
-                if (cost >= Cost)
+                if (cost >= least)
                 {
                     continue;
                 }
@@ -111,11 +111,14 @@ internal sealed class ShotFinder(Host host)
                 Vector3 place = shot.Middle + way * distance;
                 float listener = CostOfListener(shot, place);
                 cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
-                cost += cost < Cost ? CostOfBackground(place, shot.Middle) : 0f;
-                cost += cost < Cost ? CostOf(place, shot.Middle, faces, Cost - cost) : 0f;
-                if (cost < Cost)
+
+                // A bare wall decides between places, but hides nobody.
+                float bare = cost < least ? CostOfBackground(place, shot.Middle) : 0f;
+                cost += bare;
+                cost += cost < least ? CostOf(place, shot.Middle, faces, least - cost) : 0f;
+                if (cost < least)
                 {
-                    (Cost, ListenerCost, best) = (cost, listener, place);
+                    (least, Cost, ListenerCost, best) = (cost, cost - bare, listener, place);
                 }
             }
         }
