@@ -73,6 +73,9 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>So much better another place has to be before it leaves its own.</summary>
     private const float Settled = 0.2f;
 
+    /// <summary>And so much more for each change since the player has moved or looked about: nobody's view swings to and fro while he stands.</summary>
+    private const float ForChange = 0.6f;
+
     /// <summary>At most so much of its distance it stands beside the player: he stays in the middle third of the picture.</summary>
     private const float MostBeside = 0.27f;
 
@@ -96,6 +99,8 @@ public sealed class CameraObstacleHandler : Component
     private float _distanceVelocity;
     private float _fromHouses, _fromHousesVelocity, _houseGoal;
     private double _nextLook;
+    private Vector3 _lookedFrom;
+    private int _changes;
 
     /// <summary>How far everything before the player has to vanish, because the camera stands in something or behind it.</summary>
     public float Opened { get; private set; }
@@ -301,7 +306,7 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>How far to the right it goes, so that no house stands right beside its own end of the arm. It takes its time: fronts have porches and gaps.</summary>
     private float FromHouses(Vector3 pivot, Vector3 start, Vector3 away, Vector3 right)
     {
-        const float Step = 0.55f, Again = 0.15f;
+        const float Step = 0.55f, Again = 0.15f, Stands = 0.02f;
         if (rig!.IsInRoom)
         {
             return _fromHouses = _houseGoal = 0f;
@@ -310,7 +315,9 @@ public sealed class CameraObstacleHandler : Component
         if (_currentDistance < 0f || Time.Now >= _nextLook)
         {
             _nextLook = Time.Now + Again;
-            float best = Worth(_houseGoal, float.MinValue) + Settled, goal = _houseGoal;
+            Vector3 end = start + away * rig.GetIdealDistance;
+            (_changes, _lookedFrom) = (Vector3.Distance(end, _lookedFrom) > Stands ? 0 : _changes, end);
+            float best = Worth(_houseGoal, float.MinValue) + Settled + ForChange * _changes, goal = _houseGoal;
             for (float aside = 0f; aside <= mostShift; aside += Step)
             {
                 for (int side = -1; side <= (aside > 0f ? 1 : -1); side += 2)
@@ -322,6 +329,7 @@ public sealed class CameraObstacleHandler : Component
                 }
             }
 
+            _changes += goal == _houseGoal ? 0 : 1;
             _houseGoal = goal;
         }
 

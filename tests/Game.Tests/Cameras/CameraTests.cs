@@ -117,6 +117,22 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(Eye.Transform.Position.X, -0.4f, 0.4f);
     }
 
+    /// <summary>A cart that is pushed to and fro before the lens, or a friend with a bucket.</summary>
+    [Fact]
+    public void WhateverMovesBeforeHimNobodysViewSwingsToAndFroWhileHeStands()
+    {
+        Transform cart = _course.Box(new Vector3(-1f, 1f, -2.5f), new Vector3(1.2f, 2f, 0.6f), layer: Layers.Furniture).Transform;
+        float least = 0f, most = 0f;
+        for (int i = 0; i < 14; i++)
+        {
+            cart.Position = cart.Position with { X = i % 2 == 0 ? 1.4f : -1.4f };
+            _course.Wait(1f);
+            (least, most) = i == 8 ? (Eye.Transform.Position.X, Eye.Transform.Position.X) : (MathF.Min(least, Eye.Transform.Position.X), MathF.Max(most, Eye.Transform.Position.X));
+        }
+
+        Assert.InRange(most - least, 0f, 0.1f);
+    }
+
     [Fact]
     public void NeitherAPostThatOneRunsPastNorOneBehindWhichOneStandsPullsTheCameraInOrHidesThePlayer()
     {

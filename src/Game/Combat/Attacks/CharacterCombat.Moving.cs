@@ -76,10 +76,8 @@ public abstract partial class CharacterCombat
         && state.Time > FirstHitTime(attack) - (SeenComing * attack.Speed) && state.Time < LastHitTime(attack) + (SeenTouching * attack.Speed);
 
     /// <summary>From an attack's start until it touches somebody who stands right there.</summary>
-    private protected float TimeToTouch(Attack attack)
-    {
-        return FirstHitTime(attack) / attack.Speed + (LastHitTime(attack) / attack.Speed < QuickBlow ? Warning : 0f);
-    }
+    private protected float TimeToTouch(Attack attack) =>
+        FirstHitTime(attack) / attack.Speed + (LastHitTime(attack) / attack.Speed < QuickBlow ? Warning : 0f);
 
     internal virtual void FaceTarget(Transform? target)
     {

@@ -54,6 +54,7 @@ public partial class QuestThing : Interactable, IQuestThing
     private InteractionMarker? _sign;
     private QuestStep? _step;
     private StepPart? _part;
+    private readonly List<QuestThing> _others = [];
     private double _refusedAt, _looksAt;
     private bool _isOnTop;
 
@@ -192,9 +193,13 @@ public partial class QuestThing : Interactable, IQuestThing
             if (Time.Now >= _looksAt)
             {
                 _looksAt = Time.Now + LooksThrough;
-                List<QuestThing> things = [];
-                World.FindAll(things);
-                _isOnTop = !things.Exists(other => other != this && other.IsNotice && Vector3.Distance(other.Transform.Position, Transform.Position) < OnePost && other.IsThereForKey && other.LiesOver(this));
+                _others.Clear();
+                World.FindAll(_others);
+                _isOnTop = true;
+                foreach (QuestThing other in _others)
+                {
+                    _isOnTop &= other == this || !other.IsNotice || Vector3.Distance(other.Transform.Position, Transform.Position) >= OnePost || !other.IsThereForKey || !other.LiesOver(this);
+                }
             }
 
             return _isOnTop;
