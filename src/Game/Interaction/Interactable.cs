@@ -253,12 +253,16 @@ public abstract class Interactable : Component, IInteractable, IVisited
         _isInside &= Object.IsActive;
         IsStepAhead = false;
         Offer(false);
+        if (_placesInReach.Offered == this)
+        {
+            _placesInReach.Remove(this);
+        }
     }
 
     protected override void OnFrame()
     {
         IsStepAhead = !_isInside && IsRightAhead();
-        if (_isInside || IsStepAhead || IsPlayerInRange)
+        if (_isInside || IsStepAhead || IsPlayerInRange || _placesInReach.Offered == this)
         {
             Offer(IsServing);
             _placesInReach.Choose();

@@ -112,6 +112,9 @@ public sealed class PlacesInReach
     /// <summary>Whoever walks right beside him needn't be looked at.</summary>
     private const float ArmsLength = 1.6f, Beside = 115f;
 
+    /// <summary>What has no sign yet gets one by the first press, for so many seconds; and a sign across the street is seen only after a moment.</summary>
+    private const double PointsOut = 4.0, Sees = 0.35;
+
     /// <summary>Metres to the middle of where somebody stands or sits to whom one speaks, and around it.</summary>
     private const float FaceToFace = 0.9f;
 
@@ -129,8 +132,8 @@ public sealed class PlacesInReach
     private readonly List<Interactable> _places = [];
     private readonly NavigationPath _way = new();
 
-    private Interactable? _used, _talkedWith, _before, _waited;
-    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince;
+    private Interactable? _used, _talkedWith, _before, _waited, _pointedOut;
+    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame;
     private double _asksForGameAt;
@@ -239,9 +242,26 @@ public sealed class PlacesInReach
 
     internal void Remove(Interactable place)
     {
+        _pointedOut = place == _pointedOut ? null : _pointedOut;
         _places.Remove(place);
         Choose();
     }
+
+    /// <summary>Nothing answers that has no sign. Only what the kite hangs over has one already.</summary>
+    private void Answer(Interactable place)
+    {
+        if (place == Offered || IsUnderKite(place))
+        {
+            GoTo(place);
+        }
+        else
+        {
+            (_pointedOut, _pointedOutAt) = (place, _host.Time.Now);
+            Choose();
+        }
+    }
+
+    private bool IsPointedOut(Interactable place) => _host.Time.Now - _pointedOutAt < PointsOut && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, FewSteps) && IsVisible(place);
 
     /// <summary>Looks again which one is meant: he turns, and takes things into his hands.</summary>
     internal void Choose()
@@ -266,6 +286,7 @@ public sealed class PlacesInReach
             }
         }
 
+        meant ??= _pointedOut is { } shown && IsPointedOut(shown) ? shown : null;
         if (meant != Offered)
         {
             if (meant != null && (meant.DoesStep || IsUnderKite(meant)) && _host.Time.Now - _stillSince < Notices)
@@ -454,7 +475,12 @@ public sealed class PlacesInReach
             (_waited, _waitedAt) = (aside, _host.Time.Now);
             _game.TryClaimInteract();
         }
-        else if (Offered is { WayThere: null } place)
+        else if (Offered is { IsAcross: true } far && !IsUnderKite(far) && _host.Time.Now - _changedAt < Sees)
+        {
+            // He can't have seen that sign yet, and whoever is so far away isn't before him either.
+            _game.TryClaimInteract();
+        }
+        else if (Offered is { WayThere: null } place && place != _pointedOut)
         {
             if (_game.TryClaimInteract())
             {
@@ -537,8 +563,8 @@ public sealed class PlacesInReach
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
     /// <summary>
-    /// Without a sign he goes to what he sees before him and does it there. Where there is nothing that he could go to, whoever stands
-    /// before him answers, else he says what is next.
+    /// Without a sign he goes to what the kite hangs over and does it there; anything else that he sees before him gets its sign, and is
+    /// meant by the next press. Where there is nothing that he could go to, whoever stands before him answers, else he says what is next.
     /// </summary>
     private void Wonder()
     {
@@ -552,7 +578,7 @@ public sealed class PlacesInReach
             float near = aimed.IsMeantOnSight ? Earshot : 2f * FaceToFace;
             if ((IsUnderKite(aimed) || Neighbour(near) is not { } before || before == aimed || !IsAnswered(near)) && _game.TryClaimInteract())
             {
-                GoTo(aimed);
+                Answer(aimed);
             }
 
             return;
@@ -563,7 +589,7 @@ public sealed class PlacesInReach
         {
             if (_game.TryClaimInteract())
             {
-                GoTo(next);
+                Answer(next);
             }
 
             return;

@@ -28,6 +28,9 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
     private const float Rate = 14f;
     private const double Patience = 0.6;
 
+    /// <summary>In interface units: whoever has turned his view looks for the sign where its thing is now.</summary>
+    private const float Turned = 120f;
+
     private readonly List<PersonFigure> _people = [];
     private readonly List<Spot> _spots = [];
     private double _looked = double.NegativeInfinity;
@@ -37,6 +40,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
     public struct Detour
     {
         internal float Away, At;
+        internal Vector2 From;
         internal double NeededAt;
     }
 
@@ -63,14 +67,14 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         float wanted = free - middle.Y, stays = middle.Y + detour.Away;
         if (wanted != 0f)
         {
-            detour.NeededAt = host.Time.Now;
+            (detour.NeededAt, detour.From) = (host.Time.Now, middle);
             if ((detour.At - free) * MathF.Sign(wanted) is >= 0f and < Nod && Free(middle with { Y = detour.At }, half, 1f) == detour.At)
             {
                 // Whoever runs nods with every step.
                 return detour.Away = detour.At - middle.Y;
             }
         }
-        else if (host.Time.Now - detour.NeededAt < Patience && stays <= highest && Free(middle with { Y = stays }, half, 1f) == stays)
+        else if (host.Time.Now - detour.NeededAt < Patience && Vector2.Distance(middle, detour.From) < Turned && stays <= highest && Free(middle with { Y = stays }, half, 1f) == stays)
         {
             // Whoever passes is followed by the next.
             wanted = detour.Away;

@@ -265,7 +265,7 @@ public sealed class UIManager : Component, IUIService
         float length = _leaderboardToastFade + _leaderboardToastHold;
         for (float left = length; left > 0f; left -= isShown ? Time.UnscaledFrameTime : 0f)
         {
-            bool mayShow = _notices.MayTellNews && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true } && tutorialController is not { IsActive: true };
+            bool mayShow = _notices.MayTellNews && chapterBanner is not { IsShown: true } && !_game.IsLoading && !_fights.IsInCombatIntro && !(canWait && _fights.IsCombatModeEnabled) && victoryScreenUI is not { IsActiveAndEnabled: true } && tutorialController is not { IsActive: true };
             if (!mayShow && length - left > ReadsNews)
             {
                 break;

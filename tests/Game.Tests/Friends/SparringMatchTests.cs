@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Game.Characters;
 using Corvane.Game.Fighters.Enemies;
@@ -91,6 +92,18 @@ public sealed class SparringMatchTests : IDisposable
         stranger?.Object.Destroy();
         _course.Mode.ExitCombat();
         AssertEverybodyIsFree();
+    }
+
+    /// <summary>A boxer waits for his noodles right where the two would hit each other.</summary>
+    [Fact]
+    public void Nobody_stands_between_the_two()
+    {
+        Vector3 boxer = new(0.2f, 0f, 1.4f);
+        _course.Host.World.Create("Boxer").Add<PersonFigure>().Transform.Position = boxer;
+        Begin("joko");
+        Vector3 player = _course.Player.Position, way = Maths.Level(Opponent!.Transform.Position - player);
+        float along = Math.Clamp(Vector3.Dot(boxer - player, way) / way.LengthSquared(), 0f, 1f);
+        Assert.InRange(Maths.Level(boxer - player - way * along).Length(), 1.8f, 6f);
     }
 
     [Fact]

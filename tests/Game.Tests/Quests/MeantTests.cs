@@ -148,6 +148,32 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => isAnswered || _wanderer.Player.IsSitting || hands.Thing != hand || _wanderer.Game.Service<DialogueNotices>().Running != null, 6.0);
     }
 
+    /// <summary>He chases a dog past somebody who would have a word with him: that one is shown first, and meant by the next press. Seats and buses wait.</summary>
+    [Fact]
+    public void Nobody_answers_before_his_sign_is_there()
+    {
+        const float Away = 8f, Presses = 6.4f;
+        Begin("M01", "City", "fifty", 9f);
+        List<QuestPerson> people = [];
+        _wanderer.Host.World.FindAll(people);
+        QuestPerson sweeper = people.Find(static one => one.Who == "sweeper")!;
+        Vector3 place = sweeper.Transform.Position;
+        float side = Enumerable.Range(0, 24).Select(static i => i * 15f).First(side => IsFree(place, side, Away));
+        Assert.True(_wanderer.Host.Navigation.Nearest(place - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * Away, 0.5f, out Vector3 foot));
+        Look(foot, Maths.Yaw(place - foot));
+        DialogueNotices talks = _wanderer.Game.Service<DialogueNotices>();
+        _wanderer.Host.Devices.Set(Key.W, true);
+        _wanderer.Game.Until(() => Vector3.Distance(place, _wanderer.Player.Transform.Position) < Presses);
+        Assert.Null(Reach.Offered);
+        _wanderer.Host.Devices.Set(Key.W, false);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(1.5);
+        Assert.Equal((sweeper, null), (Reach.Offered, talks.Running));
+        Assert.False(_wanderer.Player.IsMovingToPosition);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => talks.Running != null, 6.0);
+    }
+
     private bool IsFree(Vector3 goal, float side, float away)
     {
         Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(side));

@@ -29,6 +29,27 @@ public sealed class MenuTests : IDisposable
 
     private SaveSystemManager Saves => _game.Service<SaveSystemManager>();
 
+    /// <summary>The map's places without a door bear their names once, however often somebody has left for the title.</summary>
+    [Fact]
+    public void Names_stand_on_the_map_once_in_every_game()
+    {
+        for (int games = 0; games < 2; games++)
+        {
+            _game.InTheStreet();
+            _game.CompleteQuests("M01");
+            _game.Press(Key.M);
+            _game.Seconds(1.0);
+            string[] names = [.. _game.The<MiniMapManager>().Signs.Select(static sign => sign.Title).Where(static title => title.Length > 0)];
+            Assert.Equal([], names.GroupBy(static name => name).Where(static same => same.Count() > 1).Select(static same => same.Key));
+            Assert.Contains("Warung_Intan", names);
+            _game.Press(Key.Escape);
+            _game.Seconds(1.0);
+            _game.Registry.ReturnToMainMenu();
+            _game.Seconds(0.5);
+            _game.Until(() => !_game.Registry.IsLoading);
+        }
+    }
+
     /// <summary>With the last answer its buttons go; the focus must not fall on somebody else's line, whose messages would then cover what the friend says to it.</summary>
     [Fact]
     public void Whoever_has_answered_everything_stays_with_his_friend()

@@ -385,7 +385,7 @@ public sealed class Label : Graphic, IMeasured
             _shown = next < 0 ? _shown[..key].TrimEnd() : _shown.Remove(key, next - key);
         }
 
-        _shown = _action.Length > 0 ? $"{_shown}  <sprite name=\"{_action}\">" : _shown;
+        _shown = _action.Length > 0 && _action != _leftOut ? $"{_shown}  <sprite name=\"{_action}\">" : _shown;
         ReshapeFitting();
     }
 

@@ -190,7 +190,8 @@ public sealed partial class SparringController : IDisposable
         }
         else
         {
-            place = _spawner.FindPlace(feet, way == Vector3.Zero ? player.Transform.Forward : way, ApartMetres);
+            (feet, way) = StepAside(feet, way == Vector3.Zero ? player.Transform.Forward : way);
+            place = _spawner.FindPlace(feet, way, ApartMetres);
         }
 
         _opponent = _spawner.Spawn(row, place, Maths.Yaw(feet - place));

@@ -79,6 +79,9 @@ public sealed class Dog : StepPart
 
     public override bool IsRelievedByNext => true;
 
+    /// <summary>Whoever chases him has no time for benches and shops.</summary>
+    public override bool IsUnderWay => stops.Count > 0 && Step.IsOpen;
+
     /// <summary>Once it has been said how he is won over, the way leads to the seat.</summary>
     public override Transform? Target => stops.Count > 0 && _aside >= StepsAside ? World.Find<Seated>()?.Transform : null;
 

@@ -29,6 +29,9 @@ public sealed class Seated : StepPart
     /// <summary>Between two times of keeping still they work, and after a stop it takes a moment until moving counts.</summary>
     private const float WorksForSeconds = 2.6f, WarnsForSeconds = 0.7f;
 
+    /// <summary>Where nobody works he has sat down, and that is all.</summary>
+    private const float SettlesForSeconds = 0.4f;
+
     /// <summary>Whoever is wanted in the same chair again needn't get up first.</summary>
     private const float LingersForSeconds = 1.2f;
 
@@ -296,7 +299,7 @@ public sealed class Seated : StepPart
         {
             Sound(0f);
             _narrow = Maths.MoveToward(_narrow, 0f, NarrowRate * Time.FrameTime);
-            if (_time >= WorksForSeconds)
+            if (_time >= (noise.Length > 0 ? WorksForSeconds : SettlesForSeconds))
             {
                 (_isStill, _time) = (true, 0f);
                 bool isLast = _kept == stills.Count - 1;

@@ -15,7 +15,7 @@ namespace Corvane.Game.UI.Display;
 /// The quest that the player follows: its name and at most three steps, or why it can't go on now. Opponents stand where it
 /// hangs, so it goes while he fights; if the fight is the quest's own, its present step stays. When the story waits it names what
 /// else there is. A title that sweeps over the
-/// picture has the place to itself. Once it has been read it folds to the present step, until something changes.
+/// picture has the place to itself, except where it tells a story: what comes next stands beside that. Once it has been read it folds to the present step, until something changes.
 /// </summary>
 public sealed class ActiveQuestDisplay : Component
 {
@@ -90,7 +90,7 @@ public sealed class ActiveQuestDisplay : Component
         RuntimeQuest? quest = isFighting && !_isOwnFight ? null : _quests.GetPriorityActiveQuest();
         bool isWaiting = _quests.GetTimeRequirementGateText(quest) != null;
         List<string> wishes = isFighting ? [] : _wishes.Tell(quest, isWaiting, isWaiting ? MostSteps - 1 : MostSteps);
-        activeQuestPanel?.SetActive((quest != null || wishes.Count > 0) && banner is not { IsShown: true });
+        activeQuestPanel?.SetActive((quest != null || wishes.Count > 0) && banner is not { IsShown: true, IsToBeRead: false });
         if ((quest == null && wishes.Count == 0) || questTitleText == null || questObjectiveText == null)
         {
             return;

@@ -19,8 +19,8 @@ namespace Corvane.Game.UI.Display;
 /// </summary>
 public sealed class InteractableUI : Component
 {
-    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others: the map's reaches down farther than that of his health.</summary>
-    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 480f, HealthWidth = 760f, HealthHeight = 290f;
+    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others: the map, his health, and what the quest wants.</summary>
+    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 380f, HealthWidth = 760f, HealthHeight = 290f, QuestHeight = 480f;
 
     /// <summary>The player's own body stays free: half its width, half a head's and its height, in metres, and how far off the sign keeps, in interface units.</summary>
     private const float HalfBody = 0.36f, HalfHead = 0.18f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
@@ -221,7 +221,7 @@ public sealed class InteractableUI : Component
     private float CornerAt(float x, Vector2 window, Vector2 size)
     {
         float toRim = (window.X - size.X) * 0.5f;
-        return x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? CornerHeight : HealthHeight : RimTop;
+        return x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? QuestHeight : HealthHeight : RimTop;
     }
 
     /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, so that his face stays free: towards the middle, unless the player is there.</summary>

@@ -24,6 +24,9 @@ public sealed partial class SocialInteractUI : Component
 {
     private const int DateFrom = 50, ConfessFrom = 75;
 
+    /// <summary>Where the line for presents stands, from above.</summary>
+    private const int AfterTalks = 2;
+
     /// <summary>Who has said hello to everything looks at one.</summary>
     private const string Silence = "...";
 
@@ -126,8 +129,9 @@ public sealed partial class SocialInteractUI : Component
         noteText?.Text = hasTime ? Text("SOCIAL_ONE_THING", FriendName) : "";
         ShowGifts(false);
 
-        // Nobody gives something away by pressing the same key once more, unless he has come for that.
-        Button? first = isPresentAsked ? giveGiftButton : Array.Find([talkTopicButton, talkHobbiesButton, giveGiftButton], static one => one is { Object.ActiveSelf: true });
+        // The choice begins at the top with everybody. Whoever has come to give something finds that there.
+        giveGiftButton?.Transform.SiblingIndex = isPresentAsked ? 0 : AfterTalks;
+        Button? first = giveGiftButton?.Transform.Parent?.Children.Select(static line => line.Object.Get<Button>()).FirstOrDefault(static line => line is { Object.ActiveSelf: true });
         Get<Screen>()!.First = first;
         if (_interface.IsFocusSeen)
         {

@@ -75,7 +75,7 @@ public sealed class MapSlip : Component
 
     private readonly HashSet<Button> _heard = [];
     private readonly NavigationPath _way = new();
-    private readonly Dictionary<PhoneMapLocation, SceneObject> _stops = [];
+    private readonly Dictionary<string, SceneObject> _stops = [];
     private MiniMapObject? _chosen;
     private TownPlaces.Ground? _goesTo;
     private bool _isNew;
@@ -362,9 +362,9 @@ public sealed class MapSlip : Component
                 continue;
             }
 
-            if (!_stops.TryGetValue(location, out SceneObject? stop) || !stop.IsAlive())
+            if (!_stops.TryGetValue(location.displayName, out SceneObject? stop) || !stop.IsAlive())
             {
-                stop = _stops[location] = World.Create(location.displayName, scene: World.Persistent);
+                stop = _stops[location.displayName] = World.Create(location.displayName, scene: World.Persistent);
                 stop.Transform.Position = arrival.position;
                 MiniMapObject sign = stop.Add<MiniMapObject>();
                 (sign.Icon, sign.IconColor, sign.IconSize, sign.Title) = (location.icon, Palette.Sky, StopSize, location.displayName);

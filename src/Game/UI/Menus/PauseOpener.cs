@@ -31,7 +31,7 @@ public sealed class PauseOpener : Component
     public void Open()
     {
         if (pauseScreen is { IsActive: false } && _playerRegistry.IsPlayerReady && (_interface.TopScreen is not { } screen || screen.Get<DialogueScreen>() != null)
-            && _fights.GetCurrentCombatState() is not (CombatModeState.EnteringCombat or CombatModeState.ExitingCombat)
+            && !_fights.IsInCombatIntro
             && _game.MayPause && Time.UnscaledNow - _seenAt > AfterClosing)
         {
             pauseScreen.SetActive(true);

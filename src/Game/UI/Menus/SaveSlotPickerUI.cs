@@ -29,7 +29,7 @@ public sealed class SaveSlotPickerUI : Component
 
         string now = slot.TitleOf(_quests.GetActiveQuests().Select(static quest => quest.questId), _quests.GetCompletedQuests().Select(static quest => quest.questId));
         object[] both = [slot.SlotIndex, slot.GetQuestName().Trim(), slot.SaveData?.Profile.gameTimeDay ?? 1, now.Trim(), _time.CurrentDay,
-            TimeManager.Format(slot.SaveData?.Profile.gameTimeHour ?? 8f), TimeManager.Format(_time.CurrentTime)];
+            TimeManager.Format(slot.SaveData?.Profile.gameTimeHour ?? 8f), TimeManager.Format(_time.CurrentTime), slot.SaveData?.Profile.lastSaveDate?.Trim() ?? ""];
         _uiRegistry.ShowConfirmation(Host.Texts.Get("SAVES_OVERWRITE", values: both), () => SaveToSlot(slot.SlotIndex), null);
     }
 
