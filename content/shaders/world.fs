@@ -31,21 +31,31 @@ out vec4 color;
 // petals round its heart. What lies between them is left out; some way off the gaps close little by little, so that nothing flickers.
 vec3 grown(vec3 paint, float away)
 {
+    // A twig right before the lens would hide half the street from whoever walks there: its leaves are the smaller the nearer they come.
+#ifdef CLOSE
+    float gone = followed.w < 0.0 ? 0.0 : clamp((1.9 - away) / 0.6, 0.0, 1.0);
+#else
+    const float gone = 0.0;
+#endif
     if (texel.x < 2.0)
+    {
+        if (gone > 0.5)
+            discard;
         return paint;
+    }
     float closed = clamp((away - 11.0) * 0.04, 0.0, 1.0);
     if (texel.x > 6.0)
     {
         vec2 q = texel - 8.0;
         float out2 = length(q), petal = sqrt(abs(cos(2.5 * atan(q.y, q.x))));
-        if (out2 > mix(0.42 + 0.56 * petal, 0.85, closed))
+        if (out2 > mix(0.42 + 0.56 * petal, 0.85, closed) * (1.0 - gone))
             discard;
         return out2 < 0.22 ? vec3(0.98, 0.80, 0.28) : paint * (0.80 + 0.26 * out2);
     }
     vec2 p = texel - 4.0;
     float out1 = abs(p.y), along = (p.x + 1.0 - out1 * 0.85) * 2.15, pair = floor(along), inside = abs(along - pair - 0.5);
     float leaf = pair > 3.5 ? 1.5 * (1.03 - p.x) - out1 : 1.5 * (out1 + 0.2) * (1.08 - out1) - inside;
-    if (leaf + closed * 0.5 < 0.0 || along < 0.0 || dot(p, p) > 1.35 - 0.2 * closed)
+    if (leaf + closed * 0.5 < 0.65 * gone || along < 0.0 || dot(p, p) > 1.35 - 0.2 * closed)
         discard;
     float own = 0.93 + 0.14 * fract(pair * 0.37 + step(0.0, p.y) * 0.5);
     return paint * mix(own * (0.84 + 0.24 * smoothstep(0.0, 0.22, leaf)), 0.96, closed);
@@ -59,11 +69,6 @@ void main()
     float away = distance(world, eye);
     if (away < 0.75 && grain() > (away - 0.62) / 0.13)
         discard;
-#ifdef LEAF
-    // A twig right before the lens would hide half the street from whoever walks there.
-    if (followed.w >= 0.0 && grain() > (away - 1.3) / 0.6)
-        discard;
-#endif
 #endif
 #ifdef SHUTTER
     // Comes down from above: the corners say how far they lie below its upper edge.

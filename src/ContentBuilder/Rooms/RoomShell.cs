@@ -107,8 +107,8 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         openings.Sort((a, b) => a.Hole.X.CompareTo(b.Hole.X));
         float border = room.FootHeight, high = room.Size.Y;
         string plaster = room.Source.Option("plaster") ?? "distemper";
-        bool brick = plaster == "brick";
-        Band(new Paint("wall/distemper", foot, PaintedSpan), -Rim, border);
+        bool brick = plaster == "brick", isHall = room.Size.Z > 8f && room.Source.Option("ground") == "parquet";
+        Band(new Paint(isHall ? "wall/halldado" : "wall/dado", foot, PaintedSpan), -Rim, border);
         Band(Paint.Plain(foot * 0.6f), border, border + 0.03f);
         Band(brick ? new Paint("wall/paving", wall, 1.65f) : new Paint("wall/" + plaster, wall, PaintedSpan), border + 0.03f, high + Rim);
 

@@ -50,9 +50,26 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
             }
         }
 
-        foreach (OpenGround ground in layout.Plan.Grounds.Where(ground => ground.Kind is "square" or "yard" && ground.Marks is null or "stones" or "parking" or "tracks"))
+        foreach (OpenGround ground in layout.Plan.Grounds.Where(ground => ground.Kind is "square" or "yard" && ground.Marks is null or "stones" or "school" or "parking" or "tracks"))
         {
+            // Before a school there are more hands than chalk.
             const float Each = 11f;
+            float betweenChalk = ground.Marks == "school" ? 5.5f : 9f;
+            var children = new Random(ground.Name.Sum(letter => letter) * 19);
+            for (float z = ground.Outline.Min(p => p.Y); z < ground.Outline.Max(p => p.Y); z += betweenChalk)
+            {
+                for (float x = ground.Outline.Min(p => p.X); x < ground.Outline.Max(p => p.X); x += betweenChalk)
+                {
+                    Vector2 place = new Vector2(x, z) + new Vector2(children.NextSingle(), children.NextSingle()) * betweenChalk;
+                    float turn = children.NextSingle() * 360f, size = 0.8f + 0.5f * children.NextSingle();
+                    (int drawing, int color) = (children.Next(Chalk.Drawings.Length), children.Next(s_chalks.Length));
+                    if (ground.Distance(place) < -1f && layout.Occupied.IsFree(place, new Vector2(2f), 0f))
+                    {
+                        Draw(place, turn, size, drawing, color);
+                    }
+                }
+            }
+
             var random = new Random(ground.Name.Sum(letter => letter) * 13);
             for (float z = ground.Outline.Min(p => p.Y); z < ground.Outline.Max(p => p.Y); z += Each)
             {

@@ -144,10 +144,20 @@ public static class Mural
                 brush.Stroke(new(-0.3f, 0.3f), new(0f, 0.22f), new(0.3f, 0.3f), 0.05f, 0.05f, Green);
                 break;
             case "line":
-                brush.Stroke(new(-0.75f, -0.1f), new(-0.45f, -0.02f), new(-0.2f, 0f), 0.12f, 0.12f, Color.Parse("2FD8E0"));
-                brush.Stroke(new(-0.2f, 0f), new(-0.1f, 0.3f), new(0f, 0.42f), 0.12f, 0.12f, Color.Parse("2FD8E0"));
-                brush.Stroke(new(0.06f, -0.4f), new(0.14f, -0.1f), new(0.24f, 0f), 0.12f, 0.12f, Pink);
-                brush.Stroke(new(0.24f, 0f), new(0.5f, 0.02f), new(0.75f, 0.1f), 0.12f, 0.12f, Pink);
+                // Two who come from both sides and stop at the border.
+                for (int i = 0; i < 6; i++)
+                {
+                    Vector2 low = new(-0.3f + 0.13f * i, -0.78f + 0.27f * i);
+                    brush.Stroke(low, low + new Vector2(0.04f, 0.08f), low + new Vector2(0.08f, 0.165f), 0.075f, 0.075f, Cream);
+                }
+
+                for (int i = 0; i < 3; i++)
+                {
+                    float apart = 0.2f * i;
+                    brush.Stroke(new(-0.78f + apart, 0.28f - apart), new(-0.42f + apart, 0.3f - apart), new(-0.12f + 0.5f * apart, 0.1f - apart), 0.13f, 0.1f, Color.Parse("2FD8E0") * (1f - 0.12f * i));
+                    brush.Stroke(new(0.78f - apart, -0.28f + apart), new(0.42f - apart, -0.3f + apart), new(0.2f - 0.5f * apart, -0.08f + apart), 0.13f, 0.1f, Pink * (1f - 0.12f * i));
+                }
+
                 break;
             case "coin":
                 brush.Disc(0f, 0f, 0.58f, Color.Parse("2F7D4F"));
@@ -179,6 +189,7 @@ public static class Mural
         /// <summary>Paint is thin; from afar it has to be thicker, or its layers mix.</summary>
         private readonly float _thick = mesh.Near ? 0.0022f : 0.006f;
         private float _layer;
+        private Color _ground;
 
         /// <summary>The round ground of the picture, painted by hand and without a ruler.</summary>
         public void Ground(float radius, Color color)
@@ -190,13 +201,15 @@ public static class Mural
                 points[i] = new Vector2(cos, sin) * (radius * (mesh.Near ? 0.985f + 0.03f * Noise.At(i, 7) : 1f));
             }
 
+            _ground = color;
             Round(points, default, color);
         }
 
-        /// <summary>Where the paint has come off the plaster shows, most of it near the edge.</summary>
+        /// <summary>Where the paint has come off the plaster shows through, most of it near the edge.</summary>
         public void Wear(int seed)
         {
             const int Spots = 9, SpotCorners = 6;
+            const float Worn = 0.35f;
             Span<Vector2> points = stackalloc Vector2[SpotCorners];
             for (int i = 0; mesh.Near && i < Spots; i++)
             {
@@ -209,7 +222,7 @@ public static class Mural
                     points[corner] = middle + new Vector2(across * 0.7f, up * 1.3f) * (size * (0.5f + Noise.At(corner, i, seed)));
                 }
 
-                Polygon(points, Bare);
+                Polygon(points, Color.Lerp(_ground, Bare, Worn));
             }
         }
 

@@ -7,8 +7,13 @@ public static class QuayWall
 {
     private const float Deep = -1.1f, Least = 0.12f;
 
+    /// <summary>How far the upper stones reach over the water, and over the ground.</summary>
+    private const float Over = 0.06f, Wide = 0.31f, Slant = 0.07f;
+
     /// <summary>The water lies to the left of the way from one end to the other.</summary>
-    public static void Build(MeshBuilder mesh, Vector3 start, Vector3 end, bool wood)
+    /// <param name="awayAtStart">Off the water, where this stone meets the one before: so far that both edges stay straight round a bend.</param>
+    /// <param name="isBend">Where it bends the paving may end a little before it, and water would show between them.</param>
+    public static void Build(MeshBuilder mesh, Vector3 start, Vector3 end, Vector3 awayAtStart, Vector3 awayAtEnd, bool isBend, bool wood)
     {
         if (start.Y < Layout.Land.WaterLevel + Least && end.Y < Layout.Land.WaterLevel + Least)
         {
@@ -29,15 +34,26 @@ public static class QuayWall
         if (mesh.Near)
         {
             Vector3 along = Vector3.Normalize(end - start), away = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, along));
-            Vector3 up = new(0f, 0.05f, 0f), over = away * -0.06f, in1 = away * 0.34f, down = new(0f, -0.16f, 0f);
+            Vector3 up = new(0f, 0.05f, 0f), down = new(0f, -0.16f, 0f);
+            Vector3 outStart = start + awayAtStart * -Over, outEnd = end + awayAtEnd * -Over, inStart = start + awayAtStart * Wide, inEnd = end + awayAtEnd * Wide;
             if (!wood)
             {
                 Weed(mesh, start, end, away * -0.012f);
             }
 
             Paint cap = wood ? Paint.Plain("8F6F4E") : Paint.Plain("C9BEAC");
-            mesh.Quad(cap, end + over + down, start + over + down, start + over + up, end + over + up, 9f);
-            mesh.Quad(cap, end + over + up, start + over + up, start + in1 + up, end + in1 + up, 9f);
+            mesh.Quad(cap, outEnd + down, outStart + down, outStart + up, outEnd + up, 9f);
+            mesh.Quad(cap, outEnd + up, outStart + up, inStart + up, inEnd + up, 9f);
+
+            // Down into the paving, or one looks under the stones.
+            Vector3 lowStart = inStart + awayAtStart * Slant - up, lowEnd = inEnd + awayAtEnd * Slant - up;
+            mesh.Quad(cap.Shaded(0.94f), inEnd + up, inStart + up, lowStart, lowEnd, 9f);
+            if (isBend && !wood)
+            {
+                const float Under = 0.015f;
+                Vector3 below = new(0f, -Under, 0f);
+                mesh.Quad(Paint.Paving(Engine.Color.Parse("AD9F8B")), end + below, start + below, start + awayAtStart + below, end + awayAtEnd + below, 9f);
+            }
         }
     }
 

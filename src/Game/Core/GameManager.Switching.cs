@@ -154,7 +154,13 @@ public sealed partial class GameManager
             }
 
             double start = Time.RealNow;
-            loadingCanvas?.Show(journey.PhysicalScene, keepsPicture: !journey.IsStart && CurrentScene is { IsMainMenu: false } && !journey.Target.IsMainMenu);
+            bool keepsPicture = !journey.IsStart && CurrentScene is { IsMainMenu: false } && !journey.Target.IsMainMenu;
+            if (keepsPicture)
+            {
+                OnLastPicture?.Invoke();
+            }
+
+            loadingCanvas?.Show(journey.PhysicalScene, keepsPicture);
             yield return Wait.UnscaledSeconds(0.1f);
 
             foreach (string screen in _openScreens)

@@ -1,5 +1,8 @@
+using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Cameras;
 using Corvane.Game.Core;
+using Corvane.Game.Player;
 using Corvane.Play;
 
 namespace Corvane.Game.Tests.Flow;
@@ -100,6 +103,34 @@ public sealed class SceneFlowTests
         // And goes on from there.
         game.Registry.SwitchScene(game.Place("City_Central"), 0, true, false, null);
         game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == "City_Central");
+    }
+
+    [Theory]
+    [InlineData("City")]
+    [InlineData("House")]
+    [InlineData("Dingdong")]
+    public void Whoever_leaves_runs_out_of_the_last_picture_and_is_nowhere_else_in_the_world(string place)
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        if (place != "City")
+        {
+            game.Registry.SwitchScene(game.Place(place), 0, true, false, null);
+            game.Until(() => game.IsPlayable && game.Registry.CurrentScene?.sceneName == place);
+        }
+
+        PlayerManager player = game.The<PlayerManager>();
+        Vector3 before = player.Transform.Position;
+        game.Registry.SwitchScene(game.Place("Barber_Shop"), 0, true, false, null);
+        game.Host.Frame(1.0 / 60.0);
+
+        SceneCamera camera = game.Host.Cameras.Main!;
+        Vector3 feet = player.Transform.Position, head = feet + 1.7f * Vector3.UnitY, toLens = camera.Transform.Position - head;
+        Assert.All([camera.WorldToShare(feet), camera.WorldToShare(head)], static at => Assert.True(at is { X: > 0.1f and < 0.9f, Y: > 0.1f and < 0.9f, Z: > 1f }, $"{at}"));
+        Assert.True(Vector3.Dot(player.Transform.Forward, toLens) > 0f);
+        Assert.False(game.Host.Physics.Ray(head, toLens, toLens.Length(), Layers.Closed, out _));
+
+        game.Host.Frame(1.0 / 60.0);
+        Assert.InRange(Vector3.Distance(before, player.Transform.Position), 0f, 0.1f);
     }
 
     [Fact]

@@ -209,6 +209,7 @@ public sealed class TownScene
             }
         }
 
+        const float Bent = 1.03f;
         foreach (List<Vector2> line in Kerb.Edges(_layout.Land.Surface))
         {
             for (int i = 1; i < line.Count; i++)
@@ -227,8 +228,22 @@ public sealed class TownScene
                 }
 
                 Vector3 from = new(a.X, heights.Sample(a) + layer.Lift, a.Y), to = new(b.X, heights.Sample(b) + layer.Lift, b.Y);
-                CellAt(middle.X, middle.Y).Add(mesh => QuayWall.Build(mesh, from, to, layer.Ground == GroundKind.Wood));
+                Vector3 awayFrom = AwayAt(line, i - 1), awayTo = AwayAt(line, i);
+                bool isBend = MathF.Max(awayFrom.LengthSquared(), awayTo.LengthSquared()) > Bent;
+                CellAt(middle.X, middle.Y).Add(mesh => QuayWall.Build(mesh, from, to, awayFrom, awayTo, isBend, layer.Ground == GroundKind.Wood));
             }
+        }
+
+        // One metre off the line, measured across both of its parts that meet there.
+        static Vector3 AwayAt(List<Vector2> line, int i)
+        {
+            const float Sharpest = 0.6f;
+            bool isRing = Vector2.DistanceSquared(line[0], line[^1]) < 1e-6f;
+            Vector2 before = i > 0 ? line[i] - line[i - 1] : isRing ? line[^1] - line[^2] : line[1] - line[0];
+            Vector2 after = i < line.Count - 1 ? line[i + 1] - line[i] : isRing ? line[1] - line[0] : line[^1] - line[^2];
+            (before, after) = (Maths.Normalize(before), Maths.Normalize(after));
+            Vector2 along = Maths.Normalize(before + after);
+            return new Vector3(along.Y, 0f, -along.X) / MathF.Max(Sharpest, Vector2.Dot(along, after));
         }
 
         TownCell? CellOf(Vector2 p) => _cells.GetValueOrDefault((_layout.Plan.ChunkAt(p)?.Name ?? "", (int)MathF.Floor((p.X - Land.Left) / TownCell.Size) * TownCell.Size + Land.Left, (int)MathF.Floor((p.Y - Land.Bottom) / TownCell.Size) * TownCell.Size + Land.Bottom));

@@ -45,6 +45,44 @@ public static class GroundPainter
         return 0.05f * (Maths.SmoothStep(petal + 0.03f, petal - 0.03f, away) - Maths.SmoothStep(0.08f, 0.05f, away) + Maths.SmoothStep(0.07f, 0.04f, dot));
     });
 
+    /// <summary>The lower part of a room's walls, from the floor up: paler where hands and backs have rubbed it, scraped where chairs stood, dark above the floor.</summary>
+    public static Canvas Dado() => Dado(false);
+
+    /// <summary>The same in a hall, with the prints of all balls that ever missed.</summary>
+    public static Canvas HallDado() => Dado(true);
+
+    private static Canvas Dado(bool isHall)
+    {
+        const float Metres = 5f;
+        const int Balls = 17, Scrapes = 26;
+        return Indoors((u, v) =>
+        {
+            float along = u * Metres, height = (1f - v) * Metres;
+            float patches = Maths.SmoothStep(0.05f, 0.5f, Layers(u, v, 10, 10, 2, 95));
+            float rubbed = (isHall ? 0.13f : 0.07f) * patches * Maths.SmoothStep(0.55f, 0.8f, height) * Maths.SmoothStep(1.25f, 0.95f, height);
+            float kicked = -0.1f * Maths.SmoothStep(0.34f, 0.1f, height + 0.1f * Noise.Repeating(u * 60f, v * 60f, 60, 96));
+            float marks = 0f;
+            for (int i = 0; i < Scrapes; i++)
+            {
+                // Backs of chairs, all about as high.
+                float x = Apart(along, Metres * Noise.At(i, 31)), y = height - 0.72f - 0.14f * Noise.At(i, 32) - 0.04f * x * (Noise.At(i, 33) - 0.5f), half = 0.05f + 0.16f * Noise.At(i, 34);
+                marks += (i % 3 == 0 ? -0.12f : 0.18f) * Maths.SmoothStep(half, half * 0.6f, MathF.Abs(x)) * Maths.SmoothStep(0.009f, 0.003f, MathF.Abs(y));
+            }
+
+            for (int i = 0; isHall && i < Balls; i++)
+            {
+                float x = Apart(along, Metres * Noise.At(i, 41)), y = height - 0.3f - 0.85f * Noise.At(i, 42), away = MathF.Sqrt(x * x + y * y);
+                float print = Maths.SmoothStep(0.105f, 0.09f, away) * (0.45f + 0.55f * Maths.SmoothStep(0.05f, 0.085f, away));
+                marks += 0.17f * print * Maths.SmoothStep(-0.5f, 0.3f, Noise.Repeating(u * 90f, v * 90f, 90, 97));
+            }
+
+            return rubbed + kicked + marks;
+        });
+
+        // On a wall that begins again after so many metres.
+        static float Apart(float a, float b) => (a - b + 1.5f * Metres) % Metres - 0.5f * Metres;
+    }
+
     private static Canvas Indoors(Func<float, float, float> pattern)
     {
         const int Size = 1024;

@@ -35,7 +35,7 @@ public sealed class TextureBaker : Baker
         [
             ("plaster", GroundPainter.Plaster), ("tiles", GroundPainter.Tiles), ("asphalt", GroundPainter.Asphalt),
             ("paving", GroundPainter.Paving), ("planks", GroundPainter.Planks), ("sand", GroundPainter.Sand),
-            ("distemper", GroundPainter.Distemper), ("rolled", GroundPainter.Rolled), ("floortiles", GroundPainter.FloorTiles), ("checker", GroundPainter.Checker), ("terrazzo", GroundPainter.Terrazzo), ("concrete", GroundPainter.Concrete),
+            ("distemper", GroundPainter.Distemper), ("dado", GroundPainter.Dado), ("halldado", GroundPainter.HallDado), ("rolled", GroundPainter.Rolled), ("floortiles", GroundPainter.FloorTiles), ("checker", GroundPainter.Checker), ("terrazzo", GroundPainter.Terrazzo), ("concrete", GroundPainter.Concrete),
         ])
         {
             paint().Save(Path.Combine(context.Output, name + ".png"), true);
