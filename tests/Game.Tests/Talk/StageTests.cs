@@ -141,6 +141,24 @@ public sealed class StageTests : IDisposable
         }
     }
 
+    /// <summary>Without his seat he would seem to be a dwarf beside a giant.</summary>
+    [Theory]
+    [InlineData("bucket3")]
+    [InlineData("joko_spar_won")]
+    public void Whoever_sits_beside_somebody_standing_is_seen_with_what_he_sits_on(string talk)
+    {
+        const float AboveWords = 0.2f, Seat = 0.4f;
+        _game.Service<Talks>().Start(talk);
+        _game.Seconds(1.0);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        StageActor sits = people.Single(static actor => actor.IsSitting), stands = people.Single(static actor => !actor.IsSitting);
+        Vector3 seat = _game.Host.Cameras.Main!.WorldToShare(sits.Transform.Position + Vector3.UnitY * Seat);
+        Assert.True(seat.X is > 0f and < 1f && seat.Y is > AboveWords and < 1f, $"the seat is at {seat}");
+        Vector3 hair = _game.Host.Cameras.Main!.WorldToShare(stands.Eyes + Vector3.UnitY * 0.18f);
+        Assert.True(hair.X is > 0f and < 1f && hair.Y is > AboveWords and < 1f, $"the other one's hair is at {hair}");
+    }
+
     [Fact]
     public void Whoever_speaks_does_it_with_his_hands_and_whoever_has_spoken_rests_them()
     {

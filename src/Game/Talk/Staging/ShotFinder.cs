@@ -40,8 +40,8 @@ internal sealed class ShotFinder(Host host)
     /// <summary>So far inside the rim the middle of a head must lie, or the rim cuts through its face.</summary>
     private const float WholeFace = 0.1f;
 
-    /// <summary>A back that fills the picture up to its upper rim.</summary>
-    private const float HeadlessCost = 12f;
+    /// <summary>A back that fills the picture up to its upper rim, or a face whose brow the rim cuts off.</summary>
+    private const float HeadlessCost = 12f, Forehead = 0.06f;
 
     /// <summary>Several faces lie within these shares of half the picture: to the sides, from the words up to below the upper rim.</summary>
     private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f;
@@ -55,6 +55,15 @@ internal sealed class ShotFinder(Host host)
 
     /// <summary>Among several, too, nobody turns his back: from which cosine on it is one, and what each part beyond costs.</summary>
     private const float Back = -0.25f, BackCost = 12f;
+
+    /// <summary>Of several the nearest seems as large as the others: so many times nearer he may be, and what each part beyond costs.</summary>
+    private const float NearestOf = 1.3f, GiantCost = 12f;
+
+    /// <summary>From near by noses grow and ears vanish: what a picture costs that is taken from right before somebody.</summary>
+    private const float NearCost = 4f;
+
+    /// <summary>Somebody before the face that is shown, who isn't meant to be there: how much nearer counts, and what it costs.</summary>
+    private const float BeforeFace = 0.8f, BeforeFaceCost = 6f;
 
     /// <summary>The same picture again, and from which cosine between both ways on it is another one.</summary>
     private const float SameAgainCost = 4.5f, Another = 0.9f;
@@ -102,7 +111,7 @@ internal sealed class ShotFinder(Host host)
                 }
 
                 Vector3 way = Vector3.Transform(wished, Maths.Turn(turn));
-                float cost = MathF.Abs(turn) * 0.02f + 2.2f * (1f - distance) + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
+                float cost = MathF.Abs(turn) * 0.02f + NearCost * (1f - distance) + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
                 if (cost >= least)
                 {
                     continue;
@@ -228,7 +237,7 @@ internal sealed class ShotFinder(Host host)
     }
 
     /// <summary>Beside something in his hand, too, a head is whole.</summary>
-    private static void LookUpToHair(Vector3 eyes, VirtualCamera camera)
+    public static void LookUpToHair(Vector3 eyes, VirtualCamera camera)
     {
         const float Hair = 0.2f, Rim = 0.97f;
         Vector3 seen = camera.Transform.PointToLocal(eyes), way = camera.Transform.Forward;
@@ -279,8 +288,10 @@ internal sealed class ShotFinder(Host host)
         {
             if (!IsAmong(faces, figure))
             {
-                cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, shot.ShowsListener && figure == shot.Listener?.Figure ? 0f : WholeFace, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
-                    : IsHeadless(head, chest, place, toLens, halfHigh, halfWide) ? HeadlessCost : 0f;
+                bool belongs = shot.ShowsListener && figure == shot.Listener?.Figure;
+                cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, belongs ? 0f : WholeFace, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
+                    : IsHeadless(head, chest, place, toLens, halfHigh, halfWide) ? HeadlessCost
+                    : !belongs && IsBefore(head, place, toLens, halfHigh, halfWide, shot.Middle) ? BeforeFaceCost : 0f;
             }
         }
 
@@ -308,8 +319,15 @@ internal sealed class ShotFinder(Host host)
     private static bool IsHeadless(Vector3 head, Vector3 chest, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide)
     {
         Vector3 seenHead = Vector3.Transform(head - place, toLens), seenChest = Vector3.Transform(chest - place, toLens);
-        return seenHead.Z is > 0.1f and < SliverWithin && seenHead.Y > seenHead.Z * halfHigh
+        return seenHead.Z is > 0.1f and < SliverWithin && seenHead.Y + Forehead > seenHead.Z * halfHigh
             && seenChest.Z > 0.1f && seenChest.Y < seenChest.Z * halfHigh && MathF.Abs(seenChest.X) - HalfTrunk < seenChest.Z * halfWide;
+    }
+
+    /// <summary>Whether somebody else's head is in the picture, and larger than the face that it shows.</summary>
+    private static bool IsBefore(Vector3 head, Vector3 place, in Quaternion toLens, float halfHigh, float halfWide, Vector3 face)
+    {
+        Vector3 seen = Vector3.Transform(head - place, toLens);
+        return seen.Z > 0.1f && seen.Z < BeforeFace * Vector3.Distance(face, place) && MathF.Abs(seen.X) < seen.Z * halfWide && MathF.Abs(seen.Y) < seen.Z * halfHigh + HeadRadius;
     }
 
     private static bool IsAmong(IReadOnlyList<StageActor> faces, PersonFigure figure)
@@ -379,19 +397,21 @@ internal sealed class ShotFinder(Host host)
             return LooksAwayCost * MathF.Max(0f, PastLens - Vector3.Dot(faces[0].Look, Maths.Normalize(Maths.Level(place - faces[0].Eyes))));
         }
 
-        float cost = 0f;
+        float cost = 0f, nearest = float.MaxValue, farthest = 0f;
         for (int i = 0; i < faces.Count; i++)
         {
+            float away = Vector3.Distance(faces[i].Eyes, place);
+            (nearest, farthest) = (MathF.Min(nearest, away), MathF.Max(farthest, away));
             cost += BackCost * MathF.Max(0f, Back - Vector3.Dot(faces[i].Transform.Forward, Maths.Normalize(Maths.Level(place - faces[i].Eyes))));
         }
 
-        return cost;
+        return cost + GiantCost * MathF.Max(0f, farthest / MathF.Max(0.1f, nearest) - NearestOf);
     }
 
     /// <summary>Right before a wall somebody stands before nothing: from aside one sees the place behind him.</summary>
     private float CostOfBackground(Vector3 place, Vector3 middle)
     {
-        const float Deep = 6f, BareWall = 3f;
+        const float Deep = 6f, BareWall = 6f;
         Vector3 way = middle - place, right = Vector3.Cross(Vector3.UnitY, way);
         float length = way.Length(), bare = 0f;
         foreach (float aside in (ReadOnlySpan<float>)[-0.4f, -0.15f, 0.15f, 0.4f])

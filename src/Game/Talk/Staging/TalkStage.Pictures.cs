@@ -24,7 +24,7 @@ public sealed partial class TalkStage
     private const float InTheWay = 1.2f;
 
     /// <summary>How much of the picture's width a listener may take, in percent: over his shoulder, beside a single face.</summary>
-    private const float MostOver = 28f, MostBesideFace = 6f;
+    private const float MostOver = 25f, MostBesideFace = 6f;
 
     /// <summary>Those who stand farther apart get a picture of both only where it is asked for.</summary>
     private const float InOnePicture = 1.6f;
@@ -35,6 +35,9 @@ public sealed partial class TalkStage
     /// <summary>Over somebody who sits the camera looks up only so far, or his head would fill the picture.</summary>
     private const float OverSitting = 0.2f;
 
+    /// <summary>From how far two people are seen, in widths of their picture: from near by the nearer one would be a giant.</summary>
+    private const float PairFrom = 2.1f;
+
     private const float BesideFace = 0.45f;
 
     /// <summary>Somebody is on one side of a picture from this slope on.</summary>
@@ -42,6 +45,9 @@ public sealed partial class TalkStage
 
     /// <summary>So much lower somebody on a stool is still seen over a shoulder.</summary>
     private const float OnStool = 0.3f;
+
+    /// <summary>So far below the picture's middle the words begin, in halves of it.</summary>
+    private const float AboveWords = 0.6f;
 
     /// <summary>How wide a picture is that shows two faces one above the other, in multiples of that height.</summary>
     private const float FromTheGround = 4.2f;
@@ -68,7 +74,7 @@ public sealed partial class TalkStage
 
     /// <summary>Whether the lens goes with somebody who has sat down, or got up, out of the picture.</summary>
     private bool _follows;
-    private StageActor? _speaker, _listener;
+    private StageActor? _speaker, _listener, _overWhom;
     private TalkRow? _row;
     private SpokenText? _spoken;
     private bool _hasCut;
@@ -548,6 +554,13 @@ public sealed partial class TalkStage
         _shown.Clear();
         StageActor? partner = who == _speaker ? _listener : who == _listener ? _speaker : who.Partner != who ? who.Partner : null;
         partner ??= Nearest(who);
+        _overWhom = partner;
+        if (name == "over" && partner != null && MathF.Abs(partner.Eyes.Y - who.Eyes.Y) > OnStool)
+        {
+            // Past somebody who stands he would be a dwarf, and over somebody who sits the words lie.
+            name = Picture = single;
+        }
+
         TakeFrom(Frame(name, who, partner));
         if (name == "over" && _finder.ListenerCost > InTheWay)
         {
@@ -628,22 +641,31 @@ public sealed partial class TalkStage
         return Maths.Normalize(Maths.Level(_camera.Transform.Position - middle));
     }
 
-    /// <summary>In a picture of one face nobody else has only a fist or a sleeve; and whoever is to answer looks on himself: what he may say would lie over his face.</summary>
+    /// <summary>Nobody has only a fist, a sleeve or half a head in the picture of others; and whoever is to answer looks on himself: what he may say would lie over his face, or over whoever stands beside.</summary>
     private void KeepHandsOut()
     {
-        if (_shown.Count != 1 || Picture is not ("close" or "near" or "single" or "answers"))
+        if (Picture is Widest or "thing" or "duel" or "back" or "behind")
         {
             return;
         }
 
         foreach (StageActor actor in _actors)
         {
-            Vector3 face = _camera.Transform.PointToLocal(actor.Eyes);
-            if (!_shown.Contains(actor) && ((Picture == "answers" && actor is { IsSitting: false } && actor == _listener) || face.Z <= 0f || MathF.Abs(face.X) > face.Z * HalfWide || MathF.Abs(face.Y) > face.Z * HalfHigh))
+            // Whose shoulder one looks over belongs to the rim.
+            bool belongs = _shown.Contains(actor) || (Picture == "over" && actor == _overWhom);
+            if (!belongs && ((Picture == "answers" && !actor.IsSitting) || !IsWhole(actor)))
             {
                 actor.Hide(true);
             }
         }
+    }
+
+    /// <summary>Whether no rim cuts his head.</summary>
+    private bool IsWhole(StageActor actor)
+    {
+        const float Round = 0.11f;
+        Vector3 head = _camera.Transform.PointToLocal(actor.Head.PointToWorld(new Vector3(0f, 0.1f, 0f)));
+        return head.Z > 0f && MathF.Abs(head.X) + Round < head.Z * HalfWide && MathF.Abs(head.Y) + Round < head.Z * HalfHigh;
     }
 
     /// <summary>A picture of what somebody holds goes with his eyes and his hands.</summary>
@@ -682,17 +704,25 @@ public sealed partial class TalkStage
         _camera.SoftBeyond = Picture == "back" ? 0f : last + BehindHeads;
     }
 
-    /// <summary>Whoever of several sits down or gets up while he is shown stays in the picture as a whole.</summary>
+    /// <summary>Whoever sits down or gets up while he is shown stays in the picture as a whole.</summary>
     private void KeepWhole()
     {
         const float Rate = 6f, Still = 0.0005f;
-        if (!IsOn || _view != null || _shown.Count < 2 || _nearerFor < NearerSeconds || !(_follows = _follows || _shown.Exists(IsCut)))
+        if (!IsOn || _view != null || _shown.Count == 0 || Picture == "near" || _nearerFor < NearerSeconds || !(_follows = _follows || _shown.Exists(IsCut)))
         {
             return;
         }
 
         (Quaternion turn, float lens) = (_camera.Transform.Rotation, _camera.FieldOfView);
-        _finder.FrameAll(_camera.Transform.Position, _shown, _camera);
+        if (_shown.Count > 1)
+        {
+            _finder.FrameAll(_camera.Transform.Position, _shown, _camera);
+        }
+        else
+        {
+            ShotFinder.LookUpToHair(_shown[0].Eyes, _camera);
+        }
+
         float share = 1f - MathF.Exp(-Rate * Time.FrameTime);
         _follows = 1f - MathF.Abs(Quaternion.Dot(turn, _camera.Transform.Rotation)) > Still * Still || MathF.Abs(lens - _camera.FieldOfView) > Still;
         _camera.Transform.Rotation = Quaternion.Slerp(turn, _camera.Transform.Rotation, share);
@@ -729,7 +759,7 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 0.95f : talksWithHands ? 0.8f : 0.68f, 0.28f, 0.30f, MostOver);
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 1.1f : talksWithHands ? 1f : 0.92f, 0.28f, 0.30f, MostOver);
             case "answers":
             case "single":
                 _shown.Add(who);
@@ -748,7 +778,7 @@ public sealed partial class TalkStage
             case "alone" when partner != null && apart <= WholeBeside:
                 _shown.Add(who);
                 _shown.Add(partner);
-                return Wide(name, 0.9f * Vector3.Distance(eyes, partner.Eyes) + 2.1f, 1.5f, toPartner);
+                return Wide(name, 0.9f * Vector3.Distance(eyes, partner.Eyes) + 2.1f, PairFrom, toPartner);
             case "alone":
                 // From head to knee, with the place about him, and never quite from the side.
                 _shown.Add(who);
@@ -757,12 +787,12 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 _shown.Add(partner!);
                 float width = 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f;
-                return name == "two" ? Wide(name, width, 1.5f, toPartner) with { MostTurn = 16f } : Wide("two", width, 1.5f, toPartner, FartherAround);
+                return name == "two" ? Wide(name, width, PairFrom, toPartner) with { MostTurn = 16f } : Wide("two", width, 1.5f, toPartner, FartherAround);
             case "both":
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);
                 _shown.Add(partner!);
-                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), 1.5f, toPartner) with { MostTurn = 8f };
+                return Wide(name, MathF.Max(1.6f, 1.45f * Vector3.Distance(eyes, partner!.Eyes)), PairFrom, toPartner) with { MostTurn = 8f };
             case "group":
                 foreach (StageActor actor in _actors)
                 {
@@ -793,7 +823,7 @@ public sealed partial class TalkStage
                 return Wide(name, Width() + (_actors.Count > 2 ? 0.9f : 0.75f), 1.3f, (Vector3.Dot(aside, who.Look) > 0f ? 0.5f : -0.5f) * Vector3.Cross(Vector3.UnitY, _freeSide));
             case "wide":
                 _shown.AddRange(_actors);
-                return _actors.Count == 2 && partner != null && !_hasSeenPlace ? Wide(name, Width() + 0.75f, 1.35f, toPartner) : Wide(name, Width() + 2f, 1.35f);
+                return _actors.Count == 2 && partner != null && !_hasSeenPlace ? Wide(name, Width() + 0.75f, 1.35f, toPartner) : Wide(name, Width() + 1.4f, 1.35f);
             default:
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;
@@ -831,7 +861,7 @@ public sealed partial class TalkStage
     /// </summary>
     private static Shot OverShoulder(string name, StageActor who, StageActor partner, Vector3 toPartner, Vector3 aside, float apart, float high, float place, float up, float most)
     {
-        const float Behind = 1.45f;
+        const float Behind = 1.8f;
         float step = (0.15f + 1.02f * (0.80f / (apart + Behind))) * (apart + Behind) / apart;
         Vector3 camera = partner.Eyes + Behind * toPartner + aside * (step + PastJacket(partner, who)) + Vector3.UnitY * 0.04f;
         return Beside(name, camera with { Y = MathF.Max(camera.Y, who.Eyes.Y - OverSitting) }, who.Eyes, high, aside, place, up) with { Listener = partner, MostOfListener = most, ShowsListener = true };
@@ -884,8 +914,32 @@ public sealed partial class TalkStage
 
         // Nor does the rim cut the hair of whoever stands beside somebody who sits.
         const float Up = 0.24f, Rim = 0.86f, Hair = 0.18f;
-        float high = width * 9f / 16f, up = MathF.Min(Up, Rim - (highest - height + Hair) / (high * 0.5f));
+        float high = width * 9f / 16f;
+        if (LowestSeat() is { } seat)
+        {
+            // Without what he sits on, whoever sits would seem to be a dwarf, and the other one a giant.
+            high = MathF.Max(high, 2f * (highest + Hair - seat) / (Rim + AboveWords));
+            width = high * 16f / 9f;
+            return new Shot(name, middle + Maths.Normalize(_freeSide + around * toListener) * (width * distance), middle, high, new Vector2(0f, Rim - (highest - height + Hair) / (high * 0.5f)));
+        }
+
+        float up = MathF.Min(Up, Rim - (highest - height + Hair) / (high * 0.5f));
         return new Shot(name, middle + Maths.Normalize(_freeSide + around * toListener) * (width * distance), middle, high, new Vector2(0f, up));
+    }
+
+    /// <summary>The height of the lowest thing on which one of them sits beside others who stand.</summary>
+    private float? LowestSeat()
+    {
+        const float Stool = 0.3f;
+        float lowest = float.MaxValue;
+        bool isMixed = false;
+        foreach (StageActor actor in _shown)
+        {
+            isMixed |= !actor.IsSitting;
+            lowest = actor.IsSitting ? MathF.Min(lowest, actor.Transform.Position.Y + Stool) : lowest;
+        }
+
+        return isMixed && lowest < float.MaxValue ? lowest : null;
     }
 
     /// <summary>How much farther aside the camera goes for somebody at the other's feet, who would vanish behind his jacket.</summary>

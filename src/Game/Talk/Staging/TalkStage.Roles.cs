@@ -18,10 +18,13 @@ public sealed partial class TalkStage
     /// <summary>Whoever is played comes to every scene in his own clothes.</summary>
     private const string Dressed = "people/dressed";
 
-    private const float SitApart = 0.9f, Gap = 0.85f, FightApart = 2.5f;
+    private const float SitApart = 0.9f, Gap = 0.75f, FightApart = 2.5f;
 
     /// <summary>Two by themselves stand nearer to each other: so there is less of nothing between their faces.</summary>
     private const float PairApart = 1f;
+
+    /// <summary>Nor do several stand like posts: some closer together, some farther apart.</summary>
+    private static readonly float[] s_apart = [0.86f, 1.06f, 0.92f];
 
     /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
     private const float Open = 24f;
@@ -142,6 +145,17 @@ public sealed partial class TalkStage
         if (roles is [_, { Along: StageGround.Apart } second])
         {
             roles[1] = second with { Along = PairApart };
+        }
+        else if (roles.Count > 2 && talk.Kind == TalkKind.Scene)
+        {
+            float nearer = 0f;
+            for (int i = 1; i < roles.Count; i++)
+            {
+                // Gaps that the talk asks for stay.
+                bool sit = roles[i].Sits && roles[i - 1].Sits;
+                nearer += sit ? 0f : StageGround.Apart - s_apart[i % s_apart.Length];
+                roles[i] = roles[i] with { Along = roles[i].Along - nearer };
+            }
         }
 
         return roles;
