@@ -103,9 +103,11 @@ internal sealed class Head
         p.X = MathF.Abs(p.X);
         float d = _profile.Distance(p.X, p.Z, p.Y);
         d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -10f), new Vector3(79f, 93f, 96f)), 30f);
+        // Full chins reach down to where the skull is already far away.
+        float fullChin = _heavy > 0.45f ? Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy) : float.MaxValue;
         if (d > 45f)
         {
-            return d - 22f;
+            return MathF.Min(d - 22f, fullChin);
         }
 
         float bone = MathF.Max(0f, _boneSlider);
@@ -141,9 +143,9 @@ internal sealed class Head
             d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 15f, 72f + 7f * _chinSlider), chin), _woman ? 20f : 14f);
         }
 
-        if (_heavy > 0.45f)
+        if (fullChin < 65f)
         {
-            d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy), 20f);
+            d = Solid.Join(d, fullChin, 20f);
         }
 
         return coveredEars ? d : Solid.Join(d, Ear(p), 5f);

@@ -74,8 +74,11 @@ internal static class Mesher
         bool MayCross(int x, int y, int z, int cells) =>
             MathF.Abs(distance(Corner(x, y, z) + new Vector3(cells * cell * 0.5f))) < cells * cell * MathF.Sqrt(3f);
 
-        foreach ((int x0, int y0, int z0) in blocks)
+        // Where a distance says too much, blocks would be missing in the middle of the surface: it is followed into them.
+        var known = new HashSet<(int X, int Y, int Z)>(blocks);
+        for (int i = 0; i < blocks.Count; i++)
         {
+            (int x0, int y0, int z0) = blocks[i];
             for (int z = z0; z <= z0 + BlockCells; z++)
             {
                 for (int y = y0; y <= y0 + BlockCells; y++)
@@ -88,6 +91,33 @@ internal static class Mesher
                             samples[row + x] = distance(Corner(x0 + x, y, z));
                         }
                     }
+                }
+            }
+
+            Follow((x0 - BlockCells, y0, z0), Index(x0, y0, z0), nx, nx * ny);
+            Follow((x0 + BlockCells, y0, z0), Index(x0 + BlockCells, y0, z0), nx, nx * ny);
+            Follow((x0, y0 - BlockCells, z0), Index(x0, y0, z0), 1, nx * ny);
+            Follow((x0, y0 + BlockCells, z0), Index(x0, y0 + BlockCells, z0), 1, nx * ny);
+            Follow((x0, y0, z0 - BlockCells), Index(x0, y0, z0), 1, nx);
+            Follow((x0, y0, z0 + BlockCells), Index(x0, y0, z0 + BlockCells), 1, nx);
+        }
+
+        // The side of a block that lies on another one, from its first sample along two axes.
+        void Follow((int X, int Y, int Z) next, int from, int across, int up)
+        {
+            if (next.X < 0 || next.Y < 0 || next.Z < 0 || next.X >= nx - 1 || next.Y >= ny - 1 || next.Z >= nz - 1 || known.Contains(next))
+            {
+                return;
+            }
+
+            bool isInside = samples[from] < 0f;
+            for (int k = 1; k < (BlockCells + 1) * (BlockCells + 1); k++)
+            {
+                if (samples[from + k % (BlockCells + 1) * across + k / (BlockCells + 1) * up] < 0f != isInside)
+                {
+                    known.Add(next);
+                    blocks.Add(next);
+                    return;
                 }
             }
         }
