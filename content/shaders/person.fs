@@ -30,7 +30,7 @@ in vec3 normal;
 in vec2 texel;
 in float shade;
 
-uniform sampler2D picture;       // alpha: 0 cloth, .24 eye, .39 skin, from .78 hair
+uniform sampler2D picture;       // alpha: 0 cloth, .24 eye, .39 skin to .53 throat, from .78 hair
 uniform vec4 eye;
 uniform vec3 keyColor;
 uniform vec3 shadeColor;
@@ -60,14 +60,16 @@ float inFold(vec2 at)
 #endif
 
 #ifndef INK
-// The neck has its own corner of the picture, 156 mm high and all the way round. How much a place belongs to it, and how much of the light the chin keeps from it.
-vec2 onNeck(vec2 at)
+// How much a place belongs to the throat, which is painted under the jaw and on the neck, and how much of the light the chin keeps from it.
+vec2 onNeck(vec2 at, float kind)
 {
-    vec2 neck = (at * 1024.0 - vec2(714.0, 944.0)) / vec2(310.0, 80.0);
-    float front = 1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5));
-    // It goes over softly into the jaw above and into bare shoulders below.
-    float share = smoothstep(0.0, 0.12, neck.y) * (1.0 - smoothstep(0.42, 0.54, neck.y));
-    return all(greaterThan(neck, vec2(0.0))) ? vec2(share, front * smoothstep(0.10, 0.26, neck.y) * (1.0 - smoothstep(0.26, 0.46, neck.y))) : vec2(0.0);
+    at *= 1024.0;
+    // The neck has its own corner of the picture, 156 mm high and all the way round. Elsewhere hair that ends on skin would look the same.
+    vec2 neck = (at - vec2(714.0, 944.0)) / vec2(310.0, 80.0);
+    bool isNeck = all(greaterThan(neck, vec2(0.0))), isJaw = at.y > 380.0 && at.y < 430.0 && at.x < 360.0 || at.y > 600.0 && at.y < 700.0 && at.x > 700.0;
+    float share = isNeck || isJaw ? clamp((kind - 0.396) * 7.3, 0.0, 1.0) : 0.0;
+    float front = (1.0 - smoothstep(0.12, 0.30, abs(neck.x - 0.5))) * (1.0 - smoothstep(0.26, 0.46, neck.y));
+    return vec2(share, isNeck ? share * front : share);
 }
 
 // Limbs and trunk lie in the lower left of the picture.
@@ -174,7 +176,7 @@ void main()
     }
 #endif
     vec3 c = paint.rgb * (1.0 + dye);
-    float skin = 1.0 - clamp(abs(paint.a - 0.392) * 5.0, 0.0, 1.0);
+    float skin = 1.0 - clamp(max(0.392 - paint.a, paint.a - 0.533) * 5.0, 0.0, 1.0);
     float hair = smoothstep(0.70, 0.77, paint.a);
     c *= 1.0 + skinDye * skin;
     vec3 n = normalize(normal);
@@ -182,7 +184,7 @@ void main()
 #ifdef BELOW
     const vec2 neck = vec2(0.0);
 #else
-    vec2 neck = onNeck(texel);
+    vec2 neck = onNeck(texel, paint.a);
 #endif
     float collar = onCollar(texel), open = max(smoothstep(0.15, 0.72, shade), max(0.85 * neck.x, 0.7 * collar));
     float sun = dot(n, toSun);

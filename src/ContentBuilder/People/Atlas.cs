@@ -78,9 +78,17 @@ internal sealed class Atlas
                 return Chart.Hair;
             }
 
-            if (q.Y < -14f || stuff == Stuff.Skin && q.Y < 26f && q.Z < 40f && _body.NeckDistance(Body.Mirror(middle)) < 6f)
+            if (stuff == Stuff.Skin)
             {
-                return stuff == Stuff.Skin ? Chart.Neck : Chart.Hair;
+                // Up to the fold under the jaw; a full chin may hang lower than that.
+                if ((q.Y < -14f || q.Y < 26f && q.Z < 40f) && _body.NeckDistance(Body.Mirror(middle)) < 8f)
+                {
+                    return Chart.Neck;
+                }
+            }
+            else if (q.Y < -14f)
+            {
+                return Chart.Hair;
             }
 
             bool nose = MathF.Abs(q.X) < 24f && q.Z > 70f && q.Y < 130f;

@@ -14,6 +14,9 @@ internal struct Brush(float pixel)
     /// <summary>Where a painting covers skin with cloth, or the other way round.</summary>
     public Stuff Stuff;
 
+    /// <summary>How much skin belongs to the throat, 0 to 1.</summary>
+    public float Throat;
+
     /// <summary>Where on a strand of hair the light breaks, 0 to 1.</summary>
     public float Shine;
 

@@ -90,6 +90,9 @@ internal sealed class Head
         return _lastSkull.Keep(q, Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -10f), new Vector3(79f, 93f, 96f)), 30f));
     }
 
+    /// <summary>Skull and full chin, without what stands out of the face: all that keeps light off the throat.</summary>
+    public float Shelter(Vector3 q) => MathF.Min(Skull(q), FullChin(q / _size));
+
     /// <param name="coveredEars">Scarves and hoods lie closer than ears stand.</param>
     public float Distance(Vector3 q, bool coveredEars = false)
     {
@@ -103,8 +106,8 @@ internal sealed class Head
         p.X = MathF.Abs(p.X);
         float d = _profile.Distance(p.X, p.Z, p.Y);
         d = Solid.Join(d, Solid.Ellipsoid(p, new Vector3(0f, 152f, -10f), new Vector3(79f, 93f, 96f)), 30f);
-        // Full chins reach down to where the skull is already far away.
-        float fullChin = _heavy > 0.45f ? Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy) : float.MaxValue;
+        // It reaches down to where the skull is already far away.
+        float fullChin = FullChin(p);
         if (d > 45f)
         {
             return MathF.Min(d - 22f, fullChin);
@@ -150,6 +153,10 @@ internal sealed class Head
 
         return coveredEars ? d : Solid.Join(d, Ear(p), 5f);
     }
+
+    /// <summary>What heavy people have under the jaw.</summary>
+    private float FullChin(Vector3 p) =>
+        _heavy > 0.45f ? Solid.Ellipsoid(p, new Vector3(0f, 3f, 40f), new Vector3(40f, 23f, 34f)) + 10f * (1f - _heavy) : float.MaxValue;
 
     private float Ear(Vector3 p)
     {

@@ -23,6 +23,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Where the four pixels around one differ by less than this, it is their mean.</summary>
     private const int Alike = 3;
 
+    private const int ThroatSteps = 9;
+
     /// <summary>Below this height above the chin nothing hangs over the face.</summary>
     private const float CheekTop = 100f;
 
@@ -242,19 +244,19 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         (Color color, byte kind, bool isBorder) = ColorAt(_places[at], (Chart)_charts[at], look, candidates, ref slopes);
         if (!isBorder || at < Size || at >= Size * (Size - 1))
         {
-            _isFace[at] = kind is PersonModel.Skin or PersonModel.Eye && _charts[at] == (byte)Chart.Face;
+            _isFace[at] = IsFace(kind) && _charts[at] == (byte)Chart.Face;
             return (color, kind);
         }
 
         // Pixels on a border are the mean of four spots.
         Vector3 across = Step(at, 1) * 0.25f, down = Step(at, Size) * 0.25f;
         Vector3 sum = Vector3.Zero;
-        bool isFace = _charts[at] == (byte)Chart.Face && kind is PersonModel.Skin or PersonModel.Eye;
+        bool isFace = _charts[at] == (byte)Chart.Face && IsFace(kind);
         for (int i = 0; i < 4; i++)
         {
             (Color spot, byte kindOfSpot, _) = ColorAt(_places[at] + ((i & 1) == 0 ? across : -across) + ((i & 2) == 0 ? down : -down), (Chart)_charts[at], look, candidates, ref slopes);
             sum += spot.Rgb;
-            isFace &= kindOfSpot is PersonModel.Skin or PersonModel.Eye;
+            isFace &= IsFace(kindOfSpot);
         }
 
         _isFaceAtEdge[at] = isFace;
@@ -348,10 +350,13 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
     /// <summary>Hair that was shorn on one side only grows out of the skin there, without a line.</summary>
     private bool IsShorn(Vector3 p, Piece piece) => piece.Stuff == Stuff.Hair && tailor.Hair?.IsShorn(Head.ToHead(p)) == true;
 
+    private static bool IsFace(byte kind) => kind is PersonModel.Eye or >= PersonModel.Skin and <= PersonModel.Throat;
+
     private static byte KindOf(in Brush brush) => brush.Stuff switch
     {
         Stuff.Cloth => PersonModel.Cloth,
-        Stuff.Skin => PersonModel.Skin,
+        // In few steps, so that most pixels still follow from those around them.
+        Stuff.Skin => (byte)(PersonModel.Skin + (int)(Math.Clamp(brush.Throat, 0f, 1f) * ThroatSteps + 0.5f) * (PersonModel.Throat - PersonModel.Skin) / ThroatSteps),
         Stuff.Eye => PersonModel.Eye,
         _ => (byte)(PersonModel.Hair + (int)(Math.Clamp(brush.Shine, 0f, 1f) * 55f)),
     };

@@ -62,7 +62,10 @@ internal sealed class Rig
         Span<int> bones = stackalloc int[32];
         float onArm = layer == Layer.Body ? OnArm(Body.Mirror(p)) : 0f;
         // Inside a collar the neck moves as the collar does, or it would break through whenever the head turns.
-        float bare = layer == Layer.Head && stuff == Stuff.Skin ? Solid.Smooth(CollarRim, CollarRim + BareNeck, p.Y + 0.36f * p.Z) : 1f;
+        // A full chin hangs as low, but stands out from the neck: it is the head's.
+        float bare = layer == Layer.Head && stuff == Stuff.Skin
+            ? MathF.Max(Solid.Smooth(CollarRim, CollarRim + BareNeck, p.Y + 0.36f * p.Z), Solid.Smooth(4f, 22f, _body.NeckDistance(Body.Mirror(p))))
+            : 1f;
         int count = 0;
         for (int side = 0; side < 2; side++)
         {

@@ -28,6 +28,8 @@ internal sealed class Sculptor
     /// <summary>From this height above the chin hair lies on the head, and is lit as one form.</summary>
     private const float Scalp = 40f;
 
+    private const float LowestThroat = 1400f;
+
     private const float FarCell = 9f, Swelling = 5f;
 
     private readonly Tailor _tailor;
@@ -218,7 +220,9 @@ internal sealed class Sculptor
                 nearest[i] = Nearest(_pieces[layer], p);
                 smooth[i] = _pieces[layer][nearest[i]] is { Name: Scarf } scarf ? Mesher.Gradient(scarf.Distance, p, 18f) : Mesher.Gradient(own, p, ReachAt(layer, p));
                 // Where another layer covers it, only its own shape counts, or the dark would reach out from below.
-                Func<Vector3, float> around = layer == (int)Layer.Skirt || Covered(p, layer, everything) ? own : All;
+                // So it does on the neck, whose own shadow is painted: the dark between it and a collar would be streaks.
+                bool isThroat = p.Y > LowestThroat && p.Y < Head.ChinHeight && MathF.Abs(p.X) < 100f && _pieces[layer][nearest[i]].Stuff == Stuff.Skin;
+                Func<Vector3, float> around = layer == (int)Layer.Skirt || isThroat || Covered(p, layer, everything) ? own : All;
                 float open = 0f;
                 foreach (float h in IsHand(p) ? (ReadOnlySpan<float>)[4f, 8f, 14f] : [12f, 30f, 60f])
                 {

@@ -171,6 +171,9 @@ internal sealed partial class Tailor
                 float slope = p.Y + 0.36f * p.Z - NeckPlane;
                 float neck = _body.NeckDistance(q) + 6f * Solid.Smooth(0f, 22f, slope);
                 float trunk = Solid.Join(Solid.Join(_body.TrunkDistance(q), Arm(q), 40f), neck, 36f);
+                // In a slope that gets ever steeper, or they would lie round the neck like a collar.
+                float deep = MathF.Max(0f, 30f - slope), wide = deep * (0.35f + 0.0085f * deep) + 2f * MathF.Max(0f, deep - 26f) - 4f;
+                trunk = Solid.Common(trunk, _body.NeckDistance(q) - wide, 12f);
                 return MathF.Max(trunk, MathF.Max(slope - 30f, 1180f - p.Y - MathF.Max(0f, q.X - 170f) * 10f));
             }, skin, Range(760f, 800f, 1540f), Stuff.Skin, soft: true);
         }
@@ -231,9 +234,29 @@ internal sealed partial class Tailor
             new Box(new Vector3(-170f, Head.ChinHeight + _hair.Lowest * Head.Scale, -240f), new Vector3(170f, 1880f, 170f)), Stuff.Hair, soft: !_hair.HasStrands);
     }
 
+    /// <summary>The chin's own shadow, which keeps head and neck apart in every light. It lies wherever the head is close above.</summary>
+    private void PaintThroat(Vector3 p, ref Brush brush)
+    {
+        const float Lowest = 1425f, Reach = 26f;
+        Vector3 q = Head.ToHead(p);
+        if (p.Y < Lowest || q.Y > 30f)
+        {
+            return;
+        }
+
+        float above = _head.Shelter(Head.ToHead(p + Vector3.UnitY * Reach)) * Head.Scale;
+        float shadow = Solid.Smooth(-9f, -24f, above) * Solid.Smooth(28f, 8f, q.Y);
+        brush.Multiply(0.87f, 0.77f, 0.76f, shadow * Solid.Smooth(-30f, 8f, q.Z));
+
+        // The neck goes over softly into the jaw above and into bare shoulders below.
+        float neck = Solid.Smooth(16f, 4f, _body.NeckDistance(Body.Mirror(p))) * Solid.Smooth(1534f, 1508f, p.Y) * Solid.Smooth(Lowest, 1485f, p.Y);
+        brush.Throat = MathF.Max(shadow, neck);
+    }
+
     private void PaintSkin(Vector3 p, ref Brush brush)
     {
         brush.Color = _person.Skin;
+        PaintThroat(p, ref brush);
         Vector3 q = Body.Mirror(p);
         if (p.Y > 700f)
         {
@@ -260,17 +283,14 @@ internal sealed partial class Tailor
         Color skin = _person.Skin;
         brush.Color = skin;
         Vector3 q = _head.ToAverage(Head.ToHead(p));
-        if (q.Y < 30f)
-        {
-            // The chin's own shadow keeps head and neck apart in every light.
-            float jaw = q.Y - (q.Z > 44f ? 1f : 1f + (44f - q.Z) * 0.56f);
-            float inner = MathF.Max(Solid.Smooth(16f, 2f, _body.NeckDistance(Body.Mirror(p))), Solid.Smooth(6f, -8f, MathF.Abs(q.X) - _head.WidthAt(q.Y)));
-            brush.Multiply(0.84f, 0.70f, 0.69f, Solid.Smooth(3f, -9f, jaw) * Solid.Smooth(-44f, -8f, jaw) * Solid.Smooth(-30f, 8f, q.Z) * inner);
-        }
-
+        PaintThroat(p, ref brush);
         if (q.Z > 18f && q.Y > -6f)
         {
+            Color bare = brush.Color;
             _face.Paint(q.X, q.Y, look, ref brush);
+            // Where a beard ends under the jaw it does so softly.
+            float onFace = MathF.Max(Solid.Smooth(16f, 36f, q.Y), Solid.Smooth(18f, 50f, q.Z) * Solid.Smooth(-6f, 8f, q.Y));
+            brush.Color = onFace < 1f ? Color.Lerp(bare, brush.Color, onFace) : brush.Color;
         }
         else if (MathF.Abs(q.X) > 62f && q.Y is > 66f and < 138f && q.Z < 14f)
         {

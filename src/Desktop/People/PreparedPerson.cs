@@ -89,7 +89,8 @@ public sealed class PreparedPerson
 
     /// <param name="least">The corners of what a triangle shows of the picture.</param>
     private static bool IsOnHead(Vector2 least, Vector2 most) =>
-        (least.X < FaceCells.Face.Width && least.Y < FaceCells.Face.Height) || (most.X > FaceCells.Neck.X && most.Y > FaceCells.Neck.Y);
+        (least.X < FaceCells.Face.Width && least.Y < FaceCells.Face.Height) || (most.X > FaceCells.Neck.X && most.Y > FaceCells.Neck.Y)
+        || (least.X > FaceCells.Jaw.X && most.Y > FaceCells.Jaw.Y && least.Y < FaceCells.Jaw.Y + FaceCells.Jaw.Height);
 
     private static PersonVertex[] Pack(MeshData mesh)
     {

@@ -20,6 +20,9 @@ public static class FaceCells
     /// <summary>The neck, all the way round.</summary>
     public static readonly PictureArea Neck = new(714, 944, 310, 80);
 
+    /// <summary>Under the jaw, and what lies beside it.</summary>
+    public static readonly PictureArea Jaw = new(700, 600, 270, 100);
+
     /// <summary>How far from the middle, in millimetres, the irises stand for a gaze in degrees.</summary>
     public static Vector2 IrisAt(Vector2 gaze, Eyes eyes = Eyes.Rest)
     {

@@ -19,8 +19,11 @@ public sealed class PersonModel
     /// <summary>The versions of a body: for portraits, for play, and from 14 m on.</summary>
     public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
 
-    /// <summary>What the picture's fourth part says a pixel shows. Hair goes up to 255, by where each strand shines.</summary>
-    public const byte Cloth = 0, Eye = 60, Skin = 100, Hair = 200;
+    /// <summary>
+    /// What the picture's fourth part says a pixel shows. Skin goes up to that of the throat, by how much the chin keeps the light off,
+    /// hair up to 255, by where each strand shines.
+    /// </summary>
+    public const byte Cloth = 0, Eye = 60, Skin = 100, Throat = 136, Hair = 200;
 
     private const uint Signature = 0x3350_5643; // "CVP3"
 
