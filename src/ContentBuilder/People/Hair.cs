@@ -8,7 +8,7 @@ internal sealed class Hair
 {
     private static readonly Leaf[] s_tousled = [new(-66, 10, 90, 12), new(-52, 11, 118, 24), new(-38, 11, 142, 32), new(-24, 11, 126, 36), new(-9, 11, 154, 38), new(6, 11, 136, 34), new(21, 11, 162, 26), new(36, 11, 143, 10), new(50, 11, 120, 0), new(65, 10, 92, -6)];
     private static readonly Leaf[] s_bangs = [new(-66, 9, 74, 10), new(-52, 12, 112, 40), new(-36, 13, 134, 46), new(-19, 13, 152, 44), new(-2, 12, 170, 34), new(22, 12, 170, -34), new(38, 12, 146, -34), new(53, 11, 116, -26), new(66, 9, 78, -10)];
-    private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 112, 44), new(-33, 16, 128, 56), new(-15, 16, 142, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
+    private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 122, 44), new(-33, 16, 141, 56), new(-15, 16, 150, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
     private LastAnswer _last = new();
@@ -521,9 +521,9 @@ internal sealed class Hair
             // From one temple over the back to the other, long and short by turns.
             float turn = (62f + 236f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
             float sweep = (i < Count / 2 ? -0.16f : 0.16f) * (0.6f + 0.4f * own);
-            // The two at the temples hang lowest, or they would stand out like horns.
+            // Those above the ears hang lowest and lie close, or they would stand out like horns.
             float from = 66f - 8f * (i % 2), to = i == 0 ? -17f : i == Count - 1 ? -10f : (i % 2 == 0 ? 8f : -8f) - 8f * own;
-            locks[i] = new Lock(OnHead(turn - sweep, from, -radius * 0.7f), OnHead(turn, (from + to) * 0.42f, rise - radius), OnHead(turn + sweep, to, i is 0 or Count - 1 ? rise : rise + 5f), radius * 0.7f, radius);
+            locks[i] = new Lock(OnHead(turn - sweep, from, -radius * 0.7f), OnHead(turn, (from + to) * 0.42f, rise - radius), OnHead(turn + sweep, to, i is < 2 or >= Count - 2 ? 0.3f * rise : rise + 5f), radius * 0.7f, radius);
         }
 
         _locks.AddRange(locks);
