@@ -87,9 +87,10 @@ internal sealed class Sculptor
             }
 
             float cell = layer == (int)Layer.Head ? _isCrowd ? 6.2f : 4.8f : _isCrowd ? 9f : 5f;
-            Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell);
+            Surface fine = Mesher.Mesh(distance, box.Grown(cell * 1.5f), cell).WithoutHollows();
             Func<Vector3, float> importance = layer == (int)Layer.Head ? p => p.Z > 30f && p.Y is > 1500f and < 1700f ? 2.2f : 1f : Hands;
             var simplifier = new Simplifier(fine, importance);
+            Surface? last = null;
             for (int i = 0; i < levels.Length; i++)
             {
                 Func<Vector3, float> solid = distance;
@@ -97,7 +98,13 @@ internal sealed class Sculptor
                 {
                     // A little swollen, so that gaps between locks close. They would take all triangles and leave none for the outline.
                     solid = p => distance(p) - Swelling;
-                    simplifier = new Simplifier(Mesher.Mesh(solid, box.Grown(FarCell * 1.5f + Swelling), FarCell), importance);
+                    simplifier = new Simplifier(Mesher.Mesh(solid, box.Grown(FarCell * 1.5f + Swelling), FarCell).WithoutHollows(), importance);
+                }
+
+                else if (i == PersonModel.Far && last != null)
+                {
+                    // From afar hands are no more than the rest, and would leave a heavy body without feet.
+                    simplifier = new Simplifier(last, FromAfar);
                 }
 
                 int budget = _only is Part part ? s_partBudgets[i, (int)part] : (_isCrowd ? s_crowdBudgets : s_budgets)[i, layer];
@@ -107,6 +114,7 @@ internal sealed class Sculptor
                     reduced.Points[v] = Mesher.Settle(solid, reduced.Points[v], 3, i == 0 ? 2f : 5f);
                 }
 
+                last = reduced;
                 levels[i].Add(layer == (int)Layer.Body ? reduced.Where(OutsideNeck) : reduced);
             }
         }
@@ -141,6 +149,9 @@ internal sealed class Sculptor
 
     /// <summary>Beyond the wrist, where shade lies only between the fingers.</summary>
     private bool IsHand(Vector3 p) => MathF.Abs(p.X) > _tailor.Body.Wrist.X + 20f;
+
+    /// <summary>Even there one sees the shoes, and shirt, tie and jacket in front of the neck.</summary>
+    private static float FromAfar(Vector3 p) => p.Y < 110f ? 4f : p.Y > 1330f && MathF.Abs(p.X) < 110f ? p.Z > 0f ? 1.2f : 0.4f : 1f;
 
     /// <summary>In talks somebody's own hands fill half the picture.</summary>
     private float Hands(Vector3 p)

@@ -5,6 +5,36 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>Triangles without pictures or bones: what the mesher makes and the simplifier reduces.</summary>
 internal sealed record Surface(Vector3[] Points, int[] Triangles)
 {
+    /// <summary>Without the walls of hollows that nobody can look into, as between a shirt and the jacket over it.</summary>
+    public Surface WithoutHollows()
+    {
+        int[] parents = [.. Enumerable.Range(0, Points.Length)];
+        for (int t = 0; t < Triangles.Length; t += 3)
+        {
+            parents[Root(Triangles[t])] = Root(Triangles[t + 1]);
+            parents[Root(Triangles[t + 1])] = Root(Triangles[t + 2]);
+        }
+
+        // Walls of a hollow look inward: as a solid it would have less than nothing in it.
+        double[] volumes = new double[Points.Length];
+        for (int t = 0; t < Triangles.Length; t += 3)
+        {
+            volumes[Root(Triangles[t])] -= Vector3.Dot(Points[Triangles[t]], Vector3.Cross(Points[Triangles[t + 1]], Points[Triangles[t + 2]]));
+        }
+
+        return this with { Triangles = [.. Enumerable.Range(0, Triangles.Length).Where(i => volumes[Root(Triangles[i - i % 3])] > 0d).Select(i => Triangles[i])] };
+
+        int Root(int point)
+        {
+            while (parents[point] != point)
+            {
+                point = parents[point] = parents[parents[point]];
+            }
+
+            return point;
+        }
+    }
+
     /// <summary>The part where a measure is positive; triangles on its border are cut there.</summary>
     public Surface Where(Func<Vector3, float> measure)
     {
