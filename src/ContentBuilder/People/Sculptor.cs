@@ -8,10 +8,10 @@ namespace Corvane.ContentBuilder.People;
 internal sealed class Sculptor
 {
     /// <summary>How many triangles body, head and skirt get in each version.</summary>
-    private static readonly int[,] s_budgets = { { 9000, 6200, 2200 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
+    private static readonly int[,] s_budgets = { { 8980, 6200, 2200 }, { 1890, 1150, 420 }, { 560, 330, 130 } };
 
     /// <summary>Those without a part in the story are never seen as close.</summary>
-    private static readonly int[,] s_crowdBudgets = { { 4500, 3600, 1100 }, { 1900, 1150, 420 }, { 560, 330, 130 } };
+    private static readonly int[,] s_crowdBudgets = { { 4490, 3600, 1100 }, { 1890, 1150, 420 }, { 560, 330, 130 } };
 
     /// <summary>The same for the head, hair, top, bottom and shoes of a costume.</summary>
     private static readonly int[,] s_partBudgets = { { 3600, 3800, 5200, 3000, 1400 }, { 640, 620, 950, 520, 260 }, { 180, 170, 280, 150, 80 } };

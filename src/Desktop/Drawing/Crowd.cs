@@ -8,7 +8,7 @@ namespace Corvane.Desktop.Drawing;
 public sealed class Crowd
 {
     /// <summary>Up to here people are drawn as in a portrait, from there on as usual, and then roughly.</summary>
-    private const float PortraitEnd = 2.6f, RoughFrom = 9f;
+    private const float PortraitEnd = 2.6f, RoughFrom = 7f;
 
     /// <summary>The shade below a grown person.</summary>
     public const float PersonShade = 0.48f;

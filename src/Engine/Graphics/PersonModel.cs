@@ -16,7 +16,7 @@ namespace Corvane.Engine.Graphics;
 /// </remarks>
 public sealed class PersonModel
 {
-    /// <summary>The versions of a body: for portraits, for play, and from 14 m on.</summary>
+    /// <summary>The versions of a body: for portraits, for play, and from some steps away.</summary>
     public const int Portrait = 0, Near = 1, Far = 2, LevelCount = 3;
 
     /// <summary>

@@ -1,18 +1,22 @@
 using System.Numerics;
 using Corvane.ContentBuilder.People;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Game.Tests.People;
 
 public sealed class SculptorTests
 {
-    private static readonly Lazy<PersonModel> s_model = new(Sculpt);
+    /// <summary>Collars have one plain colour; those stand at the right edge of the picture.</summary>
+    private const float Plain = 0.96f;
 
-    private static PersonModel Sculpt()
+    private static readonly Lazy<PersonModel> s_model = new(() => Sculpt("person vera \"Vera\"\nbody woman 1.70 skin F0CBAA\nhair long 221C26\nwear shirt E9E5DD | skirt 23477E | loafers 5A3A22\npose rest"));
+
+    private static PersonModel Sculpt(string lines)
     {
         string file = Path.GetTempFileName();
-        File.WriteAllText(file, "person vera \"Vera\"\nbody woman 1.70 skin F0CBAA\nhair long 221C26\nwear shirt E9E5DD | skirt 23477E | loafers 5A3A22\npose rest");
+        File.WriteAllText(file, lines);
         Person person = new CastFile(file, new HashSet<string> { "rest" }, new HashSet<string>()).People[0];
         File.Delete(file);
         return new Sculptor(new Tailor(person, new Dictionary<string, Mark>()), isCrowd: true).Build();
@@ -50,6 +54,83 @@ public sealed class SculptorTests
         Assert.InRange(few.Triangles.Length / 3, 300, 400);
         CheckClosed(few, Distance);
         Assert.All(few.Points, p => Assert.InRange(Distance(p), -4f, 4f));
+    }
+
+    [Fact]
+    public void A_surface_has_no_hole_where_the_distance_says_too_much()
+    {
+        static float Distance(Vector3 p) => Solid.Ellipsoid(p, Vector3.Zero, new Vector3(80f, 60f, 50f)) * (p.Y < 0f ? 6f : 1f);
+        CheckClosed(Mesher.Mesh(Distance, new Box(new Vector3(-90f), new Vector3(90f)), 5f), Distance);
+    }
+
+    [Fact]
+    public void Walls_that_nobody_can_see_from_outside_are_left_out()
+    {
+        var box = new Box(new Vector3(-90f), new Vector3(90f));
+        static float Ball(Vector3 p) => p.Length() - 70f;
+        static float HollowBall(Vector3 p) => MathF.Max(Ball(p), 40f - p.Length());
+        Surface hollow = Mesher.Mesh(HollowBall, box, 5f), whole = Mesher.Mesh(Ball, box, 5f);
+        Assert.True(hollow.Triangles.Length > whole.Triangles.Length);
+        Assert.Equal(whole.Triangles.Length, hollow.WithoutHollows().Triangles.Length);
+        Assert.Equal(whole.Triangles.Length, whole.WithoutHollows().Triangles.Length);
+    }
+
+    /// <summary>Full chins lie on the collar, and sink into it when the head nods.</summary>
+    [Theory]
+    [InlineData("woman 1.62 heavy .9", "shirt E9E5DD | blazer 4A4238 | trousers 4A4238 | loafers 3A2A2A")]
+    [InlineData("man 1.80 heavy .7 strong .4", "uniform E9E5DD | vestjacket F0802A D8E04A | trousers 7D8088 | sneakers 26262E")]
+    public void Under_a_full_chin_is_skin_however_the_head_turns(string body, string wear)
+    {
+        PersonModel model = Sculpt($"person heavy \"Heavy\"\nbody {body} skin F0CBAA\nhair crop 221C26\nwear {wear}\npose rest");
+        (float Nod, float Turn, float Tilt)[] poses = [(0f, 0f, 0f), (20f, 0f, 0f), (-22f, 0f, 0f), (-10f, 40f, 0f), (8f, -30f, 14f)];
+        foreach ((float nod, float turn, float tilt) in poses)
+        {
+            for (int level = PersonModel.Portrait; level <= PersonModel.Near; level++)
+            {
+                MeshData mesh = model.Levels[level];
+                Vector3[] places = Posed(model, mesh, nod, turn, tilt);
+                // Two who look up at the throat from below, and one who looks at the chin.
+                foreach (Vector3 eye in (ReadOnlySpan<Vector3>)[new(0.3f, 1.2f, 0.8f), new(-0.3f, 1.2f, 0.8f), new(0f, 1.5f, 1f)])
+                {
+                    for (int i = 0; i < 15 * 9; i++)
+                    {
+                        var way = Vector3.Normalize(new Vector3((i % 15 - 7) * 0.007f, 1.47f + i / 15 * 0.006f, 0.05f) - eye);
+                        int seen = FirstSeen(mesh, places, eye, way, out bool isInside);
+                        Assert.False(isInside && mesh.Positions[seen].Y > 1.42f, $"a hole at {places[seen]}, level {level}, nodding {nod}, turned {turn}, tilted {tilt}");
+                    }
+                }
+            }
+        }
+    }
+
+    private static Vector3[] Posed(PersonModel model, MeshData mesh, float nod, float turn, float tilt)
+    {
+        var pose = new Pose();
+        pose[Bone.Head] = Quaternion.CreateFromYawPitchRoll(turn * Maths.DegreesToRadians, nod * Maths.DegreesToRadians, tilt * Maths.DegreesToRadians);
+        pose[Bone.Neck] = Quaternion.Slerp(Quaternion.Identity, pose[Bone.Head], 0.4f);
+        pose.PlaceJoints();
+        var bones = new Matrix4x4[model.BoneCount];
+        model.WriteBones(pose, Matrix4x4.CreateScale(1f / model.Scale), bones);
+        return [.. mesh.Positions.Select((p, i) => Enumerable.Range(i * 4, 4).Aggregate(Vector3.Zero, (sum, k) => sum + mesh.BoneWeights[k] / 255f * Vector3.Transform(p, bones[mesh.BoneIndices[k]])))];
+    }
+
+    /// <summary>The first corner of the first triangle that a glance meets, and whether it is seen from inside the body. Collars are sheets without an inside.</summary>
+    private static int FirstSeen(MeshData mesh, Vector3[] places, Vector3 eye, Vector3 way, out bool isInside)
+    {
+        (float nearest, int seen) = (float.MaxValue, 0);
+        isInside = false;
+        for (int t = 0; t < mesh.Indices.Length; t += 3)
+        {
+            Vector3 a = places[mesh.Indices[t]], ab = places[mesh.Indices[t + 1]] - a, ac = places[mesh.Indices[t + 2]] - a;
+            Vector3 across = Vector3.Cross(way, ac), off = eye - a, up = Vector3.Cross(off, ab);
+            float turned = Vector3.Dot(ab, across), u = Vector3.Dot(off, across) / turned, v = Vector3.Dot(way, up) / turned, away = Vector3.Dot(ac, up) / turned;
+            if (u >= 0f && v >= 0f && u + v <= 1f && away > 0f && away < nearest && (turned < 0f || mesh.TexCoords[mesh.Indices[t]].X < Plain))
+            {
+                (nearest, seen, isInside) = (away, mesh.Indices[t], turned > 0f);
+            }
+        }
+
+        return seen;
     }
 
     [Fact]
@@ -108,8 +189,6 @@ public sealed class SculptorTests
     [Fact]
     public void A_collar_shows_its_outside_on_both_halves()
     {
-        // Only collars have one plain colour on her; those stand at the right edge of the picture.
-        const float Plain = 0.96f;
         MeshData mesh = s_model.Value.Levels[PersonModel.Portrait];
         int[] seen = new int[2];
         for (int t = 0; t < mesh.Indices.Length; t += 3)
