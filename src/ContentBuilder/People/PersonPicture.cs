@@ -333,7 +333,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank && !IsShorn(p, next))
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank && !IsShorn(p, next) && !IsUnderCollar(p, top, next))
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
             Vector3 apart = slopes.Of(next, p) - slopes.Of(top, p);
@@ -349,6 +349,9 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
 
     /// <summary>Hair that was shorn on one side only grows out of the skin there, without a line.</summary>
     private bool IsShorn(Vector3 p, Piece piece) => piece.Stuff == Stuff.Hair && tailor.Hair?.IsShorn(Head.ToHead(p)) == true;
+
+    /// <summary>Lapels run up under a collar so steeply that a drawn edge would be a few large dark pixels.</summary>
+    private static bool IsUnderCollar(Vector3 p, Piece top, Piece next) => p.Y > 1425f && (top.Name == "lapels" || next.Name == "lapels");
 
     private static bool IsFace(byte kind) => kind is PersonModel.Eye or >= PersonModel.Skin and <= PersonModel.Throat;
 
