@@ -23,6 +23,12 @@ internal sealed partial class StageActor
 
     private const float RiseTime = 0.3f;
 
+    /// <summary>What the right hand does alone.</summary>
+    private static readonly HashSet<string> s_oneHanded = [.. new[]
+    {
+        "hold", "lookup", "point", "heart", "offer", "reach", "aim", "flick", "count", "keep", "hand_over", "present", "whisper", "eat", "feed", "scratch", "swing", "phone", "shade", "under",
+    }.Select(static name => Gesture + name)];
+
     private SceneObject? _stool;
     private (IMotion? Motion, float Speed, Vector3 Place, Quaternion Turn)? _stood;
     private Vector3 _seat;
@@ -58,6 +64,9 @@ internal sealed partial class StageActor
 
         _seat = Transform.Position;
     }
+
+    /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat.</summary>
+    private bool LeavesLeftArm(MotionClip clip) => _clips.Current?.Clip?.Name is Sits or "sit_listen" && s_oneHanded.Contains(clip.Name);
 
     /// <summary>Turns his body. On his own chair he stays where he sits.</summary>
     public void Turn(float yaw)
