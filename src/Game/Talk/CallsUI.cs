@@ -46,6 +46,9 @@ public sealed class CallsUI : Component
     /// <summary>A hint about keys stands above those, and a line so far above the hint.</summary>
     private const float OverHint = 8f;
 
+    /// <summary>So high it goes above a head.</summary>
+    private const float HighestOverHead = 480f;
+
     public Group? panel;
     public Label? text;
 
@@ -61,6 +64,7 @@ public sealed class CallsUI : Component
     [Inject] private IPlayerService _players = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private Speech _speech = null!;
+    [Inject] private HeadsInView _heads = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
@@ -75,6 +79,7 @@ public sealed class CallsUI : Component
     private Vector3? _sought;
     private long _answeredIn = -1;
     private float? _lowest;
+    private HeadsInView.Detour _detour;
     private TalkRow? _answer;
 
     /// <summary>How long a line stays.</summary>
@@ -228,7 +233,14 @@ public sealed class CallsUI : Component
             _lowest ??= place.Offset.Y;
             _hints = _hints.IsAlive() ? _hints : World.Find<LessonsUI>();
             float above = _hints is { panel: { Alpha: > 0f, Transform: Rectangle hint } } ? hint.Offset.Y + hint.Height + OverHint : 0f;
-            place.Offset = place.Offset with { Y = MathF.Max(above, _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f)) };
+            float low = MathF.Max(above, _lowest.Value + (_fights.IsCombatModeEnabled ? OverKeys : 0f));
+            if (_players.PlayerManager is { Stats.IsKnockedDown: true })
+            {
+                // Whoever lies on the ground has his head where the line stands.
+                low += _heads.PassBy(new Vector2(place.Offset.X + place.Width * 0.5f, low + place.Height * 0.5f), place.Size * 0.5f, HighestOverHead, ref _detour);
+            }
+
+            place.Offset = place.Offset with { Y = low };
         }
 
         PointTo(goal > 0f ? _sought : null);
