@@ -26,6 +26,11 @@ public sealed class PropBaker : Baker
         pictures.Paint();
         var things = new RoomThings(Path.Combine(content, "props", "things.txt"), pictures, isHeld: true);
         var stage = new StageParts(content, pictures);
+        if (things.All.GroupBy(static thing => thing.Name).FirstOrDefault(static same => same.Count() > 1) is { } twice)
+        {
+            throw twice.Last().Parts[0].Fault($"there is a thing '{twice.Key}' above already.");
+        }
+
         foreach (RoomThings.Thing thing in things.All)
         {
             stage.Build(new MeshBuilder(Detail.Near), thing);

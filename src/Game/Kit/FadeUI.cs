@@ -41,7 +41,9 @@ public sealed class FadeUI : Component
         IsFading = true;
         _onComplete = onComplete;
         _game.PushInteractionLock(Lock);
-        _sequence = Run(Play(text ?? "", time, color, textColor));
+
+        // Dots alone would only hang in the picture, which says that time passes by itself.
+        _sequence = Run(Play(text?.Any(char.IsLetterOrDigit) == true ? text : "", time, color, textColor));
     }
 
     protected override void OnWake()

@@ -15,19 +15,26 @@ public sealed class HeldThing : Component
     /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
     private const float TiltedUp = 36f;
 
-    /// <summary>Where thumb and forefinger meet, from the wrist: along the hand, past the thumb, and out of the palm.</summary>
-    private static readonly Vector3 s_pinch = new(0.096f, 0.053f, 0.026f);
+    /// <summary>What is as high as a hand is long has the fingers flat on its back and the palm to his eyes; behind a ticket they are half closed.</summary>
+    private static readonly Pinch s_flat = Pinch.Of(new Vector3(0.092f, 0.0626f, 0.009f), -0.05f, 45f, 42f), s_low = Pinch.Of(new Vector3(0.096f, 0.053f, 0.026f), 0.42f, 0f, 8f);
 
-    private const float PinchGrip = 0.45f, NarrowGrip = 0f;
+    /// <summary>Two hands behind something as narrow as this lean less, or their fingers would stand out on both sides.</summary>
+    private static readonly Pinch s_narrow = Pinch.Of(s_flat.Spot, s_flat.Grip, 45f, 31f);
+    private const float Narrow = 0.11f;
 
-    /// <summary>Two hands on something as narrow as this stand side by side with straight fingers; on something wider than that they lean towards each other.</summary>
-    private const float Narrow = 0.07f, Wide = 0.13f;
+    /// <summary>A handle lies across the fist, which comes from his side and from below.</summary>
+    private static readonly Pinch s_handle = new(new Vector3(AlongHand, 0f, OutOfPalm), 1f, new Vector3(-0.551f, 0.451f, 0.702f), new Vector3(0.277f, 0.894f, -0.353f));
+
+    /// <summary>Fingers give way to what is thick or bent: so much less closed for each metre.</summary>
+    private const float GiveWay = 8f;
+
+    private const float Low = 0.11f;
 
     /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
     private const float Thin = 0.06f, Hangs = 0.5f;
 
-    /// <summary>So far from its rim a thumb lies, and so far inwards, in degrees, it points.</summary>
-    private const float OverRim = 0.005f, Inwards = 24f;
+    /// <summary>So far from its rim a thumb lies.</summary>
+    private const float OverRim = 0.005f;
 
     /// <summary>Thumbs lie farther from the middle than fists, as a share of the metres between those.</summary>
     private const float Outwards = 0.6f;
@@ -52,7 +59,7 @@ public sealed class HeldThing : Component
     private PersonFigure? _body;
     private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
-    private bool _isPinched;
+    private bool _isPinched, _isTool;
 
     /// <summary>Who is seen with it.</summary>
     public PersonFigure? Holder => _body ??= _holder.Object.GetBelow<PersonFigure>(true);
@@ -95,6 +102,7 @@ public sealed class HeldThing : Component
 
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
+        held._isTool = held._holds.All(static way => way.hand != HoldHand.Both);
         if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
             held._other = Give(holder, left, Bone.LeftHand);
@@ -110,12 +118,19 @@ public sealed class HeldThing : Component
     {
         Hold hold = Way;
         _isPinched = IsFlat(hold);
-        float grip = _isPinched ? Maths.Lerp(NarrowGrip, PinchGrip, LeanOf(hold)) : hold.fingers;
+        float grip = _isPinched ? PinchOf(hold).Grip : hold.fingers;
         goals.RightHand.Grip = grip;
         goals.LeftHand.Grip = hold.hand != HoldHand.Right ? grip : _other?.Way.fingers;
         if (_isPinched)
         {
-            Pinch(goals);
+            BringThumbs(goals);
+            return;
+        }
+
+        if (hold is { hand: HoldHand.Right, isOnPalms: true })
+        {
+            (goals.RightHand.PlaceWeight, goals.RightHand.TurnWeight) = (1f, 1f);
+            Support(goals.RightHand, Bone.RightHand, FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _), Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward), 1f);
             return;
         }
 
@@ -196,7 +211,7 @@ public sealed class HeldThing : Component
     /// <summary>As it lies before him: what is long is turned on its side.</summary>
     private Box ShapeIn(Hold hold) => (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(OnSide(hold)));
 
-    private static Quaternion OnSide(Hold hold) => Maths.Turn(0f, 0f, hold.turn.Z);
+    private static Quaternion OnSide(Hold hold) => Maths.Turn(0f, 0f, hold.hand == HoldHand.Both ? hold.turn.Z : MathF.Abs(hold.turn.Z) > 90f != MathF.Abs(hold.turn.Y) > 90f ? 180f : 0f);
 
     /// <summary>Where a thumb lies on its front as it lies before him: at that lower corner, or in the middle where one hand has it there.</summary>
     private Vector3 RimOf(Hold hold, float side)
@@ -210,14 +225,22 @@ public sealed class HeldThing : Component
         return new Vector3(middle + side * aside, low + OverRim, MathF.Min(box.Center.Z, box.Min.Z + UnderThumb));
     }
 
-    /// <summary>How far hands lean towards each other, 1 for all of it.</summary>
-    private float LeanOf(Hold hold) => hold.hand == HoldHand.Both ? Maths.Clamp01(((RimOf(hold, 1f).X - RimOf(hold, -1f).X) * hold.size - Narrow) / (Wide - Narrow)) : 1f;
+    private Pinch PinchOf(Hold hold)
+    {
+        Vector3 size = ShapeIn(hold).Size * hold.size;
+        return size.Y < Low ? s_low
+            : _isTool ? s_handle with { Grip = hold.fingers }
+            : (hold.hand == HoldHand.Both && size.X < Narrow ? s_narrow : s_flat) with { Grip = s_flat.Grip - size.Z * GiveWay };
+    }
 
     /// <summary>The place on its front that lies where the hands are.</summary>
-    private Vector3 HeldAt(Hold hold) => hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f : RimOf(hold, 1f);
+    private Vector3 HeldAt(Hold hold) =>
+        hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f
+        : _isTool && ShapeIn(hold).Size.Y * hold.size >= Low ? Vector3.Transform(hold.point * new Vector3(1f, 1f, -1f), OnSide(hold))
+        : RimOf(hold, 1f);
 
     /// <summary>Thumbs before the lower rim, all other fingers behind it.</summary>
-    private void Pinch(BodyGoals goals)
+    private void BringThumbs(BodyGoals goals)
     {
         Hold hold = Way;
         bool isBoth = hold.hand == HoldHand.Both;
@@ -229,7 +252,7 @@ public sealed class HeldThing : Component
         // A biscuit would fall off a saucer that is turned to his eyes.
         Quaternion turn = hold.turn.Y < Lying ? Maths.Turn(Maths.Yaw(ahead), -hold.turn.Y) : Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, ahead)));
         Vector3 held = HeldAt(hold);
-        float inwards = Inwards * LeanOf(hold);
+        Pinch pinch = PinchOf(hold);
         Bring(goals.RightHand, Bone.RightHand, 1f);
         if (isBoth)
         {
@@ -238,9 +261,9 @@ public sealed class HeldThing : Component
 
         void Bring(LimbGoal hand, Bone bone, float side)
         {
-            Vector3 thumb = Vector3.Transform(-Vector3.UnitZ, turn), along = Vector3.Transform(Vector3.UnitY, turn * Maths.Turn(0f, 0f, side * inwards)), palm = Vector3.Cross(along, thumb) * side;
-            Vector3 spot = fist + Vector3.Transform((RimOf(hold, side) - held) * hold.size, turn);
-            (hand.Place, hand.PlaceWeight) = (spot - along * s_pinch.X - thumb * s_pinch.Y - palm * s_pinch.Z, 1f);
+            Vector3 along = Vector3.Transform(pinch.Along * new Vector3(side, 1f, 1f), turn), thumb = Vector3.Transform(pinch.Thumb * new Vector3(side, 1f, 1f), turn);
+            Vector3 palm = Vector3.Cross(along, thumb) * side, spot = isBoth ? fist + Vector3.Transform((RimOf(hold, side) - held) * hold.size, turn) : fist;
+            (hand.Place, hand.PlaceWeight) = (spot - along * pinch.Spot.X - thumb * pinch.Spot.Y - palm * pinch.Spot.Z, 1f);
             (hand.Turn, hand.TurnWeight) = (Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone)), 1f);
         }
     }
@@ -248,7 +271,7 @@ public sealed class HeldThing : Component
     /// <summary>Lies between thumb and fingers, wherever they got to.</summary>
     private void PlaceInPinch(Hold hold)
     {
-        float inwards = Inwards * LeanOf(hold);
+        Pinch pinch = PinchOf(hold);
         Quaternion turn = InHand(Bone.RightHand, 1f, out Vector3 spot);
         if (hold.hand == HoldHand.Both)
         {
@@ -264,8 +287,8 @@ public sealed class HeldThing : Component
             Transform wrist = _holder.SocketOf(bone).Transform;
             Quaternion hand = wrist.Rotation * RestOf(bone);
             Vector3 along = Vector3.Transform(Vector3.UnitZ, hand), thumb = Vector3.Transform(Vector3.UnitY, hand);
-            spot = wrist.Position + along * s_pinch.X + thumb * s_pinch.Y + Vector3.Cross(along, thumb) * (side * s_pinch.Z);
-            return Maths.Look(-thumb, along) * Maths.Turn(0f, 0f, -side * inwards);
+            spot = wrist.Position + along * pinch.Spot.X + thumb * pinch.Spot.Y + Vector3.Cross(along, thumb) * (side * pinch.Spot.Z);
+            return hand * Quaternion.Conjugate(Maths.Look(pinch.Along * new Vector3(side, 1f, 1f), pinch.Thumb * new Vector3(side, 1f, 1f)));
         }
     }
 
@@ -347,5 +370,23 @@ public sealed class HeldThing : Component
         Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
         turn = bone * Maths.Look(along, thumb);
         return wrist + Vector3.Transform(along * AlongHand - back * OutOfPalm, bone);
+    }
+
+    /// <summary>How the right hand has something before his eyes; the left one is its mirror image.</summary>
+    /// <param name="Spot">Where it touches that, from the wrist: along the hand, past the thumb, and out of the palm.</param>
+    /// <param name="Grip">How far the fingers are closed.</param>
+    /// <param name="Along">Where the hand points, as the thing lies before him.</param>
+    /// <param name="Thumb">Where the thumb's side of it is.</param>
+    private readonly record struct Pinch(Vector3 Spot, float Grip, Vector3 Along, Vector3 Thumb)
+    {
+        /// <summary>The thumb before it, the fingers behind it.</summary>
+        /// <param name="open">How far the palm is turned to his eyes, in degrees.</param>
+        /// <param name="inwards">How far the hand leans towards the other one.</param>
+        public static Pinch Of(Vector3 spot, float grip, float open, float inwards)
+        {
+            (float aside, float before) = MathF.SinCos(open * Maths.DegreesToRadians);
+            (float sin, float cos) = MathF.SinCos(inwards * Maths.DegreesToRadians);
+            return new Pinch(spot, grip, new Vector3(-sin, cos, 0f), new Vector3(aside * cos, aside * sin, -before));
+        }
     }
 }

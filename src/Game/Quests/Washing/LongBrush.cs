@@ -11,8 +11,8 @@ public sealed class LongBrush : Component
 {
     private const int HookOrder = 60;
 
-    /// <summary>How far both fists are apart, at least where an arm is too short for more, and how much of the pole is always before them.</summary>
-    private const float BetweenFists = 0.46f, LeastBetween = 0.12f, LongestReach = 2f;
+    /// <summary>How far both fists are apart, at least where an arm is too short for more, and how much of the pole is behind them: it is as long as it has to be.</summary>
+    private const float BetweenFists = 0.46f, LeastBetween = 0.12f, BehindFists = 0.16f;
 
     /// <summary>From a shoulder to its fist.</summary>
     private const float Arm = 0.54f;
@@ -27,6 +27,7 @@ public sealed class LongBrush : Component
     private Transform _head = null!;
     private Action<BodyGoals>? _hold;
     private Vector3 _pole = Vector3.UnitY;
+    private float _length, _ownLength;
 
     /// <summary>Where its bristles are, and the way out of what they rub.</summary>
     public Vector3 Place { get; set; }
@@ -40,7 +41,7 @@ public sealed class LongBrush : Component
         SceneObject brush = holder.World.Create("Brush", holder.Transform, active: false);
         brush.Layer = holder.Object.Layer;
         brush.Add<MeshRenderer>().Meshes = [pole];
-        SceneObject end = holder.World.Create("Head", brush.Transform);
+        SceneObject end = holder.World.Create("Head", holder.Transform);
         end.Layer = brush.Layer;
         end.Add<MeshRenderer>().Meshes = [head];
         LongBrush made = brush.Add<LongBrush>();
@@ -53,9 +54,19 @@ public sealed class LongBrush : Component
 
     protected override void OnDisable() => _holder.RemoveHook(_hold!);
 
+    protected override void OnDestroy()
+    {
+        if (!_head.Object.IsDestroyed)
+        {
+            _head.Object.Destroy();
+        }
+    }
+
     protected override void OnLateFrame()
     {
         Transform.Place(Place, Maths.Look(Vector3.Cross(_pole, MathF.Abs(_pole.Y) > 0.9f ? Out : Vector3.UnitY), _pole));
+        _ownLength = _ownLength > 0f ? _ownLength : Get<MeshRenderer>()!.LocalBounds.Max.Y;
+        Transform.LocalScale = new Vector3(1f, _length > 0f ? _length / _ownLength : 1f, 1f);
         _head.Place(Place, Maths.Look(Vector3.UnitY, Out));
     }
 
@@ -64,11 +75,12 @@ public sealed class LongBrush : Component
         Vector3 chest = goals.JointOf(Bone.Chest), ahead = Maths.Normalize(Maths.Level(Place - chest));
         Vector3 rear = chest + Vector3.Transform(s_rear, Maths.Look(ahead));
         Vector3 way = Maths.Normalize(Place - rear);
-        rear += way * MathF.Max(0f, Vector3.Distance(rear, Place) - LongestReach - BetweenFists);
-        _pole = -way;
+        (_pole, _length) = (-way, Vector3.Distance(rear, Place) + BehindFists);
         Grip(goals.RightHand, Bone.RightHand, rear, way);
         Grip(goals.LeftHand, Bone.LeftHand, rear + way * Reach(rear - goals.LeftHand.Start, way), way);
-        goals.LookAt(Place, 0.3f, 0.8f, 0.4f);
+
+        // A trunk that turned after it would take the fists off the pole.
+        goals.LookAt(Place, 0f, 0.8f, 0.4f);
     }
 
     /// <summary>How far along the pole the other arm gets.</summary>
