@@ -30,14 +30,14 @@ public sealed class PartingView
     private const float Farthest = 45f, WorthOfSky = 0.75f;
 
     /// <summary>What stands nearer than this fills the picture; and what things are worth that stand one before the other, and what somebody costs who stands before him.</summary>
-    private const float NearLens = 1.7f, WorthOfThings = 0.8f, Bystander = 0.5f;
+    private const float NearLens = 2.6f, WorthOfThings = 0.8f, Bystander = 0.5f;
 
     /// <summary>How much room he needs, and his way to the lens.</summary>
     private const float Room = 0.3f;
 
     private const int Solid = Layers.Closed | (1 << Layers.Prop);
 
-    private static readonly float[] s_distances = [4.3f, 3.6f, 3f, 2.6f], s_besides = [1f, 2f, 3.6f];
+    private static readonly float[] s_distances = [4.3f, 3.6f, 3f, 2.6f, 2.2f], s_besides = [1f, 2f, 3.6f];
 
     private readonly Host _host;
     private readonly PlayerRegistry _players;
@@ -75,6 +75,7 @@ public sealed class PartingView
         _moved = (player, player.Transform.Position, player.Transform.Rotation);
         player.Animator.ResetModelLean();
         player.Transform.Place(view.Feet, Maths.Turn(view.Yaw + 180f + PastLens));
+        body.ForgetFeet();
         body.StateOf(run).Parameter = RunningShare;
         body.Play(run, 0f).NormalizedTime = Stride;
 
@@ -172,8 +173,8 @@ public sealed class PartingView
             {
                 Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw - Left + column * Between)) + Vector3.UnitY * rise;
                 float far = _host.Physics.Ray(eye, way, Farthest, Solid, out Hit hit) ? hit.Distance : Farthest;
-                worth += far >= Farthest ? WorthOfSky : far < NearLens ? -1f : MathF.Sqrt(far / Farthest);
-                worth += before > 0f ? WorthOfThings * MathF.Abs(far - before) / (far + before) : 0f;
+                worth += far >= Farthest ? WorthOfSky : far < NearLens ? far / NearLens - 1f : MathF.Sqrt(far / Farthest);
+                worth += MathF.Min(far, before) > NearLens ? WorthOfThings * MathF.Abs(far - before) / (far + before) : 0f;
                 before = far;
             }
         }

@@ -41,10 +41,32 @@ public static class TownHall
         }
 
         Terrace(mesh, stone, half + 0.2f, front - 1f);
+        Cloths(mesh, width, half + 0.6f, high, front + 1.5f);
         FlagPole.Small(mesh, new(half + 2.5f, 0f, front - 1.2f), 7f);
         mesh.Light(LampKind.Lantern, new(0f, 4f, front));
         mesh.Solid(new(-width / 2f, -1.2f, front + 1.5f), new(width / 2f, high, depth / 2f));
         mesh.Solid(new(-half - 0.6f, -1.2f, front - 0.5f), new(half + 0.6f, 0.5f, front + 1.6f));
+    }
+
+    /// <summary>Long cloths hang between the windows, as on every feast day; nobody has taken them down since the last.</summary>
+    private static void Cloths(MeshBuilder mesh, float width, float portico, float high, float wall)
+    {
+        const float Every = 3f, Half = 0.42f, Low = 1.5f, Under = 0.9f, Out = 0.07f, Tip = 0.45f;
+        string[] colors = ["C8323C", "E3A92D", "2F7F86"];
+        int count = Math.Max(1, (int)((width - 1f) / Every));
+        for (int i = 1; i < count; i++)
+        {
+            float middle = width * (i / (float)count - 0.5f), top = high - Under, z = wall - Out;
+            if (MathF.Abs(middle) < portico + Half)
+            {
+                continue;
+            }
+
+            Paint cloth = Paint.Plain(colors[i % colors.Length]), band = Paint.Plain("F6F1E6");
+            mesh.Quad(cloth, new(middle - Half, Low + Tip, z), new(middle + Half, Low + Tip, z), new(middle + Half, top, z + 0.04f), new(middle - Half, top, z + 0.04f), 9f);
+            mesh.Triangle(cloth.Shaded(0.9f), new(middle, Low, z), new(middle + Half, Low + Tip, z), new(middle - Half, Low + Tip, z));
+            mesh.Quad(band, new(middle - Half, Low + 0.75f, z - 0.006f), new(middle + Half, Low + 0.75f, z - 0.006f), new(middle + Half, Low + 1f, z - 0.006f), new(middle - Half, Low + 1f, z - 0.006f), 9f);
+        }
     }
 
     /// <summary>The front of the terrace is laid in courses, and hung with cloth in the flag's colours.</summary>

@@ -149,7 +149,7 @@ public sealed partial class ClipPlayer
     }
 
     /// <summary>The feet owe nothing for where the body was before.</summary>
-    internal void ForgetFeet()
+    public void ForgetFeet()
     {
         _footing.Forget();
         _balance.Forget();
