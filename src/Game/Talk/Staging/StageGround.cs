@@ -39,6 +39,9 @@ internal sealed class StageGround(Host host)
     /// <summary>Whoever talks stands in a half circle; in a small room many stand closer, and in a rounder one: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.7f), (0.8f, 0.9f), (0.62f, 1.1f)];
 
+    /// <summary>Nobody stands exactly on that line: so far before or behind it.</summary>
+    private const float Uneven = 0.13f;
+
     private static readonly Vector2[] s_shifts = MakeShifts();
 
     private readonly List<Vector3> _marks = [];
@@ -163,7 +166,7 @@ internal sealed class StageGround(Host host)
         Vector3 MarkAt(float along)
         {
             float aside = (along - center) / half;
-            return (right * (along - center) - side * (line.Count > 2 ? (1f - aside * aside) * half * _line.Depth : 0f)) * _line.Length;
+            return (right * (along - center) - side * (line.Count > 2 ? (1f - aside * aside) * half * _line.Depth + Uneven * MathF.Sin(along * 4f) : 0f)) * _line.Length;
         }
     }
 

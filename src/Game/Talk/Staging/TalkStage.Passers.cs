@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Town.Crowd;
 
@@ -15,6 +16,37 @@ public sealed partial class TalkStage
     private const float Shoulders = 0.35f, Breast = 1.3f;
 
     private readonly List<AmbientNPC> _passers = [];
+
+    /// <summary>Who would look over their shoulders into the lens.</summary>
+    private readonly List<Attention> _curious = [];
+
+    /// <summary>Whoever only happens to be there minds his own business until the talk is over.</summary>
+    private void TurnEyesAway()
+    {
+        _passers.Clear();
+        World.FindAll(_passers);
+        foreach (AmbientNPC passer in _passers)
+        {
+            if (passer.Get<Attention>() is { Enabled: true } eyes && !_actors.Exists(actor => actor.Object == passer.Object))
+            {
+                eyes.Enabled = false;
+                _curious.Add(eyes);
+            }
+        }
+    }
+
+    private void LetEyesWander()
+    {
+        foreach (Attention eyes in _curious)
+        {
+            if (!eyes.IsDestroyed)
+            {
+                eyes.Enabled = true;
+            }
+        }
+
+        _curious.Clear();
+    }
 
     /// <summary>Whether somebody may have gone on when the next picture is shown. Who sits or sells there stays: his place would be empty.</summary>
     private bool MayGoOn(PersonFigure figure) =>

@@ -537,6 +537,7 @@ public sealed partial class TalkStage
             return;
         }
 
+        TurnToSpeaker();
         if (name == "thing")
         {
             who.HoldStill();
@@ -618,6 +619,28 @@ public sealed partial class TalkStage
             actor.LookAside = _shown.Count > 1 || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens - actor.Eyes))) < Profile ? _freeSide * OpenLook : Vector3.Zero;
             actor.SettleLook();
             actor.Light(lens);
+        }
+    }
+
+    /// <summary>Among several, whoever stands turns his shoulders too, and not his head alone, to whoever speaks. Nobody sees it in a cut.</summary>
+    private void TurnToSpeaker()
+    {
+        // No farther than that from the cameras: nobody shows them his back.
+        const float Most = 32f, Profile = 66f;
+        if (_actors.Count < 3 || _set != null || _staysSeated || _speaker is not { IsDestroyed: false } speaker)
+        {
+            return;
+        }
+
+        foreach (StageActor actor in _actors)
+        {
+            StageActor? to = actor == speaker ? _listener : speaker;
+            if (to != null && to != actor && !actor.IsSitting && !actor.IsDestroyed)
+            {
+                Face(actor);
+                float yaw = Maths.MoveTowardAngle(actor.Transform.Yaw, Maths.Yaw(Maths.Level(to.Transform.Position - actor.Transform.Position)), Most), toLens = Maths.Yaw(_freeSide);
+                actor.Turn(toLens + Math.Clamp(Maths.DeltaAngle(toLens, yaw), -Profile, Profile));
+            }
         }
     }
 
@@ -823,7 +846,7 @@ public sealed partial class TalkStage
                 return Wide(name, Width() + (_actors.Count > 2 ? 0.9f : 0.75f), 1.3f, (Vector3.Dot(aside, who.Look) > 0f ? 0.5f : -0.5f) * Vector3.Cross(Vector3.UnitY, _freeSide));
             case "wide":
                 _shown.AddRange(_actors);
-                return _actors.Count == 2 && partner != null && !_hasSeenPlace ? Wide(name, Width() + 0.75f, 1.35f, toPartner) : Wide(name, Width() + 1.4f, 1.35f);
+                return _actors.Count == 2 && partner != null && !_hasSeenPlace ? Wide(name, Width() + 0.75f, 1.35f, toPartner) : Wide(name, Width() + 1.15f, 1.35f);
             default:
                 _shown.Add(who);
                 Vector3 camera = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.55f;

@@ -27,6 +27,9 @@ public sealed partial class TalkStage
     private SceneObject? _brought, _afar;
     private float _viewFoot, _viewed;
 
+    /// <summary>How far the lens looks beside the middle of a view that was chosen by hand.</summary>
+    private Quaternion _aim = Quaternion.Identity;
+
     /// <summary>The height at which the set was built: meanwhile the player may be taken elsewhere.</summary>
     private float _builtAt;
 
@@ -64,8 +67,13 @@ public sealed partial class TalkStage
 
         // In a set one looks out of the town's own height, not from the floor of the set.
         _viewFoot = _set is { isAboveSea: true } ? _set.Transform.Position.Y : _set != null ? _builtAt : Middle().Y;
-        (_viewed, _camera.FieldOfView, _camera.LookAt, _camera.SoftBeyond) = (0f, _view.Lens, null, 0f);
+        (_viewed, _camera.FieldOfView, _camera.LookAt, _camera.SoftBeyond, _aim) = (0f, _view.Lens, null, 0f, Quaternion.Identity);
         _camera.Object.SetActive(true);
+        if (name == Widest)
+        {
+            ComeToPeople(_view);
+        }
+
         Glide();
         if (_viewShowsSet)
         {
@@ -99,6 +107,49 @@ public sealed partial class TalkStage
         _actors.ForEach(actor => actor.Hide(!shows));
     }
 
+    /// <summary>Whoever is small in the widest picture, over much empty ground, comes nearer: the lens narrows about those who talk as far as they all stay in it.</summary>
+    private void ComeToPeople(TalkView view)
+    {
+        // A head's share of the picture's height: what it should be, and below what one sees a place and not people.
+        const float Head = 0.24f, Wanted = 0.078f, Place = 0.036f, Narrowest = 0.68f, Hair = 0.2f;
+
+        // Shares of half the picture, within which they stay. Feet may be behind the words.
+        const float Aside = 0.82f, Above = 0.8f, Below = 0.85f;
+        Vector3 lens = Vector3.UnitY * _viewFoot + Maths.Level(_set?.Walked ?? Vector3.Zero) + (view.Seconds > 0f ? view.To : view.From);
+        Quaternion toLens = Quaternion.Conjugate(Maths.Look(view.On - (view.Seconds > 0f ? view.To : view.From)));
+        float halfHigh = HalfHigh, halfWide = HalfWide, largest = 0f;
+        Vector2 low = new(float.MaxValue), high = new(float.MinValue);
+        foreach (StageActor actor in _actors)
+        {
+            Vector3 eyes = Vector3.Transform(actor.Eyes - lens, toLens), feet = Vector3.Transform(actor.Transform.Position - lens, toLens);
+            if (actor.Figure.Presence <= 0f)
+            {
+                continue;
+            }
+
+            if (eyes.Z < 0.5f || feet.Z < 0.5f || MathF.Abs(eyes.X) > eyes.Z * halfWide || MathF.Abs(eyes.Y) > eyes.Z * halfHigh)
+            {
+                return;
+            }
+
+            largest = MathF.Max(largest, Head / (2f * halfHigh * eyes.Z));
+            low = Vector2.Min(low, new Vector2((eyes.X - Hair) / eyes.Z, MathF.Max(feet.Y / feet.Z, -halfHigh)));
+            high = Vector2.Max(high, new Vector2((eyes.X + Hair) / eyes.Z, (eyes.Y + Hair) / eyes.Z));
+        }
+
+        Vector2 size = high - low;
+        float share = MathF.Max(MathF.Max(largest / Wanted, Narrowest), MathF.Max(size.X / (2f * Aside * halfWide), size.Y / ((Above + Below) * halfHigh)));
+        if (largest < Place || share >= 1f)
+        {
+            return;
+        }
+
+        (halfHigh, halfWide) = (halfHigh * share, halfWide * share);
+        float right = MathF.Min(MathF.Max(0f, high.X - Aside * halfWide), low.X + Aside * halfWide), up = MathF.Min(MathF.Max(0f, high.Y - Above * halfHigh), low.Y + Below * halfHigh);
+        _camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
+        _aim = Maths.Look(new Vector3(right, up, 1f));
+    }
+
     private void Glide()
     {
         if (!IsOn || _view is not { } view)
@@ -109,7 +160,7 @@ public sealed partial class TalkStage
         _viewed += Time.FrameTime;
         // Whoever walks on has his picture with him.
         Vector3 foot = Vector3.UnitY * _viewFoot + Maths.Level(_set?.Walked ?? Vector3.Zero), from = Vector3.Lerp(view.From, view.To, view.Seconds > 0f ? Maths.SmoothStep(0f, 1f, Math.Clamp(_viewed / view.Seconds, 0f, 1f)) : 0f);
-        _camera.Transform.Place(from + foot, Maths.Look(view.On - from));
+        _camera.Transform.Place(from + foot, Maths.Look(view.On - from) * _aim);
     }
 
     /// <summary>Puts things or animals in the middle of those who talk, with their front to the cameras.</summary>

@@ -119,6 +119,7 @@ public sealed partial class TalkStage : Component
         }
 
         HideDoubles();
+        TurnEyesAway();
         HideHelp();
         HideReplaced();
         HideAuras(player.Transform.Position);
@@ -207,6 +208,7 @@ public sealed partial class TalkStage : Component
 
         _actors.Clear();
         _gone.Clear();
+        LetEyesWander();
         foreach (Renderer hidden in _hidden)
         {
             if (!hidden.IsDestroyed)
