@@ -44,9 +44,9 @@ bool isVeil(vec3 place, vec3 normal)
         vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
         bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
 
-        // Under a crown or an arm there is only the post: a car that is parked there stays whole.
+        // Under a crown or an arm there is only the post, with boughs that spread from its upper end: a car that is parked there stays whole.
         vec4 post = veils[i * 4 + 3];
-        isWall = (isWall && post.w > 0.0) || (off.y < post.z && distance(off.xz, post.xy) > post.w);
+        isWall = (isWall && post.w > 0.0) || (off.y < post.z && distance(off.xz, post.xy) > post.w + max(0.0, 1.1 * (off.y - post.z + 1.2)));
 #ifndef LEAF
         // A crown may reach into a house: the house stays.
         isWall = isWall || dot(off.xz, off.xz) > veils[i * 4 + 2].z * veils[i * 4 + 2].z;
