@@ -8,7 +8,9 @@ namespace Corvane.Game.Things;
 /// <summary>A paper that sticks to somebody's forehead.</summary>
 public static class OnForehead
 {
-    private static readonly Vector3 s_forehead = new(0f, 0.135f, 0.118f);
+    /// <summary>Just above the brows, and as steep as a brow is.</summary>
+    private static readonly Vector3 s_forehead = new(0f, 0.135f, 0.107f);
+    private static readonly Quaternion s_steep = Maths.Turn(0f, -10f);
 
     /// <summary>Sticks it there; nothing where there is no such thing.</summary>
     public static SceneObject? Stick(ClipPlayer body, string thing)
@@ -19,7 +21,7 @@ public static class OnForehead
         }
 
         SceneObject paper = body.World.Create(thing, body.SocketOf(Bone.Head).Transform);
-        paper.Transform.LocalPosition = s_forehead;
+        (paper.Transform.LocalPosition, paper.Transform.LocalRotation) = (s_forehead, s_steep);
         paper.Add<MeshRenderer>().Meshes = [things.MeshOf(thing)];
         return paper;
     }
