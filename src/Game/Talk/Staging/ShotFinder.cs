@@ -251,7 +251,7 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Turns the lens until nobody is half in the picture beside a single face: away from him, or towards whoever belongs to its rim. The face itself stays in the middle half.</summary>
     private void TurnOffSlivers(in Shot shot, Vector3 place, IReadOnlyList<StageActor> faces, VirtualCamera camera)
     {
-        const float MiddleHalf = 0.5f, Beyond = 1.02f, Inside = 0.8f, Almost = 0.84f, NoRoomForListener = 2f;
+        const float MiddleHalf = 0.5f, Beyond = 1.02f, Inside = 0.74f, Almost = 0.79f, NoRoomForListener = 2f;
         (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
         Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
         float toRight = 0f, listener = 0f;
