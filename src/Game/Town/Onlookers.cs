@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
 
@@ -11,6 +12,9 @@ public sealed class Onlookers : Component
     /// <summary>What they do, one after the other and then from the beginning.</summary>
     public List<ClipTransition> does = [];
 
+    /// <summary>What each of them has in his hands.</summary>
+    public string holds = "";
+
     protected override void OnStart()
     {
         List<ClipPlayer> people = [];
@@ -21,6 +25,11 @@ public sealed class Onlookers : Component
             if (people[i].Play(does[i % does.Count]) is { } clip)
             {
                 clip.NormalizedTime = i * Apart % 1f;
+            }
+
+            if (holds.Length > 0 && HeldThing.Give(people[i], holds) is { } held)
+            {
+                held.InBothHands = held.NeedsBothHands;
             }
         }
     }

@@ -80,7 +80,7 @@ internal sealed partial class StageActor : Component
     public PersonFigure Figure { get; private set; } = null!;
 
     /// <summary>Whether he sees what he holds. A pot he sees from above, and what hangs from his hand lies behind it.</summary>
-    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && (_pose?.Name is Gesture + "read" or Gesture + "hold" || Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f);
+    public bool SeesThing => _held is { IsDestroyed: false, IsStill: false } && (_pose?.Name is Gesture + "read" or Gesture + "hide" or Gesture + "hold" || Hand.Y > _clips.SocketOf(Bone.RightHand).Transform.Position.Y - 0.05f);
 
     /// <summary>Whether his hands are busy with what he holds, so that he can't move them for anything else.</summary>
     private bool NeedsBothHands => _held is { IsDestroyed: false, NeedsBothHands: true };
@@ -189,7 +189,7 @@ internal sealed partial class StageActor : Component
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);
         }
-        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "reach" or Gesture + "read" or Gesture + "shade" or Gesture + "phone")
+        else if (_held == null && _pose?.Name is Gesture + "hold" or Gesture + "reach" or Gesture + "read" or Gesture + "hide" or Gesture + "shade" or Gesture + "phone")
         {
             _pose = null;
             _clips.Layers[ClipPlayer.StoryLayer].FadeTo(0f, GestureOut);
@@ -370,7 +370,7 @@ internal sealed partial class StageActor : Component
 
         if (_held is { IsDestroyed: false } held)
         {
-            held.InBothHands = _pose?.Name == Gesture + "read" && _once == null;
+            held.InBothHands = _pose?.Name is Gesture + "read" or Gesture + "hide" && _once == null;
             held.IsLookedAt = Partner == this && Part == "hand";
         }
 
