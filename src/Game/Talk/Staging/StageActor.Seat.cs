@@ -65,7 +65,7 @@ internal sealed partial class StageActor
         _seat = Transform.Position;
     }
 
-    /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat.</summary>
+    /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
     private bool LeavesLeftArm(MotionClip clip) => _clips.Current?.Clip?.Name is Sits or "sit_listen" && s_oneHanded.Contains(clip.Name);
 
     /// <summary>Turns his body. On his own chair he stays where he sits.</summary>

@@ -383,7 +383,7 @@ internal sealed partial class StageActor : Component
 
     private void Play(MotionClip clip, float fade = GestureIn)
     {
-        _clips.Layers[ClipPlayer.StoryLayer].Parts = LeavesLeftArm(clip) ? BodyParts.UpperBody & ~BodyParts.LeftArm : BodyParts.UpperBody;
+        _clips.Layers[ClipPlayer.StoryLayer].Parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : BodyParts.UpperBody;
         _clips.Play(clip, fade, ClipPlayer.StoryLayer, !clip.IsLooping);
     }
 
