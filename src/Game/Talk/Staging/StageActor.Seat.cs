@@ -24,7 +24,7 @@ internal sealed partial class StageActor
     private const float RiseTime = 0.3f;
 
     /// <summary>What the right hand does alone.</summary>
-    private static readonly HashSet<string> s_oneHanded = [.. new[]
+    private static readonly string[] s_oneHanded = [.. new[]
     {
         "hold", "lookup", "point", "heart", "offer", "reach", "aim", "flick", "count", "keep", "hand_over", "present", "whisper", "eat", "feed", "scratch", "swing", "phone", "shade", "under",
     }.Select(static name => Gesture + name)];
@@ -66,7 +66,7 @@ internal sealed partial class StageActor
     }
 
     /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
-    private bool LeavesLeftArm(MotionClip clip) => _clips.Current?.Clip?.Name is Sits or "sit_listen" && s_oneHanded.Contains(clip.Name);
+    private bool LeavesLeftArm(MotionClip clip) => _clips.Current?.Clip?.Name is Sits or "sit_listen" && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
 
     /// <summary>Turns his body. On his own chair he stays where he sits.</summary>
     public void Turn(float yaw)
