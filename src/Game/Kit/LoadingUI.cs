@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
@@ -35,6 +36,7 @@ public sealed class LoadingUI : Component
     [Inject] private TimeManager _time = null!;
     [Inject] private Talks _talks = null!;
     [Inject] private SaidLately _said = null!;
+    [Inject] private TownScenes _town = null!;
 
     private int _lastPercent = -1;
 
@@ -50,7 +52,8 @@ public sealed class LoadingUI : Component
     }
 
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
-    public void Show(string sceneName, bool keepsPicture = false)
+    /// <param name="arrival">Where in there he will stand: in town that is a street with a name of its own.</param>
+    public void Show(string sceneName, bool keepsPicture = false, Vector3? arrival = null)
     {
         canvasGroup?.KillTweens();
         canvasGroup?.Alpha = 1f;
@@ -59,7 +62,15 @@ public sealed class LoadingUI : Component
         lastPicture?.Object.SetActive(false);
         lastPicture?.Object.SetActive(keepsPicture);
         Object.SetActive(true);
-        placeText?.Bind(sceneName, PlaceNames.Table);
+        if (arrival is { } there && PlaceNames.At(there, _town.Places, Host.Texts) is { } street)
+        {
+            placeText?.Text = street;
+        }
+        else
+        {
+            placeText?.Bind(sceneName, PlaceNames.Table);
+        }
+
         ShowHint();
         int time = (int)_time.CurrentTimeOfDay;
         if (town != null && time < moods.Count)

@@ -43,6 +43,27 @@ public static class PlaceNames
         bool IsOn(TownPlaces.Arena ground) => MathF.Abs(place.X - ground.middle.X) < ground.width / 2f + Edge && MathF.Abs(place.Z - ground.middle.Z) < ground.depth / 2f + Edge;
     }
 
+    /// <summary>The part of the town around a place, as a scene's name; nothing in rooms.</summary>
+    public static string? DistrictAt(Vector3 place, TownPlaces town)
+    {
+        foreach (TownPlaces.Chunk chunk in town.chunks)
+        {
+            if (place.X >= chunk.min.X && place.X < chunk.max.X && place.Z >= chunk.min.Z && place.Z < chunk.max.Z)
+            {
+                return chunk.name;
+            }
+        }
+
+        return null;
+    }
+
+    /// <summary>What is read beside the clock by whoever arrives there: the street or square, or between them the district; nothing in rooms.</summary>
+    public static string? At(Vector3 place, TownPlaces town, Texts texts)
+    {
+        TownPlaces.Street? none = null;
+        return DistrictAt(place, town) is { } district ? StreetAt(place, town, ref none) ?? Of(district, texts) : null;
+    }
+
     /// <summary>Where a quest goes on; nothing where that is with somebody who has his own hours.</summary>
     public static string? Of(RuntimeQuest quest, TimeOfDay now, TownPlaces town, Texts texts)
     {

@@ -214,12 +214,15 @@ public sealed class MenuTests : IDisposable
         Assert.StartsWith("-\nLevel 12", slot.infoText!.Text);
         Assert.EndsWith("\nHome", slot.infoText.Text);
 
-        // In the street it is the name that stood there on the small map.
+        // In town it is the name that stood there on the small map: the street, or between the streets the district, whatever the scene is called.
         TownPlaces.Street street = _game.Service<TownScenes>().Places.streets.First(street => street.title == "Jalur Kali Selatan");
-        Vector3 stands = Vector3.Lerp(street.points[0], street.points[1], 0.5f);
-        slot.SaveData!.Profile.place = [stands.X, stands.Y, stands.Z, 0f];
-        slot.Initialize(slot.SaveData, true);
-        Assert.EndsWith("\nJalur Kali Selatan", slot.infoText.Text);
+        slot.SaveData!.Profile.currentScene = "City_Central";
+        foreach ((Vector3 stands, string name) in ((Vector3, string)[])[(Vector3.Lerp(street.points[0], street.points[1], 0.5f), street.title), (new Vector3(64f, 1.35f, 62f), "Alun-Alun")])
+        {
+            slot.SaveData.Profile.place = [stands.X, stands.Y, stands.Z, 0f];
+            slot.Initialize(slot.SaveData, true);
+            Assert.EndsWith($"\n{name}", slot.infoText.Text);
+        }
     }
 
     [Fact]
@@ -386,6 +389,11 @@ public sealed class MenuTests : IDisposable
         QuestUI page = _game.The<QuestUI>();
         page.SelectQuest(quests.GetQuest("M01")!);
         Assert.Equal(_game.Host.Texts.Get("M02_BEFORE", "Quest").Split('\n')[0], page.descriptionText!.Text);
+
+        // Another list begins at its top, however far this one was scrolled.
+        page.rows!.Offset = new Vector2(0f, 400f);
+        page.tabs!.Choose(2);
+        Assert.Equal(0f, page.rows.Offset.Y);
     }
 
     /// <summary>What a blow can do stands in one line on a sheet of paper.</summary>

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
@@ -36,7 +35,7 @@ public sealed class PlaceNameUI : Component
         }
 
         _nextLook = Time.RealNow + SecondsBetween;
-        string district = DistrictAt(player.Position);
+        string district = PlaceNames.DistrictAt(player.Position, _town.Places) ?? "";
         string? own = district.Length == 0 ? null : PlaceNames.StreetAt(player.Position, _town.Places, ref _street);
         string name = own ?? (district.Length > 0 ? district : scene.sceneName);
         if (name != _shown)
@@ -55,18 +54,5 @@ public sealed class PlaceNameUI : Component
                 label.Text = "";
             }
         }
-    }
-
-    private string DistrictAt(Vector3 place)
-    {
-        foreach (TownPlaces.Chunk chunk in _town.Places.chunks)
-        {
-            if (place.X >= chunk.min.X && place.X < chunk.max.X && place.Z >= chunk.min.Z && place.Z < chunk.max.Z)
-            {
-                return chunk.name;
-            }
-        }
-
-        return "";
     }
 }

@@ -233,10 +233,14 @@ public sealed class MapSlip : Component
             goButton.LockReason = why == null ? null : Host.Texts.Get(why);
             if (goButton.GetBelow<Label>() is { } goText)
             {
-                (goText.Text, goText.Action) = goButton.IsLocked ? ($"<color=#F0B429>{goButton.LockReason}</color>", "") : (Host.Texts.Get("MAP_GO"), "Submit");
+                (goText.Text, goText.Action) = goButton.IsLocked ? ($"<color=#F0B429>{goButton.LockReason}</color>", "") : (GoText(sign, location), "Submit");
             }
         }
     }
+
+    /// <summary>Where the nearest stop is still some way off, it says so before he goes.</summary>
+    private string GoText(MiniMapObject? sign, PhoneMapLocation? location) => sign is { Icon: QuestSign } && location != null && ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, GoalOf(sign)) > BesideMetres
+        ? Host.Texts.Get("MAP_GO_PART", values: [PlaceNames.Of(location.displayName, Host.Texts)]) : Host.Texts.Get("MAP_GO");
 
     /// <summary>What says nothing takes no room.</summary>
     private static void Show(Label? label, string text)

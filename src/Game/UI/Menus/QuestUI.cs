@@ -127,7 +127,12 @@ public sealed partial class QuestUI : Component
             }
         });
         rerollButton?.Clicked.Add(Reroll);
-        tabs?.Changed.Add(_ => RefreshUI());
+        tabs?.Changed.Add(_ =>
+        {
+            // Another list begins at its top, however far the last one was scrolled.
+            rows?.Object.GetAbove<ScrollList>()?.Position = 1f;
+            RefreshUI();
+        });
     }
 
     protected override void OnEnable()

@@ -110,12 +110,8 @@ public sealed class SaveSlotUI : Component
     }
 
     /// <summary>A game goes on where this place begins, so nobody wonders.</summary>
-    private string PlaceOf(SaveData record)
-    {
-        TownPlaces.Street? none = null;
-        return (record.Profile.place is [var x, var y, var z, ..] ? PlaceNames.StreetAt(new Vector3(x, y, z), _town.Places, ref none) : null)
-            ?? Host.Texts.Get(record.Profile.currentScene ?? "", PlaceNames.Table, fallback: "");
-    }
+    private string PlaceOf(SaveData record) => (record.Profile.place is [var x, var y, var z, ..] ? PlaceNames.At(new Vector3(x, y, z), _town.Places, Host.Texts) : null)
+        ?? Host.Texts.Get(record.Profile.currentScene ?? "", PlaceNames.Table, fallback: "");
 
     private string Describe(SaveData record)
     {
