@@ -147,7 +147,7 @@ public sealed class Practice : StepPart
 
     internal override bool IsOffered => _hasWon || HasKey;
 
-    internal override bool HasKey => IsPlaying && !_hasWon && answer is SignAnswer.Use or SignAnswer.Fall;
+    internal override bool HasKey => IsPlaying && _round < rounds.Count && answer is SignAnswer.Use or SignAnswer.Fall;
 
     /// <summary>Whoever plays means the game, and no ring behind him.</summary>
     internal override bool IsAwaited => HasKey;

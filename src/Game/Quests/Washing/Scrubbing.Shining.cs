@@ -13,6 +13,9 @@ public sealed partial class Scrubbing
     /// <summary>So small a stroke is a place.</summary>
     private const float Spot = 0.01f;
 
+    /// <summary>So many times as wide as high a picture is at least.</summary>
+    private const float NarrowestPicture = 4f / 3f;
+
     /// <summary>The seconds for which the light has to rest on a place. With 0 he scrubs.</summary>
     public float shinesFor;
     public string lamp = "lamp";
@@ -25,6 +28,17 @@ public sealed partial class Scrubbing
     public bool Shines => shinesFor > 0f;
 
     private bool CountsPlaces => Shines && coat!.inTurn;
+
+    /// <summary>The part of the field that is seen in every window: a light that has left the picture is lost.</summary>
+    private (Vector2 Least, Vector2 Most) InPicture
+    {
+        get
+        {
+            float high = Vector3.Distance(eye, target) * MathF.Tan(fieldOfView * Maths.DegreesToRadians * 0.5f);
+            Vector2 middle = Flat(target), seen = new Vector2(high * NarrowestPicture - radius, high - radius);
+            return (Vector2.Max(new Vector2(-this.field.X, Lowest), middle - seen), Vector2.Min(this.field, middle + seen));
+        }
+    }
 
     private void TakeLamp(ClipPlayer body)
     {

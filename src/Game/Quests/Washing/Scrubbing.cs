@@ -25,6 +25,9 @@ public sealed partial class Scrubbing : StepPart
     /// <summary>Metres of brush for a degree of the mouse, and in a second for a full stick.</summary>
     private const float ForDegree = 0.035f, ForStick = 2.6f, DegreesOfStick = 120f;
 
+    /// <summary>How near the wall's foot he works.</summary>
+    private const float Lowest = 0.05f;
+
     /// <summary>How quickly the brush comes after the hand.</summary>
     private const float Follow = 14f;
 
@@ -229,7 +232,8 @@ public sealed partial class Scrubbing : StepPart
         PlayerInputs input = player.Input;
         Vector2 look = input.look * (input.IsMouse ? ForDegree : ForStick * Time.FrameTime / DegreesOfStick);
         _goal += input.move * (ForStick * Time.FrameTime) + look with { Y = -look.Y };
-        _goal = coat!.Keep(Vector2.Clamp(_goal, new Vector2(MathF.Min(-field.X, Bucket.X), 0.05f), new Vector2(MathF.Max(field.X, Bucket.X), field.Y)));
+        (Vector2 least, Vector2 most) = Shines ? InPicture : (new Vector2(MathF.Min(-field.X, Bucket.X), Lowest), new Vector2(MathF.Max(field.X, Bucket.X), field.Y));
+        _goal = coat!.Keep(Vector2.Clamp(_goal, least, most));
     }
 
     private void Rub()
