@@ -3,7 +3,9 @@ using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core;
+using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
+using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Cameras;
 
@@ -125,6 +127,9 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Where the opponent stands whom the player has before him.</summary>
     public Vector3? Opponent { get; private set; }
 
+    private HitMarkers? _markers;
+    private EnemyAI? _turnsTo;
+
     private bool IsAttacking => _combat is { CurrentState: PlayerState.Attacking, ComboTarget: not null };
 
     /// <summary>The player turns the view himself, so the camera stops doing it for a while.</summary>
@@ -150,7 +155,7 @@ public sealed partial class CombatCenteredCamera
             Vector3 apart = opponent == null ? Vector3.Zero : Maths.Level(player.Transform.Position - opponent.Position);
             _yawBehindOpponent = opponent == null ? null : Maths.Yaw(apart);
             _yawBehindPlayer = opponent == null || apart.Length() > StandsApart ? null : Maths.Yaw(-apart);
-            if (!EscapeWalls(_look))
+            if (!EscapeWalls(_look) && !TurnToLost(_look, player, opponent))
             {
                 TurnToTarget(_look, player, opponent);
             }
@@ -216,6 +221,30 @@ public sealed partial class CombatCenteredCamera
 
         shoulder.X = Maths.SmoothDamp(shoulder.X, wanted, ref _fightShoulderVelocity, centeringTime, Time.FrameTime);
         thirdPersonFollow.ShoulderOffset = shoulder;
+    }
+
+    /// <summary>Whoever stands there or strikes at the air, because the last one has run far off, sees where he is; true while it turns there.</summary>
+    private bool TurnToLost(PlayerCameraController look, PlayerManager player, Transform? opponent)
+    {
+        _markers = _markers.IsAlive() ? _markers : World.Find<HitMarkers>();
+        bool isTurning = _turnsTo is { IsDestroyed: false, IsDead: false };
+
+        // At the picture's rim he isn't lost any more, but hardly seen.
+        if (opponent != null || !autoRotateToTarget || _manualInputAutoRotateCooldownTimer > 0f || PlayerLocomotion.HasInput(player.Input.move)
+            || (isTurning ? _turnsTo : _markers?.Lost) is not { IsDestroyed: false } lost)
+        {
+            _turnsTo = null;
+            return false;
+        }
+
+        float yaw = look.GetYaw(), line = Maths.Yaw(Maths.Level(lost.Transform.Position - player.Transform.Position)), off = MathF.Abs(Maths.DeltaAngle(yaw, line));
+        _turnsTo = off > (isTurning ? autoRotateDisengageThreshold : autoRotateEngageThreshold) ? lost : null;
+        if (_turnsTo != null)
+        {
+            look.SetYaw(Maths.SmoothDampAngle(yaw, line, ref _autoYawVelocity, autoRotateSmoothTime, Time.FrameTime, autoRotateSpeed * hasteWhenHidden));
+        }
+
+        return _turnsTo != null;
     }
 
     private void TurnToTarget(PlayerCameraController look, PlayerManager player, Transform? target)

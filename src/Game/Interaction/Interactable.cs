@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Characters;
@@ -60,6 +61,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     private bool _isInside;
     private double _readyAt;
     private Collider? _ground;
+    private PersonFigure? _beside;
 
     /// <summary>Whether the player is here and would be served.</summary>
     public bool IsPlayerInRange { get; private set; }
@@ -81,6 +83,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
 
     /// <summary>Whom or what it is about, where that is somebody or something else than what stands here.</summary>
     internal virtual Transform? StandsFor => null;
+
+    /// <summary>Over what its prompt hangs: a thing that he stands before is not where he stands.</summary>
+    internal virtual Vector3 SignedAt => LookedAt;
 
     /// <summary>How high over that spot its prompt hangs.</summary>
     internal virtual float SignHeight => interactionType == InteractionType.INTERACT ? OverThings : OverHeads;
@@ -119,7 +124,10 @@ public abstract class Interactable : Component, IInteractable, IVisited
     internal virtual bool IsErrand => IsPastime;
 
     /// <summary>Whether it is somebody who is hardly drawn, because he stands before the lens.</summary>
-    internal bool IsFaded => Object.GetAbove<PersonFigure>(true) is { Gone: > Faded };
+    internal bool IsFaded => Figure is { IsDestroyed: false, Gone: > Faded };
+
+    /// <summary>Who is asked here: his picture is above this, or beside it on the same body.</summary>
+    private PersonFigure? Figure => Object.GetAbove<PersonFigure>(true) ?? (_beside ??= Object.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>());
 
     /// <summary>Whether only somebody who has seen its prompt, or stands before it, can mean it.</summary>
     internal virtual bool IsMeantOnSight => IsPastime;

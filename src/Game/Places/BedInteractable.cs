@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Game.Interaction;
 using Corvane.Game.UI.Goods;
 
@@ -7,6 +8,11 @@ namespace Corvane.Game.Places;
 public sealed class BedInteractable : Interactable
 {
     public string interactionName = "BED_SLEEP";
+
+    /// <summary>From where one gets in to the middle of the bed.</summary>
+    private const float ToMiddle = 0.9f;
+
+    internal override Vector3 SignedAt => Transform.Position + Transform.Forward * ToMiddle;
 
     protected override void OnWake() => objName = interactionName;
 

@@ -56,6 +56,9 @@ public sealed class UIManager : Component, IUIService
     /// <summary>Whoever has seen a piece of news for so long has read it: it doesn't come again after what has interrupted it.</summary>
     private const float ReadsNews = 1.2f;
 
+    /// <summary>So much room is there for words between his health and the clock, in interface units: what is longer has two lines, each with somewhat more than half of it.</summary>
+    private const float WidestNews = 610f, ShareOfLine = 0.6f;
+
     private readonly Queue<string> _keptNews = new();
     private SceneObject? _toast;
     private (string Text, InteractionType Type) _prompt;
@@ -156,6 +159,12 @@ public sealed class UIManager : Component, IUIService
         if (_toast.GetBelow<Label>(true) is { } label)
         {
             label.Text = message;
+            if (label.ContentWidth > WidestNews)
+            {
+                label.Wraps = true;
+                label.Rectangle.FitsWidth = false;
+                label.Rectangle.Width = MathF.Min(WidestNews, label.ContentWidth * ShareOfLine);
+            }
         }
 
         Run(ShowToast(_toast, isKept));

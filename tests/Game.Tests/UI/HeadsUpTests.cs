@@ -10,6 +10,7 @@ using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters;
 using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Interaction;
@@ -210,6 +211,39 @@ public sealed class HeadsUpTests : IDisposable
         _game.Until(() => edge.Coming != null, 1.5);
         Assert.Same(director.Next, edge.Coming);
         _game.Until(() => edge.Coming == null);
+    }
+
+    /// <summary>He may strike at the air as often as he likes: the last one stands far behind his back.</summary>
+    [Fact]
+    public void Whoever_has_lost_his_opponent_is_turned_to_him()
+    {
+        _game.Service<EnemySpawner>().Challenge("gembul");
+        EnemyAIManager director = _game.The<EnemyAIManager>();
+        _game.Until(() => director.Next != null);
+        Vector3 player = _game.The<PlayerStats>().Transform.Position, far = player - Maths.Level(_game.Host.Cameras.Main!.View.Forward) * 12f;
+        _game.The<SparringPartner>().Object.SetActive(false);
+        for (int i = 0; i < 300; i++)
+        {
+            foreach (EnemyAI enemy in director.GetActiveEnemies())
+            {
+                enemy.Transform.Position = far;
+            }
+
+            _game.Frames();
+        }
+
+        Assert.InRange(Maths.Angle(Maths.Level(_game.Host.Cameras.Main.View.Forward), Maths.Level(far - player)), 0f, 35f);
+    }
+
+    [Theory]
+    [InlineData("Level 4")]
+    [InlineData("Done for today: Fourteen Dogs Called Boss  ·  Experience +690  ·  Gold +2,000")]
+    public void News_keep_between_his_health_and_the_clock(string news)
+    {
+        _game.Screens.ShowLeaderboardToast(news);
+        _game.Seconds(1.0);
+        Area read = _game.The<UIManager>().News!.ScreenArea, clock = ((Rectangle)_game.The<ClockUI>().Transform).ScreenArea, health = _game.The<PlayerStatsUI>().health!.Rectangle.ScreenArea;
+        Assert.True(read.Left > health.Right && read.Right < clock.Left, $"{read} between {health} and {clock}");
     }
 
     [Fact]

@@ -28,6 +28,9 @@ public sealed class InteractableUI : Component
     /// <summary>Somebody who stands shoulder to shoulder with the player has a head of his own: nearer than this it is the player's.</summary>
     private const float Himself = 0.1f;
 
+    /// <summary>What lies so many metres nearer to the lens than the player is behind him.</summary>
+    private const float AtHisBack = 0.4f;
+
     /// <summary>So far aside, as a share of the way past him, a thing has to lie before its sign changes sides.</summary>
     private const float Undecided = 0.15f;
 
@@ -188,22 +191,22 @@ public sealed class InteractableUI : Component
         }
 
         float most = (window.X - size.X) * 0.5f - RimX;
-        if (Maths.Level(place.LookedAt - player.Position).Length() is var away && away < (place.interactionType == InteractionType.DIALOGUE ? Himself : PlacesInReach.Within))
+        if (Maths.Level(place.SignedAt - player.Position).Length() is var away && away < (place.interactionType == InteractionType.DIALOGUE ? Himself : PlacesInReach.Within))
         {
             return PassBody(camera.View, player, window, size, beside, most);
         }
 
-        Vector3 share = camera.View.ToShare(place.LookedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
-        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded)
+        Vector3 share = camera.View.ToShare(place.SignedAt + Vector3.UnitY * place.SignHeight, window.X / window.Y);
+        if (share.Z < 0f || share.X is < 0f or > 1f || place.IsFaded || (place.interactionType == InteractionType.INTERACT && IsAtHisBack(camera.View, place.SignedAt, player.Position, window, size, (share.X - 0.5f) * window.X)))
         {
-            return Towards(camera.View, place.LookedAt, player.Position, window, size, beside, most);
+            return Towards(camera.View, place.SignedAt, player.Position, window, size, beside, most);
         }
 
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         float overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f, corner = CornerAt(x, window, size);
         bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
-        at = isHead ? PassFace(camera.View, place.LookedAt, player.Position, window, size, at, most) : at;
+        at = isHead ? PassFace(camera.View, place.SignedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
     }
 
@@ -215,6 +218,13 @@ public sealed class InteractableUI : Component
         _unseen = (way.X * view.Forward.Z) - (way.Z * view.Forward.X) < 0f ? -1 : 1;
         float side = _unseen;
         return at with { X = Math.Clamp(middle + side * (high * HalfBody / BodyHeight + size.X * 0.5f + Gap), -most, most) };
+    }
+
+    /// <summary>Whether it lies between the player and the lens, where its sign would be on his body: beside him that would seem to hang over whatever is there.</summary>
+    private static bool IsAtHisBack(in CameraView view, Vector3 place, Vector3 player, Vector2 window, Vector2 size, float x)
+    {
+        (float middle, float _, float high) = Seen(view, player, window);
+        return Vector3.Dot(Maths.Normalize(Maths.Level(view.Forward)), Maths.Level(place - player)) < -AtHisBack && MathF.Abs(x - middle) < high * HalfBody / BodyHeight + size.X * 0.5f;
     }
 
     /// <summary>How far from above the picture belongs to others there.</summary>

@@ -70,6 +70,9 @@ public sealed class QuestKite : Component
 
     /// <summary>Half of what it takes with the number below it, and how far under its own middle that lies.</summary>
     private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
+
+    /// <summary>How far from the prompt it hangs that speaks of the same, how soon it is there, and how far from the picture's middle that has to be for the other end.</summary>
+    private const float BesidePrompt = 30f, JoinSeconds = 0.15f, ChangesEnd = 80f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
@@ -117,7 +120,8 @@ public sealed class QuestKite : Component
     private Vector3 _goal, _next, _hangs, _over, _shown, _speed;
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
-    private bool _isTalking, _isLeading, _isOverGoal, _isToRight;
+    private float _joined;
+    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt;
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
@@ -425,12 +429,30 @@ public sealed class QuestKite : Component
             place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
         }
 
+        place = JoinPrompt(place, window, most.X, isSeen);
         Vector2 middle = place + window * 0.5f - new Vector2(0f, UnderMiddle);
 
         // The prompt is measured from the middle of the lower rim.
         Area sign = prompt is { Object.IsActive: true } ? new Area(window.X * 0.5f + prompt.Offset.X - prompt.Width * 0.5f, prompt.Offset.Y - prompt.Height * 0.5f, prompt.Width, prompt.Height) : default;
         float passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + highest - UnderMiddle, ref _detour, sign);
         kite.Offset = place with { Y = place.Y + passes };
+    }
+
+    /// <summary>Over the head that the prompt speaks of there is room for one of them: the kite joins the prompt at its outer end instead of sinking onto him.</summary>
+    private Vector2 JoinPrompt(Vector2 place, Vector2 window, float most, bool isSeen)
+    {
+        bool joins = isSeen && prompt is { Object.IsActive: true } && _placesInReach.Offered is { } offered && _placesInReach.IsUnderKite(offered);
+        _joined = Maths.MoveToward(_joined, joins ? 1f : 0f, Time.FrameTime / JoinSeconds);
+        if (_joined <= 0f || prompt == null)
+        {
+            return place;
+        }
+
+        float off = prompt.Width * 0.5f + HalfWidth + BesidePrompt, x = prompt.Offset.X;
+        _isRightOfPrompt = MathF.Abs(x) < ChangesEnd ? _isRightOfPrompt : x > 0f;
+        float side = _isRightOfPrompt ? 1f : -1f;
+        side = MathF.Abs(x + side * off) > most ? -side : side;
+        return Vector2.Lerp(place, new Vector2(x + side * off, prompt.Offset.Y - window.Y * 0.5f + UnderMiddle), _joined);
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>
