@@ -7,6 +7,7 @@ layout(location = 4) in vec2 lightPlace;
 layout(location = 5) in vec4 wall;
 
 uniform mat4 toCube;
+uniform vec2 lens;               // from metres before the lens to depth: far from the town's middle the matrix alone is wrong by more than a note is thick
 uniform vec4 hidden;             // 1 for each of the four walls that the camera looks through, less where it looks in from outside
 
 out vec3 world;
@@ -23,6 +24,7 @@ void main()
     lightTexel = lightPlace;
     tint = vec4(color.rgb, 1.0 - color.a);
     gl_Position = toCube * vec4(position, 1.0);
+    gl_Position.z = lens.x * gl_Position.w + lens.y;
     // What goes on behind a wall is there only while that wall isn't; nothing does where one looks in from outside.
     if ((wall.x > 0.5 && hidden[int(wall.x - 0.5)] > 0.5) || (wall.y > 0.5 && hidden[int(wall.y - 0.5)] < 0.9) || (wall.z > 0.5 && hidden[int(wall.z - 0.5)] < 0.9))
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);

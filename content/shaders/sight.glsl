@@ -83,11 +83,12 @@ bool hidesFollowed(vec3 place, vec3 normal)
     vec3 off = way / along - sight;
     float opened = isLow || along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.3, off.y * 0.9)));
 
+    float before = smoothstep(0.06, 0.95, followed.w) * smoothstep(0.864, 0.856, along);
 #ifdef INDOORS
-    // The ceiling stays.
-    if (place.y < followed.y + 1.6)
+    // The ceiling stays, and whatever stands well beside the way to him: it would be cut in two.
+    before *= place.y < followed.y + 1.6 ? smoothstep(1.5, 1.3, length(way - sight * along)) : 0.0;
 #endif
-    opened = max(opened, smoothstep(0.06, 0.95, followed.w) * smoothstep(0.864, 0.856, along));
+    opened = max(opened, before);
 
 #ifndef INDOORS
     // The wall is seen through from behind: without it its frames, lamps and ledges would hang in the air.

@@ -23,6 +23,7 @@ out vec4 own;
 #endif
 
 uniform mat4 toCube;
+uniform vec2 lens;               // from metres before the lens to depth: far from the town's middle the matrix alone is wrong by more than a note is thick
 uniform mat4 toSunSpace;
 uniform vec3 eye;
 #ifdef WIRE
@@ -89,4 +90,5 @@ void main()
 #endif
     inSun = (toSunSpace * vec4(world + normal * 0.05, 1.0)).xyz;
     gl_Position = toCube * vec4(world, 1.0);
+    gl_Position.z = lens.x * gl_Position.w + lens.y;
 }

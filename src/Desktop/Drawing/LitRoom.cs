@@ -98,17 +98,17 @@ public sealed unsafe class LitRoom : IDisposable
     /// <summary>
     /// The camera may stand behind a wall, whose faces then don't show. What hangs on it goes too, 1 for each of the walls
     /// N, E, S and W; close to a wall already, or one would stare into the back of a wardrobe. A wall that is still in the
-    /// picture stays, unless the eye has left the room right beside it: there it would fill half the picture.
+    /// picture stays, unless the eye has left the room right beside it or nearly touches it: there it would fill half the picture.
     /// </summary>
     public Vector4 HiddenWalls(in CameraView camera)
     {
-        const float Near = 0.9f, Away = 0.7f, Beside = 0.5f;
+        const float Near = 0.9f, Away = 0.7f, Beside = 0.5f, Touched = 0.5f, Along = 0.4f;
         Vector3 low = camera.Position - Light.Corner, high = Light.Size - low, way = Maths.Normalize(Maths.Level(camera.Forward));
         float gone = IsSeenThrough ? 1f : WindowOnly;
         float least = MathF.Min(MathF.Min(low.X, low.Z), MathF.Min(high.X, high.Z)) < 0f ? Beside : 0f;
         return new Vector4(Hides(high.Z, -way.Z), Hides(high.X, -way.X), Hides(low.Z, way.Z), Hides(low.X, way.X));
 
-        float Hides(float inside, float inward) => inside < least || (inside < Near && inward > Away) ? gone : 0f;
+        float Hides(float inside, float inward) => inside < least || (inside < Near && inward > Away) || (inside < Touched && inward > Along) ? gone : 0f;
     }
 
     /// <summary>Where the walls N, E, S and W stand, each on its own axis.</summary>

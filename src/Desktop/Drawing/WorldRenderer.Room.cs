@@ -49,7 +49,7 @@ public sealed partial class WorldRenderer
             (Frame own, Vector4 followed) = (_frame, _followed);
             Matrix4x4 turned = Matrix4x4.CreateReflection(new Plane(glass.Outward, -Vector3.Dot(glass.Outward, glass.Middle)));
             Vector3 eye = Vector3.Transform(own.Camera.Position, turned), ahead = Vector3.TransformNormal(own.Camera.Forward, turned);
-            _frame = new Frame(CameraView.Looking(eye, eye + ahead, own.Camera.FieldOfView), own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
+            _frame = new Frame(own.Camera with { Position = eye, Rotation = Engine.Maths.Look(ahead) }, own.Light, turned * own.ToCube, own.Aspect, own.Width, own.Height, 0f);
             Rlgl.EnableScissorTest();
             Rlgl.Scissor((int)(share.X * own.Width), (int)(share.Y * own.Height), (int)((share.Z - share.X) * own.Width) + 2, (int)((share.W - share.Y) * own.Height) + 2);
             // What goes on behind the mirror's own wall would be mirrored into the room.

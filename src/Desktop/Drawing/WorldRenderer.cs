@@ -624,6 +624,7 @@ public sealed partial class WorldRenderer : IDisposable
     {
         shader.Use();
         shader.Set("toCube", _frame.ToCube);
+        shader.Set("lens", _frame.Lens);
         shader.Set("eye", _frame.Camera.Position);
         shader.Set("pixel", _frame.Pixel);
         shader.Set("followed", _followed);

@@ -11,19 +11,22 @@ using Corvane.Game.Town;
 namespace Corvane.Game.Cameras;
 
 /// <summary>
-/// The last picture of a place, which stands until the next one is there: whoever leaves runs out of it towards us, whole, with the
+/// The last picture of a place, which stands until the next one is there: whoever leaves walks out of it towards us, whole, with the
 /// farthest view behind him. The camera that followed him would only show the door before his nose.
 /// </summary>
 public sealed class PartingView
 {
-    /// <summary>How high the lens is, and half of how many metres it sees above each other where he runs: he is always as large.</summary>
+    /// <summary>How high the lens is, and half of how many metres it sees above each other where he walks: he is always as large.</summary>
     private const float EyeHeight = 1.3f, HalfHeight = 1.74f;
 
     /// <summary>Where his feet are in the picture, from its middle in halves: above the bar, and right of the next place's name.</summary>
     private const float FeetBelow = 0.6f, Aside = 0.3f;
 
-    /// <summary>How his way turns off the lens, to the picture's left, in degrees; and how far his stride is.</summary>
-    private const float PastLens = 30f, Stride = 0.28f, RunningShare = 0.85f;
+    /// <summary>How his way turns off the lens, to the picture's left, in degrees; and his stride: a brisk walk, just when both feet are on the ground.</summary>
+    private const float PastLens = 30f, Stride = 0.04f, WalkingShare = 0.3255f;
+
+    /// <summary>What a metre costs between the door and where he is seen.</summary>
+    private const float FromDoor = 0.04f;
 
     /// <summary>What one sees farther away than this is sky, and worth a little less than a street that ends somewhere.</summary>
     private const float Farthest = 45f, WorthOfSky = 0.75f;
@@ -45,6 +48,7 @@ public sealed class PartingView
     private readonly List<PersonFigure> _people = [];
     private readonly List<InteractionMarker> _signs = [];
     private bool _isDue;
+    private Vector3 _door;
     private (PlayerManager Player, Vector3 Place, Quaternion Turn)? _moved;
 
     private readonly record struct View(Vector3 Eye, float Yaw, float Distance, Vector3 Feet);
@@ -75,7 +79,7 @@ public sealed class PartingView
         player.Animator.ResetModelLean();
         player.Transform.Place(view.Feet, Maths.Turn(view.Yaw + 180f + PastLens));
         body.ForgetFeet();
-        body.StateOf(run).Parameter = RunningShare;
+        body.StateOf(run).Parameter = WalkingShare;
         body.Play(run, 0f).NormalizedTime = Stride;
 
         float half = HalfHeight / view.Distance, aspect = _host.Cameras.WindowSize.X / _host.Cameras.WindowSize.Y;
@@ -121,7 +125,8 @@ public sealed class PartingView
         _people.Clear();
         _host.World.FindAll(_people);
         _people.RemoveAll(figure => figure.Object.Root == player.Object.Root);
-        Vector3 here = player.Transform.Position + Vector3.UnitY * EyeHeight;
+        _door = player.Transform.Position;
+        Vector3 here = _door + Vector3.UnitY * EyeHeight;
         View? best = null;
         float most = float.MinValue;
         FindFrom(here);
@@ -195,7 +200,7 @@ public sealed class PartingView
         }
 
         feet = ground.Point;
-        float cost = 0f;
+        float cost = FromDoor * Vector3.Distance(feet, _door);
         foreach (PersonFigure other in _people)
         {
             Vector3 from = Maths.Level(other.Transform.Position - eye);

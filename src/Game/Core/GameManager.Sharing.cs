@@ -19,7 +19,7 @@ public sealed partial class GameManager
     /// <summary>Raised for every journey that somebody asks for, also one that is then refused; not for the way to the main menu.</summary>
     public event Action<SceneSO>? OnBeforeSwitchScene;
 
-    /// <summary>Raised in the frame whose picture of this place stands until the next one is there.</summary>
+    /// <summary>Raised in the frame whose picture of this place stands until the next one is there, when the player walks out of it.</summary>
     public event Action? OnLastPicture;
 
     /// <summary>Raised on the way to places where an advertisement may come.</summary>

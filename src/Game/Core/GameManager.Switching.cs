@@ -26,22 +26,23 @@ public sealed partial class GameManager
     private readonly List<string> _openScreens = [];
 
     /// <summary>One way from a place to another.</summary>
-    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null, Vector3? StandsAt = null);
+    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null, Vector3? StandsAt = null, bool IsWalk = false);
 
     /// <param name="lookAt">What the player has come for and sees first; by default he looks as if he came out of the door behind him.</param>
     /// <param name="standAt">Where he arrives, if at none of the place's own points.</param>
-    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null)
+    /// <param name="isWalk">Whether he leaves on his own legs, through a door or round a corner.</param>
+    public void SwitchScene(SceneSO targetScene, int targetIndex, bool noAds, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null, bool isWalk = false)
     {
         OnBeforeSwitchScene?.Invoke(targetScene);
         bool mayShowAd = !noAds && !IsSwitching && adsScenes.Exists(place => SceneSO.IsSame(place, targetScene));
-        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt, standAt);
+        Switch(targetScene, targetIndex, saveGame, physicalDestinationSceneName, lookAt, standAt, isWalk);
         if (mayShowAd)
         {
             OnInterruptibleJourney?.Invoke();
         }
     }
 
-    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null)
+    private void Switch(SceneSO targetScene, int targetIndex, bool saveGame, string? physicalDestinationSceneName, Vector3? lookAt = null, Vector3? standAt = null, bool isWalk = false)
     {
         if (IsLoading || _isSceneOperationInProgress)
         {
@@ -62,7 +63,7 @@ public sealed partial class GameManager
             {
                 PlacePlayer(targetScene, spawn, physicalScene, lookAt, standAt);
             }
-        }, StandsAt: standAt ?? Host.Services.Resolve<TownScenes>()?.Places.spawns.Find(spot => spot.name == place?.ToString())?.position), "SwitchScene");
+        }, StandsAt: standAt ?? Host.Services.Resolve<TownScenes>()?.Places.spawns.Find(spot => spot.name == place?.ToString())?.position, IsWalk: isWalk), "SwitchScene");
     }
 
     public void ReturnToMainMenu()
@@ -156,7 +157,7 @@ public sealed partial class GameManager
 
             double start = Time.RealNow;
             bool keepsPicture = !journey.IsStart && CurrentScene is { IsMainMenu: false } && !journey.Target.IsMainMenu;
-            if (keepsPicture)
+            if (keepsPicture && journey.IsWalk)
             {
                 OnLastPicture?.Invoke();
             }

@@ -128,7 +128,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     protected override bool Act()
     {
         Leave();
-        _game.SwitchScene(targetScene!, targetSpawnIndex, false, true, physicalDestinationSceneName);
+        _game.SwitchScene(targetScene!, targetSpawnIndex, false, true, physicalDestinationSceneName, isWalk: true);
         return true;
     }
 

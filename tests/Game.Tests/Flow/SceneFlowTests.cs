@@ -109,7 +109,7 @@ public sealed class SceneFlowTests
     [InlineData("City")]
     [InlineData("House")]
     [InlineData("Dingdong")]
-    public void Whoever_leaves_runs_out_of_the_last_picture_and_is_nowhere_else_in_the_world(string place)
+    public void Whoever_leaves_walks_out_of_the_last_picture_and_is_nowhere_else_in_the_world(string place)
     {
         using OpenGame game = new OpenGame().InTheStreet();
         if (place != "City")
@@ -120,7 +120,7 @@ public sealed class SceneFlowTests
 
         PlayerManager player = game.The<PlayerManager>();
         Vector3 before = player.Transform.Position;
-        game.Registry.SwitchScene(game.Place("Barber_Shop"), 0, true, false, null);
+        game.Registry.SwitchScene(game.Place("Barber_Shop"), 0, true, false, null, isWalk: true);
         game.Host.Frame(1.0 / 60.0);
 
         SceneCamera camera = game.Host.Cameras.Main!;

@@ -53,6 +53,28 @@ public sealed class HandworkTests : IDisposable
         Assert.Equal((1f, null), (coat.Gone, coat.FindLeft(Vector2.Zero)));
     }
 
+    [Fact]
+    public void Places_that_want_light_show_one_after_the_other_and_only_while_it_is_there()
+    {
+        SceneObject wall = _street.Host.World.Create("Wall", active: false);
+        Coat coat = wall.Add<Coat>();
+        (coat.mesh, coat.inTurn, coat.pieces) = ("props/flake", true, 1);
+        coat.strokes = [StrokeAt(0f), StrokeAt(1f)];
+        wall.SetActive(true);
+        coat.IsSeen = false;
+        Assert.Empty(Seen());
+        coat.IsSeen = true;
+        Assert.Equal([0f], Seen());
+        coat.Rub(Vector2.UnitY, new Vector2(0.1f, 1f), 0.1f, 100f);
+        Assert.Equal([1f], Seen());
+        coat.IsSeen = false;
+        Assert.Empty(Seen());
+
+        static CoatStroke StrokeAt(float x) => new() { from = new Vector2(x - 0.05f, 1f), over = new Vector2(x, 1f), to = new Vector2(x + 0.05f, 1f) };
+
+        float[] Seen() => [.. wall.Transform.Children.Where(static flake => flake.Object.ActiveSelf).Select(static flake => MathF.Round(MathF.Abs(flake.LocalPosition.X)))];
+    }
+
     [Theory]
     [InlineData(1.3f, 0.95f, 1f)]
     [InlineData(4f, 0.3f, 0.8f)]

@@ -86,6 +86,17 @@ public sealed class Coat : Component
 
     public int Count => _flakes.Count;
 
+    /// <summary>Whether anybody sees what is left of it.</summary>
+    public bool IsSeen
+    {
+        get;
+        set
+        {
+            field = value;
+            Show(whole is not { IsActive: true });
+        }
+    } = true;
+
     public int Fallen => (int)_fallen;
 
     /// <summary>The nearest place that belongs to a disc; a wall has no end where a brush would fall off.</summary>
@@ -290,7 +301,7 @@ public sealed class Coat : Component
         whole?.SetActive(!inFlakes);
         foreach (Flake flake in _flakes)
         {
-            flake.Look.Object.SetActive(inFlakes && IsDue(flake));
+            flake.Look.Object.SetActive(inFlakes && IsSeen && IsDue(flake));
         }
     }
 

@@ -43,7 +43,8 @@ public sealed partial class Scrubbing
     private void TakeLamp(ClipPlayer body)
     {
         _lamp = HeldThing.Give(body, lamp);
-        SceneObject light = World.Create("Light", coat!.Transform);
+        coat!.IsSeen = true;
+        SceneObject light = World.Create("Light", coat.Transform);
         light.Add<MeshRenderer>().Meshes = [mark];
         light.Transform.LocalScale = new Vector3(radius * 2f, radius * 2f, 1f);
         _mark = light.Transform;
@@ -61,6 +62,16 @@ public sealed partial class Scrubbing
         }
 
         _lamp = null;
+        HidePlaces();
+    }
+
+    /// <summary>Without the lamp nobody knows yet which place comes next.</summary>
+    private void HidePlaces()
+    {
+        if (CountsPlaces && coat.IsAlive())
+        {
+            coat.IsSeen = false;
+        }
     }
 
     private void Shine()

@@ -169,7 +169,11 @@ public sealed partial class Scrubbing : StepPart
         return true;
     }
 
-    protected override void OnStart() => Thing.Offer(begin);
+    protected override void OnStart()
+    {
+        Thing.Offer(begin);
+        HidePlaces();
+    }
 
     private protected override void OnBegun()
     {
