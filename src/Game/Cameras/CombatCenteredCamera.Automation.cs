@@ -3,9 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Core;
-using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Player;
-using Corvane.Game.UI.Display;
 
 namespace Corvane.Game.Cameras;
 
@@ -127,8 +125,10 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Where the opponent stands whom the player has before him.</summary>
     public Vector3? Opponent { get; private set; }
 
-    private HitMarkers? _markers;
-    private EnemyAI? _turnsTo;
+    /// <summary>Whoever still fights but is nowhere in sight: the view turns to him.</summary>
+    public Transform? Lost { get; set; }
+
+    private Transform? _turnsTo;
 
     private bool IsAttacking => _combat is { CurrentState: PlayerState.Attacking, ComboTarget: not null };
 
@@ -226,18 +226,17 @@ public sealed partial class CombatCenteredCamera
     /// <summary>Whoever stands there or strikes at the air, because the last one has run far off, sees where he is; true while it turns there.</summary>
     private bool TurnToLost(PlayerCameraController look, PlayerManager player, Transform? opponent)
     {
-        _markers = _markers.IsAlive() ? _markers : World.Find<HitMarkers>();
-        bool isTurning = _turnsTo is { IsDestroyed: false, IsDead: false };
+        bool isTurning = _turnsTo.IsAlive() && CharacterCombat.GetCachedCombatState(_turnsTo) is not { IsDead: true };
 
         // At the picture's rim he isn't lost any more, but hardly seen.
         if (opponent != null || !autoRotateToTarget || _manualInputAutoRotateCooldownTimer > 0f || PlayerLocomotion.HasInput(player.Input.move)
-            || (isTurning ? _turnsTo : _markers?.Lost) is not { IsDestroyed: false } lost)
+            || (isTurning ? _turnsTo : Lost) is not { Object.IsDestroyed: false } lost)
         {
             _turnsTo = null;
             return false;
         }
 
-        float yaw = look.GetYaw(), line = Maths.Yaw(Maths.Level(lost.Transform.Position - player.Transform.Position)), off = MathF.Abs(Maths.DeltaAngle(yaw, line));
+        float yaw = look.GetYaw(), line = Maths.Yaw(Maths.Level(lost.Position - player.Transform.Position)), off = MathF.Abs(Maths.DeltaAngle(yaw, line));
         _turnsTo = off > (isTurning ? autoRotateDisengageThreshold : autoRotateEngageThreshold) ? lost : null;
         if (_turnsTo != null)
         {

@@ -2,7 +2,6 @@ using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Quests;
-using Corvane.Game.Town;
 
 namespace Corvane.Game.Core;
 
@@ -26,7 +25,7 @@ public sealed partial class GameManager
     private readonly List<string> _openScreens = [];
 
     /// <summary>One way from a place to another.</summary>
-    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null, Vector3? StandsAt = null, bool IsWalk = false);
+    private sealed record Journey(SceneSO Target, string PhysicalScene, bool SaveGame, bool IsStart, Action Arrive, Task? Preparing = null, Vector3? StandsAt = null, SpawnPosition? Arrival = null, bool IsWalk = false);
 
     /// <param name="lookAt">What the player has come for and sees first; by default he looks as if he came out of the door behind him.</param>
     /// <param name="standAt">Where he arrives, if at none of the place's own points.</param>
@@ -63,7 +62,7 @@ public sealed partial class GameManager
             {
                 PlacePlayer(targetScene, spawn, physicalScene, lookAt, standAt);
             }
-        }, StandsAt: standAt ?? Host.Services.Resolve<TownScenes>()?.Places.spawns.Find(spot => spot.name == place?.ToString())?.position, IsWalk: isWalk), "SwitchScene");
+        }, StandsAt: standAt, Arrival: place, IsWalk: isWalk), "SwitchScene");
     }
 
     public void ReturnToMainMenu()
@@ -162,7 +161,7 @@ public sealed partial class GameManager
                 OnLastPicture?.Invoke();
             }
 
-            loadingCanvas?.Show(journey.PhysicalScene, keepsPicture, journey.StandsAt);
+            loadingCanvas?.Show(journey.PhysicalScene, keepsPicture, journey.StandsAt, journey.Arrival);
             yield return Wait.UnscaledSeconds(0.1f);
 
             foreach (string screen in _openScreens)

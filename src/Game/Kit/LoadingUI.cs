@@ -53,7 +53,8 @@ public sealed class LoadingUI : Component
 
     /// <summary>Opens it, with the name of the place that is gone to and something worth knowing.</summary>
     /// <param name="arrival">Where in there he will stand: in town that is a street with a name of its own.</param>
-    public void Show(string sceneName, bool keepsPicture = false, Vector3? arrival = null)
+    /// <param name="door">The same by the name of a way in.</param>
+    public void Show(string sceneName, bool keepsPicture = false, Vector3? arrival = null, SpawnPosition? door = null)
     {
         canvasGroup?.KillTweens();
         canvasGroup?.Alpha = 1f;
@@ -62,7 +63,7 @@ public sealed class LoadingUI : Component
         lastPicture?.Object.SetActive(false);
         lastPicture?.Object.SetActive(keepsPicture);
         Object.SetActive(true);
-        if (arrival is { } there && PlaceNames.At(there, _town.Places, Host.Texts) is { } street)
+        if ((arrival ?? _town.Places.spawns.Find(spot => spot.name == door?.ToString())?.position) is { } there && PlaceNames.At(there, _town.Places, Host.Texts) is { } street)
         {
             placeText?.Text = street;
         }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Interface;
+using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Core;
 using Corvane.Game.Fighters.Director;
@@ -50,6 +51,7 @@ public sealed class HitMarkers : Graphic
     [Inject] private EnemyAIManager _enemies = null!;
 
     private PlayerStats? _player;
+    private CombatCenteredCamera? _view;
     private double _seenAt, _nextLook;
 
     private readonly record struct Mark(Transform Attacker, double Since);
@@ -95,6 +97,8 @@ public sealed class HitMarkers : Graphic
             EnemyAI? nearest = FindNearest(out bool isAnyInSight);
             _seenAt = isAnyInSight || nearest == null ? Time.Now : _seenAt;
             Lost = Time.Now - _seenAt > LooksFor ? nearest : null;
+            _view = _view.IsAlive() ? _view : World.Find<CombatCenteredCamera>();
+            _view?.Lost = Lost?.Transform;
         }
     }
 
