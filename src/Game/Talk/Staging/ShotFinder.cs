@@ -111,7 +111,7 @@ internal sealed class ShotFinder(Host host)
                 }
 
                 Vector3 way = Vector3.Transform(wished, Maths.Turn(turn));
-                float cost = MathF.Abs(turn) * 0.02f + NearCost * (1f - distance) + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
+                float near = NearCost * (1f - distance), cost = MathF.Abs(turn) * 0.02f + near + SameAgainCost * MathF.Max(0f, Vector3.Dot(Maths.Normalize(Maths.Level(way)), shot.Unlike) - Another) / (1f - Another);
                 if (cost >= least)
                 {
                     continue;
@@ -121,13 +121,13 @@ internal sealed class ShotFinder(Host host)
                 float listener = CostOfListener(shot, place);
                 cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
 
-                // A bare wall decides between places, but hides nobody.
+                // A bare wall and a near lens decide between places, but hide nobody.
                 float bare = cost < least ? CostOfBackground(place, shot.Middle) : 0f;
                 cost += bare;
                 cost += cost < least ? CostOf(place, shot.Middle, faces, least - cost) : 0f;
                 if (cost < least)
                 {
-                    (least, Cost, ListenerCost, best) = (cost, cost - bare, listener, place);
+                    (least, Cost, ListenerCost, best) = (cost, cost - bare - near, listener, place);
                 }
             }
         }
@@ -291,7 +291,7 @@ internal sealed class ShotFinder(Host host)
                 bool belongs = shot.ShowsListener && figure == shot.Listener?.Figure;
                 cost += IsBeside(head, chest, place, toLens, halfHigh, halfWide, belongs ? 0f : WholeFace, out _, out float rim) && rim < (1f - Hairline) * halfWide ? SliverCost
                     : IsHeadless(head, chest, place, toLens, halfHigh, halfWide) ? HeadlessCost
-                    : !belongs && IsBefore(head, place, toLens, halfHigh, halfWide, shot.Middle) ? BeforeFaceCost : 0f;
+                    : !belongs && faces.Count == 1 && IsBefore(head, place, toLens, halfHigh, halfWide, shot.Middle) ? BeforeFaceCost : 0f;
             }
         }
 

@@ -938,9 +938,9 @@ public sealed partial class TalkStage
         // Nor does the rim cut the hair of whoever stands beside somebody who sits.
         const float Up = 0.24f, Rim = 0.86f, Hair = 0.18f;
         float high = width * 9f / 16f;
-        if (LowestSeat() is { } seat)
+        if (around < FartherAround && LowestSeat() is { } seat)
         {
-            // Without what he sits on, whoever sits would seem to be a dwarf, and the other one a giant.
+            // Without what he sits on, whoever sits would seem to be a dwarf, and the other one a giant. A narrow room has no place for it.
             high = MathF.Max(high, 2f * (highest + Hair - seat) / (Rim + AboveWords));
             width = high * 16f / 9f;
             return new Shot(name, middle + Maths.Normalize(_freeSide + around * toListener) * (width * distance), middle, high, new Vector2(0f, Rim - (highest - height + Hair) / (high * 0.5f)));
