@@ -45,6 +45,7 @@ public sealed partial class PlayScript : IDisposable
     private BodyDiary? _bodies;
     private PostureDiary? _postures;
     private ViewDiary? _views;
+    private FightDiary? _fights;
     private ViewSheet? _sheet;
     private bool _isWandering;
     private string _film = "";
@@ -271,6 +272,9 @@ public sealed partial class PlayScript : IDisposable
                 break;
             case "postures":
                 _host.Services.Bind(_postures = new PostureDiary(_host));
+                break;
+            case "fights":
+                _host.Services.Bind(_fights = new FightDiary(_host));
                 break;
             case "views":
                 _host.Services.Bind(_views = new ViewDiary(_host));
@@ -510,6 +514,7 @@ public sealed partial class PlayScript : IDisposable
         _bodies?.Write();
         _postures?.Write();
         _views?.Write();
+        _fights?.Write();
         _met?.Look();
         _sheet?.Watch();
         _sounds?.Write();
