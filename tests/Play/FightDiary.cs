@@ -29,6 +29,7 @@ public sealed class FightDiary(Host host)
     private string _left = "";
     private double _begun = double.NaN;
     private float _health, _atFirst;
+    private FighterState _state;
 
     /// <summary>Every round so far, with those that were lost.</summary>
     public string Pages => string.Join(Environment.NewLine, _rounds);
@@ -60,10 +61,10 @@ public sealed class FightDiary(Host host)
 
         if (stats.CurrentHealth < _health)
         {
-            Tell(player, stats, _health - stats.CurrentHealth);
+            Tell(stats, _health - stats.CurrentHealth);
         }
 
-        _health = stats.CurrentHealth;
+        (_health, _state) = (stats.CurrentHealth, player.Get<FighterBody>()!.State);
         if (stats.IsDead)
         {
             Lost++;
@@ -75,20 +76,20 @@ public sealed class FightDiary(Host host)
         }
         else
         {
-            CountThoseLeft(player);
+            CountThoseLeft();
         }
     }
 
-    private void Tell(PlayerManager player, PlayerStats stats, float lost)
+    private void Tell(PlayerStats stats, float lost)
     {
         EnemyAI? by = stats.LastAttacker?.Object.GetAbove<EnemyAI>();
         string name = $"{by?.characterData?.characterName ?? "?"} {(by?.ComingBlow ?? by?.ChosenAttack)?.Key}";
         (int blows, float health) = _taken.GetValueOrDefault(name);
         _taken[name] = (blows + 1, health + lost);
-        _blows.Add((host.Time.Now, string.Create(CultureInfo.InvariantCulture, $"{lost:0} {name} while {player.Get<FighterBody>()!.State}")));
+        _blows.Add((host.Time.Now, string.Create(CultureInfo.InvariantCulture, $"{lost:0} {name} while {_state}")));
     }
 
-    private void CountThoseLeft(PlayerManager player)
+    private void CountThoseLeft()
     {
         _enemies.Clear();
         _friends.Clear();

@@ -43,11 +43,10 @@ public sealed class IntroTests
             course.Wait(Whole);
         }
 
-        Assert.False(course.Mode.IsInCombatIntro);
-        Assert.True(player.IsMovementEnabled && enemy.CanPerformCombatActions());
+        AssertFree(course);
+        Assert.True(enemy.CanPerformCombatActions());
         course.Wait(1.5f);
         Assert.Equal(CombatModeState.InCombat, course.Mode.GetCurrentCombatState());
-        AssertFree(course);
     }
 
     [Theory]

@@ -103,7 +103,7 @@ public abstract partial class CharacterCombat
         }
         else
         {
-            TellIfTooFar();
+            TellIfTooFar(attack);
         }
     }
 
@@ -375,7 +375,7 @@ public abstract partial class CharacterCombat
         _isLingering = false;
         if (_currentAttack == attack)
         {
-            TellIfTooFar();
+            TellIfTooFar(attack);
         }
     }
 }

@@ -18,6 +18,9 @@ public abstract partial class CharacterCombat
 
     /// <summary>Whoever stands farther away than this was hardly meant, and nobody says the same at each of a hail of blows.</summary>
     private const float MeantWithin = 3.2f;
+
+    /// <summary>Who stands nearer than a blow reaches, and so much, wasn't too far away, whatever else kept it from him.</summary>
+    private const float SeenAir = 0.3f, ShortestReach = 1.1f;
     private protected const double BetweenWords = 0.6;
 
     private Missed? _missed;
@@ -46,10 +49,10 @@ public abstract partial class CharacterCombat
     }
 
     /// <summary>The player has struck and nobody was there: if he meant somebody near, that one was too far away.</summary>
-    private void TellIfTooFar()
+    private void TellIfTooFar(Attack attack)
     {
         if (_isPlayer && _hitEnemiesThisAttack.Count == 0 && _currentTarget?.Object.Get<Collider>() is { } meant && GetCachedCombatState(_currentTarget) is { IsDead: false, IsKnockedDown: false }
-            && Maths.Level(_currentTarget.Position - Transform.Position).Length() < MeantWithin)
+            && Maths.Level(_currentTarget.Position - Transform.Position).Length() is < MeantWithin and var away && away > MathF.Max(attack.ContactDistance, ShortestReach) + SeenAir)
         {
             TellWhy("FIGHT_TOO_FAR", meant);
         }

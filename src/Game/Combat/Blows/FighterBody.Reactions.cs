@@ -3,6 +3,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Game.Combat.Props;
 
 namespace Corvane.Game.Combat.Blows;
 
@@ -221,6 +222,7 @@ public sealed partial class FighterBody
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             CanBreakFree |= elapsed >= seconds * freeFrom;
+            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio);
             yield return null;
         }
 

@@ -163,17 +163,18 @@ public sealed partial class CombatModeManager
         }
     }
 
-    /// <summary>Those who came with him, or only look on, stand on the far side of the two: nobody fills the lens.</summary>
+    /// <summary>Those who came with him, or only look on, stand beyond the two and on his side: nobody fills the lens, or looks over the player's shoulder.</summary>
     private void SendCompanyBeyond(Vector3 feet, EnemyAI challenger, Vector3 side)
     {
+        Vector3 ahead = Maths.Normalize(Maths.Level(challenger.Transform.Position - feet));
         IReadOnlyList<EnemyAI> all = _enemies.GetActiveEnemies();
         for (int i = 0; i < all.Count; i++)
         {
             Vector3 way = Maths.Level(all[i].Transform.Position - feet);
-            float before = Vector3.Dot(way, side);
-            if (all[i] != challenger && IsStanding(all[i]) && before > 0f && way.Length() < InPicture)
+            float before = MathF.Max(0f, Vector3.Dot(way, side)), behind = MathF.Max(0f, -Vector3.Dot(way, ahead));
+            if (all[i] != challenger && IsStanding(all[i]) && before + behind > 0f && way.Length() < InPicture)
             {
-                Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(way - side * (2f * before)), way.Length());
+                Vector3 place = _spawner.FindPlace(feet, Maths.Normalize(way - side * (2f * before) + ahead * (2f * behind)), way.Length());
                 all[i].PutAt(place, Maths.Yaw(feet - place));
             }
         }

@@ -1,5 +1,7 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Combat.Props;
@@ -16,6 +18,24 @@ internal static class LooseThings
     /// <summary>Whoever comes down on something stands on it.</summary>
     private const float Downward = -0.3f;
 
+    /// <summary>Whoever reels needs more room than he stands on: so far about his knees nothing stays.</summary>
+    private const float KneeHeight = 0.45f, Room = 0.5f;
+
+    private static readonly Collider[] s_found = new Collider[4];
+
+    /// <summary>What stands where somebody reels is knocked aside.</summary>
+    public static void MakeRoom(PhysicsWorld physics, Vector3 feet, AudioManager audio)
+    {
+        int count = physics.OverlapSphere(feet + Vector3.UnitY * KneeHeight, Room, 1 << Layers.Prop, s_found);
+        for (int i = 0; i < count; i++)
+        {
+            if (s_found[i].Body is { IsKinematic: false } loose)
+            {
+                Push(loose, s_found[i].Transform.Position - feet, audio);
+            }
+        }
+    }
+
     public static void GiveWay(CharacterContact contact, AudioManager audio)
     {
         if (contact.Collider.Body is not { IsKinematic: false } loose || contact.Direction.Y < Downward)
@@ -23,11 +43,16 @@ internal static class LooseThings
             return;
         }
 
+        Push(loose, contact.Direction, audio);
+    }
+
+    private static void Push(Body loose, Vector3 way, AudioManager audio)
+    {
         if (loose.Velocity.LengthSquared() < StillSpeed * StillSpeed)
         {
-            audio.PlaySFXAtPosition("ChairFall", contact.Collider.Transform.Position);
+            audio.PlaySFXAtPosition("ChairFall", loose.Transform.Position);
         }
 
-        loose.Velocity = Maths.Level(contact.Direction) * PushSpeed;
+        loose.Velocity = Maths.Normalize(Maths.Level(way)) * PushSpeed;
     }
 }

@@ -108,13 +108,12 @@ public partial class EnemyAI
     private protected virtual string IntroClip => "intro";
 
     /// <summary>Says and shows what he thinks of the player.</summary>
-    /// <returns>How long that takes.</returns>
+    /// <returns>How long that takes: nobody else is seen over his words.</returns>
     internal float PlayIntroAnimation()
     {
         MotionClip clip = Host.Animation.ClipOf(IntroClip);
         Gesture(clip);
-        SayOwnLine();
-        return clip.Length;
+        return MathF.Max(clip.Length, SayOwnLine());
     }
 
     /// <summary>Goes back to what he did before the fight, as soon as his body lets him.</summary>

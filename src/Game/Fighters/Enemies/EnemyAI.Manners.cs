@@ -77,11 +77,12 @@ public partial class EnemyAI
         }
     }
 
-    private void SayOwnLine()
+    /// <returns>How long it takes to read.</returns>
+    private float SayOwnLine()
     {
         if (_hasSpoken)
         {
-            return;
+            return 0f;
         }
 
         _hasSpoken = true;
@@ -89,7 +90,10 @@ public partial class EnemyAI
         if (Host.Texts.Has(line) && _said.IsNew(line, "", SaidLately.Rest))
         {
             _talks.CallOut(characterData!.characterName, line);
+            return CallsUI.SecondsFor(Host.Texts.Get(line));
         }
+
+        return 0f;
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 
@@ -41,7 +42,7 @@ public sealed partial class BoxingFighter : Component
 
     private (BoxingMove Move, int Side, double At)? _wish;
     private double _now, _lastSpend = double.NegativeInfinity;
-    private float _left;
+    private float _left, _fallen;
 
     public enum State
     {
@@ -159,6 +160,7 @@ public sealed partial class BoxingFighter : Component
         KeepApart();
         if (IsDown)
         {
+            FallBack(seconds);
             return;
         }
 
@@ -170,6 +172,17 @@ public sealed partial class BoxingFighter : Component
         else if (CurrentState is State.Dodging or State.Hit or State.GetUp && (_left -= seconds) <= 0f)
         {
             ToIdle();
+        }
+    }
+
+    /// <summary>Away from the other one's feet, as far as the fall goes.</summary>
+    private void FallBack(float seconds)
+    {
+        if (koClip is { Length: > 0f } fall && _fallen < 1f)
+        {
+            float next = MathF.Min(1f, _fallen + seconds / fall.Length);
+            Transform.Position += Vector3.Transform(fall.Move(_fallen, next, false).Move, Transform.Rotation);
+            _fallen = next;
         }
     }
 
@@ -256,7 +269,7 @@ public sealed partial class BoxingFighter : Component
 
     private void Enter(State state, MotionClip? clip, float fade, float seconds = 0f, bool isNew = true)
     {
-        (CurrentState, _left) = (state, seconds);
+        (CurrentState, _left, _fallen) = (state, seconds, 0f);
         ShowGlove(null);
         if (clip != null)
         {
