@@ -24,8 +24,8 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>From the middle of a person: nothing opens below his chest then.</summary>
     private const float AtFace = 0.8f;
 
-    /// <summary>A picture that shows so many metres from top to bottom, where softness begins, is as soft as any; wider ones are less so, as through every lens.</summary>
-    private const float SoftHigh = 0.4f;
+    /// <summary>A picture that shows so many metres from top to bottom, where softness begins, is as soft as any; wider ones quickly less so: their place belongs to what they tell.</summary>
+    private const float SoftHigh = 0.5f;
 
     private static readonly Vector4 s_nobody = new(0f, 0f, 0f, Nobody);
 
@@ -310,7 +310,8 @@ public sealed partial class WorldRenderer : IDisposable
         DrawEffects(scene.Effects);
         if (Settings.PostProcessing && (scene.SoftBeyond > 0f || IsRehearsal))
         {
-            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null, SoftHigh / (2f * scene.SoftBeyond * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f)));
+            float closeness = SoftHigh / (2f * scene.SoftBeyond * MathF.Tan(camera.FieldOfView * Maths.DegreesToRadians * 0.5f));
+            _finishing.Soften(_world, _frame.Lens, scene.SoftBeyond > 0f ? scene.SoftBeyond : camera.Far, _room != null, closeness * closeness);
             _world.Use();
             Rlgl.EnableDepthTest();
         }

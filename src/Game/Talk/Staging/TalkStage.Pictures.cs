@@ -810,7 +810,7 @@ public sealed partial class TalkStage
                 _shown.Add(who);
                 _shown.Add(partner!);
                 float width = 0.9f * Vector3.Distance(eyes, partner!.Eyes) + 1f;
-                return name == "two" ? Wide(name, width, PairFrom, toPartner) with { MostTurn = 16f } : Wide("two", width, 1.5f, toPartner, FartherAround);
+                return name == "two" ? Wide(name, width, PairFrom, toPartner) with { MostTurn = 16f } : Wide("two", width, 1.5f, toPartner, isNarrow: true);
             case "both":
                 // The second of them speaks in the same picture: nobody may turn his back.
                 _shown.Add(who);
@@ -913,7 +913,8 @@ public sealed partial class TalkStage
     }
 
     /// <param name="toListener">Towards whom the camera goes round, so that one sees the speaker's face and not his profile.</param>
-    private Shot Wide(string name, float width, float distance, Vector3 toListener = default, float around = AroundToListener)
+    /// <param name="isNarrow">Whether it is taken from farther round, since there is no room before them, nor for the seats below.</param>
+    private Shot Wide(string name, float width, float distance, Vector3 toListener = default, bool isNarrow = false)
     {
         // Between the outermost two, wherever the others stand: nobody is cut by the rim.
         Vector3 middle = Vector3.Zero;
@@ -935,12 +936,14 @@ public sealed partial class TalkStage
         // Who sits on the ground must not vanish behind his own words.
         width = MathF.Max(width, (highest - lowest) * FromTheGround);
 
+        float around = isNarrow ? FartherAround : AroundToListener;
+
         // Nor does the rim cut the hair of whoever stands beside somebody who sits.
         const float Up = 0.24f, Rim = 0.86f, Hair = 0.18f;
         float high = width * 9f / 16f;
-        if (around < FartherAround && LowestSeat() is { } seat)
+        if (!isNarrow && LowestSeat() is { } seat)
         {
-            // Without what he sits on, whoever sits would seem to be a dwarf, and the other one a giant. A narrow room has no place for it.
+            // Without what he sits on, whoever sits would seem to be a dwarf, and the other one a giant.
             high = MathF.Max(high, 2f * (highest + Hair - seat) / (Rim + AboveWords));
             width = high * 16f / 9f;
             return new Shot(name, middle + Maths.Normalize(_freeSide + around * toListener) * (width * distance), middle, high, new Vector2(0f, Rim - (highest - height + Hair) / (high * 0.5f)));
