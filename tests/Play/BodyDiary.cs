@@ -1,30 +1,44 @@
 using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters;
 using Corvane.Game.Player;
+using Corvane.Game.Quests.World;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Play;
 
-/// <summary>Writes down who was seen standing in whom or in what, or so near before the player that he filled the picture, and for how long.</summary>
+/// <summary>Writes down who was seen standing in whom or in what, above the ground or in it, or so near before the player that he filled the picture, and for how long.</summary>
 public sealed class BodyDiary(Host host)
 {
     private const double Between = 0.25;
     private const float Seen = 16f, Touch = 0.42f, SameFloor = 0.6f, Inside = 0.1f, Chest = 1.1f;
+
+    /// <summary>Where a standing body is looked at for what it stands in, and a sitting one, above the seat.</summary>
+    private static readonly float[] s_standing = [0.45f, 0.75f, Chest], s_sitting = [0.95f];
+
+    /// <summary>An ankle on flat ground is so high, and so much above or below it shows.</summary>
+    private const float Ankle = 0.09f, Shows = 0.06f;
 
     /// <summary>Who is nearer to the lens than this share of the player's way to it looks large; nearer than so many metres he isn't drawn.</summary>
     private const float Large = 0.8f, Drawn = 3f;
 
     private readonly List<PersonFigure> _people = [];
     private readonly Dictionary<string, (int Count, string First)> _found = [];
+    private readonly Dictionary<string, int> _causes = [];
     private readonly Collider[] _solids = new Collider[4];
     private readonly DialogueNotices _talks = host.Services.Resolve<DialogueNotices>()!;
     private double _next;
     private int _looks, _spoilt;
+
+    /// <summary>What went wrong in how many of the pictures, by kinds.</summary>
+    public string Causes => string.Join(Environment.NewLine, _causes.OrderByDescending(static cause => cause.Value).Select(cause => $"{cause.Value,5} of {_looks}  {cause.Key}"));
 
     /// <summary>In how many of a hundred pictures there was something, and what, the longest first.</summary>
     public string Pages => string.Create(CultureInfo.InvariantCulture, $"{100.0 * _spoilt / Math.Max(1, _looks):0.0} % of {_looks}") + Environment.NewLine
@@ -52,18 +66,23 @@ public sealed class BodyDiary(Host host)
                 Vector3 between = other.Transform.Position - place;
                 if (MathF.Abs(between.Y) < SameFloor && Maths.Level(between).Length() < Touch && Top(person) != Top(other))
                 {
-                    Note($"{NameOf(person)} in {NameOf(other)}", place);
+                    Note($"{KindOf(person)} in {KindOf(other)}", $"{NameOf(person)} in {NameOf(other)}", place);
                 }
             }
 
-            if (person is { IsSeated: false, IsLeaning: false } && host.Physics.OverlapSphere(place + Vector3.UnitY * Chest, Inside, Layers.Closed | (1 << Layers.Prop), _solids) > 0 && !IsPart(_solids[0].Transform, Top(person)))
+            foreach (float height in person.IsSeated ? s_sitting : s_standing)
             {
-                Note($"{NameOf(person)} in {_solids[0].Object.Name}", place);
+                if (!person.IsLeaning && host.Physics.OverlapSphere(place + Vector3.UnitY * height, Inside, Layers.Closed | (1 << Layers.Prop), _solids) > 0 && !IsPart(_solids[0].Transform, Top(person)))
+                {
+                    Note($"{KindOf(person)} in things at {height}", $"{NameOf(person)} in {_solids[0].Object.Name} at {height}", place);
+                    break;
+                }
             }
 
+            LookAtFeet(person, place);
             if (FillsPicture(lens, person))
             {
-                Note($"{NameOf(person)} is large", place);
+                Note($"{KindOf(person)} is large", $"{NameOf(person)} is large", place);
             }
         }
 
@@ -83,8 +102,43 @@ public sealed class BodyDiary(Host host)
         return his > Drawn && his < Vector3.Dot(player.Transform.Position - eye, forward) * Large;
     }
 
-    private void Note(string what, Vector3 place)
+    private void LookAtFeet(PersonFigure person, Vector3 place)
     {
+        const float Knee = 0.5f;
+        if (person.Player is not { } body)
+        {
+            return;
+        }
+
+        float lowest = float.MaxValue, deepest = float.MaxValue;
+        foreach (Bone bone in (ReadOnlySpan<Bone>)[Bone.LeftFoot, Bone.RightFoot])
+        {
+            Vector3 foot = body.PointAt(bone, Vector3.Zero);
+            float above = host.Physics.Ray(foot + Vector3.UnitY * Knee, -Vector3.UnitY, 2f, Layers.Ground | (1 << Layers.Steps), out Hit ground) ? foot.Y - ground.Point.Y - Ankle : 0f;
+            (lowest, deepest) = (MathF.Min(lowest, MathF.Abs(above)), MathF.Min(deepest, above));
+            lowest = above < 0f ? 0f : lowest;
+        }
+
+        string clip = body.Current?.Clip?.Name ?? "gaits";
+        if (deepest < -Shows)
+        {
+            Note($"{KindOf(person)}{(person.IsSeated ? " sitting" : "")} with a foot in the ground", $"{NameOf(person)} with a foot {deepest:0.00} in the ground, {clip}", place);
+        }
+        else if (lowest > Shows && !person.IsSeated)
+        {
+            Note($"{KindOf(person)} above the ground", $"{NameOf(person)} {lowest:0.00} above the ground, {clip}", place);
+        }
+    }
+
+    private static string KindOf(PersonFigure person) =>
+        person.Object.GetAbove<PlayerManager>() != null ? "player"
+        : person.Object.GetAbove<BaseCharacterAI>() is { } fighter ? fighter.GetType().Name
+        : person.Object.GetAbove<AmbientNPC>() is { } passer ? $"passer-by {passer.CurrentState}"
+        : person.Object.GetAbove<QuestPerson>() != null ? "quest person" : "person";
+
+    private void Note(string cause, string what, Vector3 place)
+    {
+        _causes[cause] = _causes.GetValueOrDefault(cause) + 1;
         (int count, string first) = _found.GetValueOrDefault(what, (0, string.Create(CultureInfo.InvariantCulture, $"{host.Time.RealNow:0} s at {place.X:0.0} {place.Y:0.0} {place.Z:0.0}")));
         _found[what] = (count + 1, first);
     }

@@ -6,7 +6,7 @@ using Corvane.Engine;
 namespace Corvane.ContentBuilder.Rooms;
 
 /// <summary>Builds one part of a thing.</summary>
-internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.Part part, Matrix4x4 place)
+internal sealed partial class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.Part part, Matrix4x4 place)
 {
     /// <summary>Backs nearer to a shop's front than this can be seen from the pavement.</summary>
     private const float SeenFromBehind = 0.15f;
@@ -402,18 +402,6 @@ internal sealed class PartBuilder(MeshBuilder mesh, PartStyle style, RoomThings.
             Mapped(paint, a, b, c, d, style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u1, 0f), style.Pictures.At(picture, u0, 0f));
             Mapped(paint, b, a, d, c, style.Pictures.At(picture, u1, 1f), style.Pictures.At(picture, u0, 1f), style.Pictures.At(picture, u0, 0f), style.Pictures.At(picture, u1, 0f));
         }
-    }
-
-    private void Shirt()
-    {
-        (float sin, float cos) = MathF.SinCos(part[3] * Maths.DegreesToRadians);
-        float half = part[4] / 2f, hook = part[1] - 0.08f;
-        Vector3 P(float x, float y) => new(part[0] + x * cos, y, part[2] + x * sin);
-        Face(P(-half, hook - 0.62f), P(half, hook - 0.62f), P(half, hook - 0.1f), P(-half, hook - 0.1f), null, true);
-        Face(P(-half, hook - 0.1f), P(half, hook - 0.1f), P(0.07f, hook), P(-0.07f, hook), null, true);
-        Face(P(-half - 0.13f, hook - 0.3f), P(-half, hook - 0.34f), P(-half, hook - 0.1f), P(-half - 0.06f, hook - 0.14f), null, true);
-        Face(P(half, hook - 0.34f), P(half + 0.13f, hook - 0.3f), P(half + 0.06f, hook - 0.14f), P(half, hook - 0.1f), null, true);
-        Tube(new(part[0], hook, part[2]), new(part[0], part[1], part[2]), 0.006f, 0.006f, 4, false);
     }
 
     private void Ring(float radius, float thick, bool cross)

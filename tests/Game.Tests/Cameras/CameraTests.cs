@@ -77,6 +77,16 @@ public sealed class CameraTests : IDisposable
     }
 
     [Fact]
+    public void WhoHasComeOutOfADoorIsSeenFromHeadToFeet()
+    {
+        _course.Box(new Vector3(0f, 2f, -3.1f), new Vector3(20f, 4f, 0.4f), layer: Layers.Obstacle);
+        _course.Wait(3f);
+        Assert.InRange(Vector3.Distance(Eye.Transform.Position, _course.Body.Position), 2f, 4f);
+        Assert.InRange(Eye.WorldToShare(_course.Body.Position).Y, 0.02f, 0.2f);
+        Assert.InRange(Eye.WorldToShare(_course.Body.Position + Vector3.UnitY * 1.8f).Y, 0.6f, 0.98f);
+    }
+
+    [Fact]
     public void WhoStandsBeforeSomebodyLooksOverTheShoulderBesideWhichHeIsSeen()
     {
         Quaternion view = Maths.Turn(Look.GetYaw());
