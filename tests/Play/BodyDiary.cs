@@ -74,7 +74,7 @@ public sealed class BodyDiary(Host host)
             {
                 if (!person.IsLeaning && host.Physics.OverlapSphere(place + Vector3.UnitY * height, Inside, Layers.Closed | (1 << Layers.Prop), _solids) > 0 && !IsPart(_solids[0].Transform, Top(person)))
                 {
-                    Note($"{KindOf(person)} in things at {height}", $"{NameOf(person)} in {_solids[0].Object.Name} at {height}", place);
+                    Note($"{KindOf(person)} in things at {height}", $"{NameOf(person)} in {_solids[0].Transform.Parent?.Object.Name}/{_solids[0].Object.Name} at {height}", place);
                     break;
                 }
             }

@@ -51,6 +51,8 @@ public sealed partial class AmbientNPC
 
     private bool IsAtPlace => PinnedAnchor != null && ClaimedPlace is { } place && Maths.Level(place.Position - Transform.Position).Length() < AtPlace;
 
+    private bool IsSitting => !_isCowering && (_satAs == AmbientNPCState.Sit || (IsAtPlace && PinnedAnchor is SitAnchor));
+
     /// <summary>Told in every frame of a fight where it is, and how many metres around that belong to it.</summary>
     internal void Beware(Vector3 fight, float room)
     {
@@ -106,7 +108,7 @@ public sealed partial class AmbientNPC
     /// <summary>Whoever sits or stands at his work goes on with it until the fight comes near; the others turn to it.</summary>
     private void Watch(Vector3 away, float distance)
     {
-        if (_isCowering ? distance > Calming : distance < Frightening)
+        if (_isCowering ? distance > Calming : distance < Frightening && (!IsSitting || StandsUp()))
         {
             Cower(!_isCowering);
         }
@@ -160,6 +162,14 @@ public sealed partial class AmbientNPC
         }
 
         return false;
+    }
+
+    /// <summary>Nobody crouches inside his bench: he steps before it first, or stays sitting where there is no room.</summary>
+    private bool StandsUp()
+    {
+        const float BeforeSeat = 0.5f;
+        _ground = Host.Navigation.Nearest(Transform.Position + Transform.Forward * BeforeSeat, BeforeSeat, out Vector3 ground) ? ground : null;
+        return _ground != null;
     }
 
     private void GetUp(Vector3 ground)

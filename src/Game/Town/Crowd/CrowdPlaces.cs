@@ -1,6 +1,8 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Places;
 
 namespace Corvane.Game.Town.Crowd;
@@ -120,7 +122,14 @@ internal static class CrowdPlaces
     }
 
     private static Transform MakeLocal(SceneObject spot, Vector3 place, float yaw) =>
-        MakePlace(spot, "Place", spot.Transform.PointToWorld(place), spot.Transform.Yaw + yaw);
+        MakePlace(spot, "Place", OnGround(spot.World.Host, spot.Transform.PointToWorld(place)), spot.Transform.Yaw + yaw);
+
+    /// <summary>Streets slope: who stands a step beside the middle of his group stands higher or lower.</summary>
+    internal static Vector3 OnGround(Host host, Vector3 place)
+    {
+        const float Step = 0.5f;
+        return host.Physics.Ray(place + Vector3.UnitY * Step, -Vector3.UnitY, 2f * Step, 1 << Layers.Default, out Hit ground) ? ground.Point : place;
+    }
 
     private static Transform MakePlace(SceneObject above, string name, Vector3 place, float yaw)
     {

@@ -68,6 +68,7 @@ public sealed class PlayAnchor : AmbientAnchorBase
                 place.Transform.Position = end;
             }
 
+            place.Transform.Position = CrowdPlaces.OnGround(Host, place.Transform.Position);
             _places[i] = place.Transform;
         }
     }
