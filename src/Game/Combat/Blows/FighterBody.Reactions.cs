@@ -222,7 +222,7 @@ public sealed partial class FighterBody
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             CanBreakFree |= elapsed >= seconds * freeFrom;
-            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio);
+            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio, _standing);
             yield return null;
         }
 

@@ -21,17 +21,16 @@ internal static class LooseThings
     /// <summary>Whoever reels needs more room than he stands on: so far about his knees nothing stays.</summary>
     private const float KneeHeight = 0.45f, Room = 0.5f;
 
-    private static readonly Collider[] s_found = new Collider[4];
-
     /// <summary>What stands where somebody reels is knocked aside.</summary>
-    public static void MakeRoom(PhysicsWorld physics, Vector3 feet, AudioManager audio)
+    /// <param name="found">Room for as many things as can stand there.</param>
+    public static void MakeRoom(PhysicsWorld physics, Vector3 feet, AudioManager audio, Collider[] found)
     {
-        int count = physics.OverlapSphere(feet + Vector3.UnitY * KneeHeight, Room, 1 << Layers.Prop, s_found);
+        int count = physics.OverlapSphere(feet + Vector3.UnitY * KneeHeight, Room, 1 << Layers.Prop, found);
         for (int i = 0; i < count; i++)
         {
-            if (s_found[i].Body is { IsKinematic: false } loose)
+            if (found[i].Body is { IsKinematic: false } loose)
             {
-                Push(loose, s_found[i].Transform.Position - feet, audio);
+                Push(loose, found[i].Transform.Position - feet, audio);
             }
         }
     }
