@@ -1,6 +1,10 @@
+using System.Numerics;
 using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Things;
 
@@ -12,11 +16,20 @@ public sealed class PropBaker : Baker
     private const string Material = "surface/props";
     private const int SheetSize = 2816;
 
+    /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
+    private const float Sheet = 0.024f, UnderThumb = 0.014f;
+
+    /// <summary>So far a thing comes nearer until a palm touches it.</summary>
+    private const float IntoFist = 0.014f, IntoHands = 0.05f;
+
+    /// <summary>What is so many times as long as it is wide is a handle. It lies at most so many degrees aslant in a fist.</summary>
+    private const float Handle = 2.2f, AcrossFist = 14f;
+
     public override string Output => HoldList.Folder;
 
     public override IReadOnlyList<string> Inputs => ["props", "rooms/things.txt", "rooms/pictures.txt", "people/marks.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Graphics/MeshPacker.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
 
@@ -50,34 +63,106 @@ public sealed class PropBaker : Baker
         var stage = new StageParts(context.Content, pictures);
         var list = new HoldList();
         List<Hold> holds = [];
+        List<(Hold[] Holds, MeshData Mesh)> found = [];
         foreach (RoomThings.Thing thing in things.All)
         {
             var mesh = new MeshBuilder(Detail.Near) { Step = 50f };
             stage.Build(mesh, thing);
+            MeshData built = mesh.Meshes()[0];
             using (var file = new BinaryWriter(File.Create(Path.Combine(context.Output, thing.Name + ".mesh"))))
             {
-                mesh.Meshes()[0].Write(file);
+                built.Write(file);
             }
 
             // What doesn't say how it is held is held like the thing before it.
             List<Hold> own = [.. thing.Parts.Where(part => part.Word == "hold").Select(ReadHold)];
             holds = own.Count > 0 ? own : holds;
-            list.things[thing.Name] = [.. holds];
+            list.things[thing.Name] = [.. holds.Select(Copy)];
+            found.Add((list.things[thing.Name], built));
             if (thing.Options.TryGetValue("also", out string? second))
             {
                 list.others[second] = thing.Name;
             }
         }
 
+        Parallel.ForEach(found, static one => Array.ForEach(one.Holds, hold => LayInHand(hold, one.Mesh)));
         File.WriteAllText(Path.Combine(context.Output, HoldList.File), new Serializer().ToText(list, true));
         context.Report($"{things.All.Count} things for hands");
     }
 
-    private static Hold ReadHold(RoomThings.Part part) => new()
+    private static Hold Copy(Hold hold) => new()
+    {
+        hand = hold.hand, point = hold.point, turn = hold.turn, fingers = hold.fingers, isLevel = hold.isLevel, isStill = hold.isStill, isDown = hold.isDown, isOnPalms = hold.isOnPalms,
+        isInTips = hold.isInTips, size = hold.size, apart = hold.apart, left = hold.left,
+    };
+
+    /// <summary>Finds out where a thing touches the palm and how far the fingers close round it.</summary>
+    internal static void LayInHand(Hold hold, MeshData mesh)
+    {
+        if (hold.isOnPalms || hold.hand == HoldHand.Along || hold is { hand: HoldHand.Both, isLevel: false })
+        {
+            return;
+        }
+
+        hold.lean = hold.hand == HoldHand.Both || hold.isDown || hold.isInTips ? 0f : LeanOf(hold, mesh.Bounds.Size);
+        GraspFinder finder = HandAt(hold, mesh);
+        Vector3? seat = hold.isInTips ? Hold.BetweenTips
+            : IsSheet(hold, mesh.Bounds.Size) ? Hold.BetweenTips - OutOf(Vector3.Transform((EdgeOf(mesh.Bounds, hold) - PointOf(hold)) * hold.size, hold.TurnInHand))
+            : finder.Seat(hold.hand == HoldHand.Both ? IntoHands : IntoFist) is { } moved ? new Vector3(0f, 0f, moved) : null;
+
+        // A wide box keeps the fingers of two hands farther out than their palms. Cloth is crumpled in a fist that lies as it is written.
+        for (float away = 0f; seat is { } found && away <= (hold.hand == HoldHand.Both ? IntoHands : 0f); away += 0.004f)
+        {
+            found.Z += away;
+            if (finder.Close(found) is { } grasp)
+            {
+                (hold.seat, hold.bend, hold.tips, hold.thumb) = (found, grasp.Bend, grasp.Tips, grasp.Thumb);
+                return;
+            }
+        }
+    }
+
+    /// <summary>The right hand as the thing is written to lie in it.</summary>
+    internal static GraspFinder HandAt(Hold hold, MeshData mesh)
+    {
+        Quaternion turn = hold.TurnInHand;
+        Vector3 point = PointOf(hold);
+        return new GraspFinder(mesh, corner => OutOf(Vector3.Transform((corner - point) * hold.size, turn)) + Hold.Fist);
+    }
+
+    private static Vector3 PointOf(Hold hold) => new(hold.point.X + (hold.hand == HoldHand.Both ? hold.apart * 0.5f / hold.size : 0f), hold.point.Y, -hold.point.Z);
+
+    private static Vector3 OutOf(Vector3 inHand) => new(inHand.Z, inHand.Y, -inHand.X);
+
+    /// <summary>Paper, cards and phones have the thumb on their front and the fingers behind it.</summary>
+    private static bool IsSheet(Hold hold, Vector3 size) => hold is { hand: HoldHand.Right, isDown: false, turn: { X: 0f, Z: 0f } } && size.Z * hold.size < Sheet && MathF.Min(size.X, size.Y) * hold.size > 2f * Sheet;
+
+    private static Vector3 EdgeOf(Box thing, Hold hold)
+    {
+        float rim = UnderThumb / hold.size;
+        return new Vector3(thing.Max.X - rim, Math.Clamp(hold.point.Y, thing.Min.Y + rim, thing.Max.Y - rim), -hold.point.Z);
+    }
+
+    /// <summary>Fingers close round a handle only where it lies across them.</summary>
+    private static float LeanOf(Hold hold, Vector3 size)
+    {
+        if (size.Y < Handle * MathF.Max(size.X, size.Z))
+        {
+            return 0f;
+        }
+
+        Vector3 way = Vector3.Transform(Vector3.UnitY, hold.TurnInHand);
+        float ahead = MathF.Atan2(way.Z, way.Y) * Maths.RadiansToDegrees;
+        ahead -= 180f * MathF.Round(ahead / 180f);
+        return Math.Clamp(ahead, -AcrossFist, AcrossFist) - ahead;
+    }
+
+    internal static Hold ReadHold(RoomThings.Part part) => new()
     {
         hand = part.Names.Count > 0 && Enum.TryParse(part.Names[0], true, out HoldHand hand) ? hand : throw part.Fault("a thing is held right, both or along."),
         point = new(part[0], part[1], part[2]), turn = new(part.Or(3, 0f), part.Or(4, 0f), part.Or(5, 0f)), fingers = part.Or(6, 0.6f),
         isLevel = part.Names.Contains("level"), isStill = part.Names.Contains("still"), isDown = part.Names.Contains("down"), isOnPalms = part.Names.Contains("palms"),
+        isInTips = part.Names.Contains("tips"),
         size = part.Option("size", 1f), apart = part.Option("apart", 0.2f), left = part.Options.GetValueOrDefault("left") ?? "",
     };
 }

@@ -9,8 +9,11 @@ namespace Corvane.Game.Things;
 [StepOrder(Late = 50)]
 public sealed class HeldThing : Component
 {
-    /// <summary>The middle of the fist, from the wrist: along the hand, and out of the palm.</summary>
-    private const float AlongHand = 0.080f, OutOfPalm = 0.028f, Deeper = 0.008f;
+    /// <summary>From above the fist hides less of what lies so much deeper in it.</summary>
+    private const float Deeper = 0.008f;
+
+    /// <summary>A hand turns no further than this, in degrees, for what it holds.</summary>
+    private const float MostOfWrist = 50f;
 
     /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
     private const float TiltedUp = 36f;
@@ -21,9 +24,6 @@ public sealed class HeldThing : Component
     /// <summary>Two hands behind something as narrow as this lean less, or their fingers would stand out on both sides.</summary>
     private static readonly Pinch s_narrow = Pinch.Of(s_flat.Spot, s_flat.Grip, 45f, 31f);
     private const float Narrow = 0.11f;
-
-    /// <summary>A handle lies across the fist, which comes from his side and from below.</summary>
-    private static readonly Pinch s_handle = new(new Vector3(AlongHand, 0f, OutOfPalm), 1f, new Vector3(-0.551f, 0.451f, 0.702f), new Vector3(0.277f, 0.894f, -0.353f));
 
     /// <summary>Fingers give way to what is thick or bent: so much less closed for each metre.</summary>
     private const float GiveWay = 8f;
@@ -121,6 +121,8 @@ public sealed class HeldThing : Component
         float grip = _isPinched ? PinchOf(hold).Grip : hold.fingers;
         goals.RightHand.Grip = grip;
         goals.LeftHand.Grip = hold.hand != HoldHand.Right ? grip : _other?.Way.fingers;
+        goals.RightHand.Grasp = _isPinched ? null : GraspOf(hold);
+        goals.LeftHand.Grasp = hold.hand == HoldHand.Both ? goals.RightHand.Grasp : _other is { } other ? GraspOf(other.Way) : null;
         if (_isPinched)
         {
             BringThumbs(goals);
@@ -131,6 +133,20 @@ public sealed class HeldThing : Component
         {
             (goals.RightHand.PlaceWeight, goals.RightHand.TurnWeight) = (1f, 1f);
             Support(goals.RightHand, Bone.RightHand, FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _), Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward), 1f);
+            return;
+        }
+
+        if (IsGrasped(hold))
+        {
+            if (hold.hand == HoldHand.Both)
+            {
+                Embrace(goals, hold);
+            }
+            else
+            {
+                TurnHand(goals, hold);
+            }
+
             return;
         }
 
@@ -156,11 +172,66 @@ public sealed class HeldThing : Component
         }
     }
 
+    private static bool IsGrasped(Hold hold) => hold is { hand: not HoldHand.Along, isOnPalms: false } && hold.thumb != Vector3.Zero;
+
+    private static Grasp? GraspOf(Hold hold) => IsGrasped(hold) ? new Grasp(hold.bend, hold.tips, hold.thumb) : null;
+
+    /// <summary>Lays both hands on the sides of what stands between them.</summary>
+    private void Embrace(BodyGoals goals, Hold hold)
+    {
+        Quaternion body = Maths.Turn(Maths.Yaw(_holder.SocketOf(Bone.Chest).Transform.Forward));
+        Vector3 middle = (FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
+            + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f;
+        Lay(goals.RightHand, Bone.RightHand, 1f);
+        Lay(goals.LeftHand, Bone.LeftHand, -1f);
+
+        void Lay(LimbGoal hand, Bone bone, float side)
+        {
+            Quaternion turn = body * Maths.Turn(-side * Hold.RoundIt, 0f, -side * Hold.BelowIt);
+            Vector3 fromWrist = new(-side * (Hold.Fist.Z + hold.seat.Z), hold.seat.Y, Hold.Fist.X + hold.seat.X);
+            (hand.Place, hand.PlaceWeight) = (middle + Vector3.Transform(new Vector3(side * hold.apart * 0.5f, 0f, 0f), body) - Vector3.Transform(fromWrist, turn), 1f);
+            (hand.Turn, hand.TurnWeight) = (turn * Quaternion.Conjugate(RestOf(bone)), 1f);
+        }
+    }
+
+    /// <summary>Turns the hand as what it holds shall be turned, since the fingers lie round that: upright, or with its front to his eyes.</summary>
+    private void TurnHand(BodyGoals goals, Hold hold)
+    {
+        Quaternion now = goals.TurnOf(Bone.RightHand) * RestOf(Bone.RightHand), wanted;
+        if (IsShown(hold))
+        {
+            Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
+            wanted = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))));
+        }
+        else if (hold is { isLevel: true, isDown: false })
+        {
+            wanted = Maths.Turn(Maths.Yaw(_holder.SocketOf(Bone.Chest).Transform.Forward) - Hold.Inwards);
+        }
+        else if (hold.lean != 0f)
+        {
+            wanted = now;
+        }
+        else
+        {
+            return;
+        }
+
+        wanted *= Maths.Turn(0f, -hold.lean);
+        float angle = 2f * MathF.Acos(MathF.Min(1f, MathF.Abs(Quaternion.Dot(now, wanted)))) * Maths.RadiansToDegrees;
+        goals.RightHand.Turn = Quaternion.Slerp(now, wanted, MathF.Min(1f, MostOfWrist / MathF.Max(angle, 1f))) * Quaternion.Conjugate(RestOf(Bone.RightHand));
+        goals.RightHand.TurnWeight = 1f;
+    }
+
+    /// <summary>Whether its front is turned to his eyes.</summary>
+    private bool IsShown(Hold hold) => IsLookedAt && hold is { hand: HoldHand.Right, isStill: false, isDown: false };
+
+    private Vector3 EyesAt => _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
+
     /// <summary>A palm turned up, its fingers pointing below what lies on it.</summary>
     private void Support(LimbGoal hand, Bone bone, Vector3 fist, Vector3 ahead, float side)
     {
         Vector3 along = Vector3.Transform(ahead, Maths.Turn(-side * BelowIt)), thumb = Vector3.Cross(Vector3.UnitY, along) * side;
-        hand.Place = fist - along * AlongHand - Vector3.UnitY * OutOfPalm;
+        hand.Place = fist - along * Hold.Fist.X - Vector3.UnitY * Hold.Fist.Z;
         hand.Turn = Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone));
     }
 
@@ -204,9 +275,9 @@ public sealed class HeldThing : Component
     }
 
     /// <summary>Whether he turns the front of something thin to his eyes: paper, a phone, an open book.</summary>
-    private bool IsFlat(Hold hold) =>
-        (hold.hand == HoldHand.Both ? !hold.isLevel : hold.hand == HoldHand.Right && _hand == Bone.RightHand && IsLookedAt) && hold is { isStill: false, isDown: false }
-        && ShapeIn(hold).Size is { Z: < Thin, Y: < Hangs };
+    private bool IsFlat(Hold hold) => hold is { isStill: false, isDown: false, isInTips: false }
+        && (hold.hand == HoldHand.Both ? !hold.isLevel : hold.hand == HoldHand.Right && _hand == Bone.RightHand && IsLookedAt)
+        && ShapeIn(hold).Size is { Z: < Thin, Y: < Hangs and var high } && (!_isTool || high * hold.size < Low);
 
     /// <summary>As it lies before him: what is long is turned on its side.</summary>
     private Box ShapeIn(Hold hold) => (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(OnSide(hold)));
@@ -229,14 +300,12 @@ public sealed class HeldThing : Component
     {
         Vector3 size = ShapeIn(hold).Size * hold.size;
         return size.Y < Low ? s_low
-            : _isTool ? s_handle with { Grip = hold.fingers }
             : (hold.hand == HoldHand.Both && size.X < Narrow ? s_narrow : s_flat) with { Grip = s_flat.Grip - size.Z * GiveWay };
     }
 
     /// <summary>The place on its front that lies where the hands are.</summary>
     private Vector3 HeldAt(Hold hold) =>
         hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f
-        : _isTool && ShapeIn(hold).Size.Y * hold.size >= Low ? Vector3.Transform(hold.point * new Vector3(1f, 1f, -1f), OnSide(hold))
         : RimOf(hold, 1f);
 
     /// <summary>Thumbs before the lower rim, all other fingers behind it.</summary>
@@ -246,7 +315,7 @@ public sealed class HeldThing : Component
         bool isBoth = hold.hand == HoldHand.Both;
         Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
         fist = isBoth ? (fist + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f : fist;
-        Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
+        Vector3 eyes = EyesAt;
         Vector3 ahead = Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward);
 
         // A biscuit would fall off a saucer that is turned to his eyes.
@@ -302,7 +371,7 @@ public sealed class HeldThing : Component
         }
 
         Vector3 fist = FistOf(_hand, out Quaternion turn);
-        Vector3 eyes = _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
+        Vector3 eyes = EyesAt;
         Transform chest = _holder.SocketOf(Bone.Chest).Transform;
         if (hold.hand == HoldHand.Along)
         {
@@ -311,32 +380,40 @@ public sealed class HeldThing : Component
         }
         else if (hold.hand == HoldHand.Both)
         {
-            Vector3 left = FistOf(Bone.LeftHand, out _);
+            Vector3 left = FistOf(Bone.LeftHand, out Quaternion leftTurn);
+            if (IsGrasped(hold))
+            {
+                fist += Vector3.Transform(new Vector3(-hold.seat.Z, hold.seat.Y, hold.seat.X), turn);
+                left += Vector3.Transform(new Vector3(hold.seat.Z, hold.seat.Y, hold.seat.X), leftTurn);
+            }
+
             Vector3 across = Maths.Normalize(fist - left);
             fist = (fist + left) * 0.5f;
-            turn = (hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) : Readable(fist, fist - eyes, across)) * OwnTurn(hold);
+            turn = (hold.isLevel ? Maths.Turn(Maths.Yaw(chest.Forward)) : Readable(fist, fist - eyes, across)) * hold.OwnTurn;
         }
-        else if (IsLookedAt && !hold.isStill && !hold.isDown)
+        else if (IsGrasped(hold))
+        {
+            // The left hand is the mirror image of the right one, and the thing in it is not.
+            fist += Vector3.Transform(new Vector3(_hand == Bone.RightHand ? -hold.seat.Z : hold.seat.Z, hold.seat.Y, hold.seat.X), turn);
+            turn = hold.isLevel && !IsShown(hold) ? Maths.Turn(Maths.Yaw(chest.Forward)) * hold.OwnTurn : turn * hold.TurnInHand;
+        }
+        else if (IsShown(hold))
         {
             turn = Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(chest.Forward))));
         }
         else if (hold.isLevel)
         {
-            turn = Maths.Turn(Maths.Yaw(chest.Forward)) * OwnTurn(hold);
+            turn = Maths.Turn(Maths.Yaw(chest.Forward)) * hold.OwnTurn;
         }
         else
         {
-            turn *= OwnTurn(hold);
+            turn *= hold.OwnTurn;
         }
 
-        // From above the fist hides less of what it holds.
-        float deeper = IsLookedAt && hold.hand == HoldHand.Right && !hold.isStill && !hold.isDown ? Deeper : 0f;
+        float deeper = IsShown(hold) && !IsGrasped(hold) ? Deeper : 0f;
         Transform.Place(fist - Vector3.Transform(new Vector3(hold.point.X, hold.point.Y + deeper, -hold.point.Z) * hold.size, turn), turn);
         Transform.LocalScale = new Vector3(hold.size);
     }
-
-    /// <summary>Things are written with their front towards him, and stand in the world with their back to where he looks.</summary>
-    private static Quaternion OwnTurn(Hold hold) => Maths.Turn(-hold.turn.X, -hold.turn.Y, hold.turn.Z);
 
     /// <summary>With its front to his eyes, and as far up as the lens before him needs it.</summary>
     private Quaternion Readable(Vector3 fist, Vector3 look, Vector3 right)
@@ -369,7 +446,7 @@ public sealed class HeldThing : Component
         Vector3 thumb = Maths.Normalize(Vector3.UnitZ - along * along.Z);
         Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
         turn = bone * Maths.Look(along, thumb);
-        return wrist + Vector3.Transform(along * AlongHand - back * OutOfPalm, bone);
+        return wrist + Vector3.Transform(along * Hold.Fist.X - back * Hold.Fist.Z, bone);
     }
 
     /// <summary>How the right hand has something before his eyes; the left one is its mirror image.</summary>

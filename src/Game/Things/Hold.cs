@@ -1,10 +1,23 @@
 using System.Numerics;
+using Corvane.Engine;
 
 namespace Corvane.Game.Things;
 
 /// <summary>One way to hold a thing.</summary>
 public sealed class Hold
 {
+    /// <summary>The middle of the fist, from the wrist: along the hand, past the thumb, and out of the palm.</summary>
+    public static readonly Vector3 Fist = new(0.080f, 0f, 0.028f);
+
+    /// <summary>From there to where thumb and fingertips meet.</summary>
+    public static readonly Vector3 BetweenTips = new(0.024f, 0.010f, 0.027f);
+
+    /// <summary>So far inwards, in degrees, the hand points that holds something level before the chest.</summary>
+    public const float Inwards = 25f;
+
+    /// <summary>How the right one of two hands lies on the side of a bowl or box: so far inwards, and its palm so far up. The left one is its mirror image.</summary>
+    public const float RoundIt = 15f, BelowIt = 30f;
+
     public HoldHand hand;
 
     /// <summary>The point of the thing that lies in the fist, or halfway between both.</summary>
@@ -30,6 +43,25 @@ public sealed class Hold
 
     /// <summary>What the other hand holds meanwhile; nothing for nothing.</summary>
     public string left = "";
+
+    /// <summary>Lies between thumb and fingertips instead of in the fist.</summary>
+    public bool isInTips;
+
+    /// <summary>How far from the middle of the fist it lies, so that the palm touches it: along the hand, past the thumb, and out of the palm.</summary>
+    public Vector3 seat;
+
+    /// <summary>How far the wrist is bent towards the thumb, in degrees, so that a handle lies across the fingers.</summary>
+    public float lean;
+
+    /// <summary>How the fingers lie round it; nothing where that was never found out.</summary>
+    public float bend, tips;
+    public Vector3 thumb;
+
+    /// <summary>How it lies in the hand: z along the fingers, y past the thumb, x out of the back.</summary>
+    public Quaternion TurnInHand => Maths.Turn(0f, lean) * (hand == HoldHand.Both ? Quaternion.Conjugate(Maths.Turn(-RoundIt, 0f, -BelowIt)) * OwnTurn : isDown ? Maths.Turn(0f, -90f) * OwnTurn : isLevel ? Maths.Turn(Inwards) * OwnTurn : OwnTurn);
+
+    /// <summary>Things are written with their front towards him, and stand in the world with their back to where he looks.</summary>
+    public Quaternion OwnTurn => Maths.Turn(-turn.X, -turn.Y, turn.Z);
 
     /// <summary>How much larger than life it is drawn.</summary>
     public float size = 1f;

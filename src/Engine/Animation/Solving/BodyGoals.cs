@@ -189,13 +189,19 @@ public sealed class BodyGoals
     /// <returns>Whether its fingers have moved.</returns>
     private bool Close(LimbGoal hand)
     {
-        if (hand.Grip is not { } grip)
+        if (hand.Grasp is { } grasp)
         {
-            return false;
+            PoseSolver.Close(_pose.Turns, hand.End, grasp);
+            return true;
         }
 
-        PoseSolver.Close(_pose.Turns, hand.End, grip);
-        return true;
+        if (hand.Grip is { } grip)
+        {
+            PoseSolver.Close(_pose.Turns, hand.End, grip);
+            return true;
+        }
+
+        return false;
     }
 
     /// <summary>Turns a bone and all below it about its joint.</summary>

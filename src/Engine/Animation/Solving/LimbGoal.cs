@@ -40,6 +40,9 @@ public sealed class LimbGoal
     /// <summary>How far a hand is closed: 0 open, 1 a fist. Nothing for as far as the clip has it.</summary>
     public float? Grip { get; set; }
 
+    /// <summary>How its fingers lie round a thing, whatever its grip is.</summary>
+    public Grasp? Grasp { get; set; }
+
     internal Bone Upper { get; }
 
     internal Bone End { get; }
@@ -51,6 +54,6 @@ public sealed class LimbGoal
         Place = Animated = place;
         Turn = AnimatedTurn = turn;
         PlaceWeight = TurnWeight = HintWeight = 0f;
-        Grip = null;
+        (Grip, Grasp) = (null, null);
     }
 }

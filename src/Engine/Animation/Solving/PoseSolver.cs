@@ -33,7 +33,7 @@ public static class PoseSolver
         public readonly float Sign;
         public readonly Bone Shoulder, Thigh;
         public readonly float ToesHeight;
-        public readonly Vector3 HipJoint, Foot, Collarbone, UpperArm, Forearm, Thumb;
+        public readonly Vector3 HipJoint, Foot, Collarbone, UpperArm, Forearm, Thumb, Palm;
         public readonly Quaternion FromThigh, FromShin, FromForearm, FromForearmByThumb, ThumbOverFist;
 
         public Side(bool isRight)
@@ -55,11 +55,14 @@ public static class PoseSolver
             FromShin = Quaternion.Conjugate(Maths.Look(shin, Vector3.UnitZ));
             FromForearm = Quaternion.Conjugate(Maths.Look(Forearm, -Vector3.UnitZ));
             FromForearmByThumb = Quaternion.Conjugate(Maths.Look(Forearm, Thumb));
-            Vector3 palm = Vector3.Cross(Forearm, Thumb) * Sign;
-            ThumbOverFist = Maths.FromTo(InHand(0.885f, 0.427f, 0.18f), InHand(0.57f, -0.43f, 0.70f));
-
-            Vector3 InHand(float along, float up, float inwards) => Maths.Normalize(Forearm * along + Thumb * up + palm * inwards);
+            Palm = Vector3.Cross(Forearm, Thumb) * Sign;
+            ThumbOverFist = ThumbTo(new Vector3(0.57f, -0.43f, 0.70f));
         }
+
+        /// <summary>The turn that lets the thumb of an open hand point along, past its own side, and out of the palm.</summary>
+        public Quaternion ThumbTo(Vector3 way) => Maths.FromTo(InHand(Grasp.OpenThumb), InHand(way));
+
+        private Vector3 InHand(Vector3 way) => Maths.Normalize(Forearm * way.X + Thumb * way.Y + Palm * way.Z);
     }
 
     public static void Solve(in Stance stance, Pose pose)
@@ -196,6 +199,16 @@ public static class PoseSolver
 
     /// <summary>Closes the fingers of a hand that lies as it shall: 0 open, 1 a fist.</summary>
     internal static void Close(Span<Quaternion> turns, Bone hand, float grip) => Close(turns, (int)hand, hand == Bone.RightHand ? s_right : s_left, grip);
+
+    /// <summary>Lays the fingers of a hand round what it holds.</summary>
+    internal static void Close(Span<Quaternion> turns, Bone hand, in Grasp grasp)
+    {
+        Side side = hand == Bone.RightHand ? s_right : s_left;
+        Quaternion flat = turns[(int)hand], fingers = flat * Curl(side, grasp.Bend);
+        turns[(int)hand + 1] = fingers;
+        turns[(int)hand + 2] = fingers * Curl(side, grasp.Tips);
+        turns[(int)hand + 3] = flat * side.ThumbTo(grasp.Thumb);
+    }
 
     private static void Close(Span<Quaternion> turns, int hand, Side side, float grip)
     {
