@@ -20,6 +20,7 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStateProvider, ICombatEventListener, IGuarding
 {
     private const float BroadcastRadius = 5f;
+    private const double BetweenRooms = 0.1;
 
     /// <summary>How he takes blows, falls and gets up.</summary>
     public HitReactions? reactions;
@@ -38,6 +39,7 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     [Inject] private protected GameDifficultyManager _difficulty = null!;
 
     private protected NavigationAgent? _agent;
+    private double _nextRoom;
     private protected float _attackRequestTimer;
     private protected float _attackCooldownTimer;
 
@@ -102,6 +104,13 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     {
         base.OnFrame();
         Move();
+        if (_fights.IsCombatModeEnabled && Time.Now >= _nextRoom && !Body.IsDown)
+        {
+            // Legs in a fight stand wider than at other times.
+            _nextRoom = Time.Now + BetweenRooms;
+            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio);
+        }
+
         GlowWhileRising();
     }
 

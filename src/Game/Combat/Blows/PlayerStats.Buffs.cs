@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Globalization;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
@@ -8,6 +9,11 @@ namespace Corvane.Game.Combat.Blows;
 
 public sealed partial class PlayerStats
 {
+    /// <summary>What he gets back in a fight is shown from this share of his health on, over his head.</summary>
+    private const float SeenGain = 0.04f, OverHead = 1.95f, GainSize = 0.7f;
+
+    private static readonly Color s_gain = new(0.45f, 0.95f, 0.45f, 1f);
+
     private readonly List<ActiveBuff> _activeBuffs = [];
     private float _expBuffMultiplier;
     private float _speedBuff;
@@ -98,7 +104,14 @@ public sealed partial class PlayerStats
 
     public void Heal(float healAmount, bool spawnVfx)
     {
-        _currentHealth = MathF.Min(_currentHealth + healAmount, MaxHealth);
+        float gained = MathF.Min(_currentHealth + healAmount, MaxHealth) - _currentHealth;
+        _currentHealth += gained;
+        if (_fights.IsCombatModeEnabled && gained >= MaxHealth * SeenGain)
+        {
+            // In the middle of a fight nobody looks at his bar.
+            _feel.ShowText(string.Create(CultureInfo.InvariantCulture, $"+{gained:0}"), Transform.Position + Vector3.UnitY * OverHead, s_gain, GainSize);
+        }
+
         _mercyUsed &= _currentHealth < MaxHealth;
         OnHealthChanged?.Invoke(_currentHealth, MaxHealth);
         if (spawnVfx)

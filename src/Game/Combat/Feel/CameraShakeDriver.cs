@@ -92,6 +92,12 @@ public sealed class CameraShakeDriver : Component
         Tremble(target, feel, way);
         if (damageAmount > 0f)
         {
+            if (target?.Object.GetAbove<EnemyAI>() is { } met)
+            {
+                // Why the last blow did nothing is of no interest any more.
+                MakeRoom(met, false);
+            }
+
             string number = Maths.Round(damageAmount).ToString(CultureInfo.InvariantCulture);
             ShowText(isCritical ? $"<sprite name=\"Critical\">{number}" : number, Beside(target?.Object.Get<CharacterCombat>() is { } struck ? CharacterCombat.HeadOf(struck) : hitPosition, way), isCritical ? s_critical : Color.White, feel.NumberSize, true);
         }

@@ -7,6 +7,7 @@ using Corvane.Game.Fighters.Director;
 using Corvane.Game.Fighters.Enemies;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
+using Corvane.Game.Talk;
 using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Combat.Mode;
@@ -15,6 +16,7 @@ namespace Corvane.Game.Combat.Mode;
 public sealed partial class CombatModeManager
 {
     private const string IntroHold = "CombatIntro";
+    private const float LongestWords = 2f, Look = 0.1f;
     private const float CoverTime = 0.3f, BehindCover = 0.1f;
     private const float FaceOffDistance = 2.5f, CompanyDistance = 4f, LeastAside = 20f, MostAside = 40f;
     private const float InPicture = 12f, FriendDistance = 1.5f, FriendsApart = 0.9f;
@@ -129,6 +131,11 @@ public sealed partial class CombatModeManager
             _audio.PlaySFX(enemy.combatIntroSFX.Length > 0 ? enemy.combatIntroSFX : enemyIntroSFX);
             _pictures.ShowOpponent();
             yield return Hold(player, enemy, MathF.Max(combatIntroDuration, enemy.PlayIntroAnimation()));
+            for (float waited = 0f; waited < LongestWords && World.Find<CallsUI>() is { IsBeingRead: true } && MayGoOn(player, enemy); waited += Look)
+            {
+                // Nobody else's face is seen over his words.
+                yield return Hold(player, enemy, Look);
+            }
         }
 
         if (MayGoOn(player, enemy))

@@ -108,12 +108,13 @@ public partial class EnemyAI
     private protected virtual string IntroClip => "intro";
 
     /// <summary>Says and shows what he thinks of the player.</summary>
-    /// <returns>How long that takes: nobody else is seen over his words.</returns>
+    /// <returns>How long that takes.</returns>
     internal float PlayIntroAnimation()
     {
         MotionClip clip = Host.Animation.ClipOf(IntroClip);
         Gesture(clip);
-        return MathF.Max(clip.Length, SayOwnLine());
+        SayOwnLine();
+        return clip.Length;
     }
 
     /// <summary>Goes back to what he did before the fight, as soon as his body lets him.</summary>

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
@@ -11,6 +12,9 @@ public partial class EnemyAI
 {
     /// <summary>How many of his taunts are a false start instead of his gang's.</summary>
     private const float BooShare = 0.3f;
+
+    /// <summary>So near he can't look away.</summary>
+    private const float WatchesWithin = 9f;
 
     /// <summary>Everybody has a line of his own for the first time he steps in on a day.</summary>
     private const string SaysStart = "SAYS_";
@@ -77,12 +81,11 @@ public partial class EnemyAI
         }
     }
 
-    /// <returns>How long it takes to read.</returns>
-    private float SayOwnLine()
+    private void SayOwnLine()
     {
         if (_hasSpoken)
         {
-            return 0f;
+            return;
         }
 
         _hasSpoken = true;
@@ -90,10 +93,7 @@ public partial class EnemyAI
         if (Host.Texts.Has(line) && _said.IsNew(line, "", SaidLately.Rest))
         {
             _talks.CallOut(characterData!.characterName, line);
-            return CallsUI.SecondsFor(Host.Texts.Get(line));
         }
-
-        return 0f;
     }
 
     /// <summary>Whether he stands there with nothing to do.</summary>
@@ -140,10 +140,14 @@ public partial class EnemyAI
         }
     }
 
+    /// <summary>Nobody stands about with folded arms while others fight right before him.</summary>
+    private bool WatchesFight => !IsInCombat && _fights is { IsCombatModeEnabled: true, IsInCombatIntro: false } && _players.PlayerTransform is { } player
+        && Vector3.DistanceSquared(player.Position, Transform.Position) < WatchesWithin * WatchesWithin;
+
     /// <summary>Fists are for fights: at other times he walks like everybody.</summary>
     private void TakeGait(bool isFighting)
     {
-        bool isNext = !isFighting && IsLookingOn && _fights.IsCombatModeEnabled;
+        bool isNext = !isFighting && (IsLookingOn || WatchesFight) && _fights.IsCombatModeEnabled;
         Gaits = isFighting ? _fightGaits : _calmGaits;
         Bearing = isFighting ? _ownBearing : null;
         AtEase = isFighting ? FightingStance : isNext ? _urges : _manner?.waits;

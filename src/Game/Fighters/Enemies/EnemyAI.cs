@@ -187,6 +187,10 @@ public partial class EnemyAI : BaseCharacterAI, IFighter
         {
             TransitionToEnemyState(RestState);
         }
+        else if (!IsLookingOn && WatchesFight && Body.IsFree && !IsPosing && WayLeft <= 0f)
+        {
+            TurnTo(_players.PlayerTransform!.Position - Transform.Position);
+        }
 
         _machine.Update();
     }
