@@ -106,9 +106,8 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
         Move();
         if (_fights.IsCombatModeEnabled && Time.Now >= _nextRoom && !Body.IsDown)
         {
-            // Legs in a fight stand wider than at other times.
             _nextRoom = Time.Now + BetweenRooms;
-            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio);
+            Body.MakeRoom();
         }
 
         GlowWhileRising();

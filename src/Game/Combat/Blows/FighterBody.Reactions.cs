@@ -49,6 +49,9 @@ public sealed partial class FighterBody
 
     private HitReactions? Reactions => Fighter?.Reactions;
 
+    /// <summary>Legs in a fight stand wider than at other times: chairs and crates give way to them.</summary>
+    public void MakeRoom() => LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio, _standing);
+
     /// <summary>The reaction to a blow, without its damage.</summary>
     public void Reel(HitData hit)
     {
@@ -222,7 +225,7 @@ public sealed partial class FighterBody
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             CanBreakFree |= elapsed >= seconds * freeFrom;
-            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio, _standing);
+            MakeRoom();
             yield return null;
         }
 
