@@ -26,6 +26,7 @@ public static class BoardingHouse
         {
             Wall.Front(mesh, wall, 0f, width, 0f, House.GroundFloor, 0f, new(first, sill, first + w, top), new(second, sill, second + w, top));
             WindowOpening.Build(mesh, house, second, sill, w, WindowOpening.Height, random, false);
+            SillThings.Build(mesh, house, second, second + w, sill, top, house.Luck(21));
         }
         else
         {
@@ -33,6 +34,7 @@ public static class BoardingHouse
         }
 
         WindowOpening.Build(mesh, house, first, sill, w, WindowOpening.Height, random, !two);
+        SillThings.Build(mesh, house, first, first + w, sill, top, house.Luck(20));
         if (house.Luck(9).Next(3) > 0)
         {
             // Whoever lives behind them sees the street and not the sun.

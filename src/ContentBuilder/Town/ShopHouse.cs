@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.Town.Things;
 using Corvane.Engine;
 
 namespace Corvane.ContentBuilder.Town;
@@ -71,7 +72,7 @@ public static class ShopHouse
             RollerShutter(mesh, left, right, house.Luck(1));
             if (house.ShutterMark >= 0)
             {
-                Mural.Build(mesh, house.ShutterMark, width / 2f, 1.3f, 2.2f, 0.2f);
+                PaintShutter(mesh, house.ShutterMark, width / 2f, 1.3f, 2.2f);
             }
             else if (house.Shut && !mesh.Far)
             {
@@ -85,7 +86,8 @@ public static class ShopHouse
             else if (!house.Shut && !mesh.Far)
             {
                 // Children were given paint and a whole afternoon.
-                Mural.Build(mesh, house.Luck(8).Next(Mural.Names.Count), width / 2f, 1.28f, 2f, 0.2f);
+                PaintShutter(mesh, house.Luck(8).Next(Mural.Names.Count), width / 2f, 1.28f, 2f);
+                LeaveBefore(mesh, house, left, right);
             }
         }
 
@@ -148,6 +150,53 @@ public static class ShopHouse
         mesh.Quad(side, new(right, 0f, Back), new(right, 0f, 0f), new(right, Lintel, 0f), new(right, Lintel, Back));
         mesh.Quad(side, new(left, Lintel, Back), new(right, Lintel, Back), new(right, Lintel, 0f), new(left, Lintel, 0f));
         mesh.Box(Paint.Plain(color * 0.8f), new(left, 0f, Back - 0.05f), new(right, 0.09f, Back), Sides.Front | Sides.Top);
+    }
+
+    /// <summary>A picture on a shutter has its slats: paint doesn't fill the gaps between them.</summary>
+    private static void PaintShutter(MeshBuilder mesh, int mark, float middle, float height, float size)
+    {
+        const float Front = 0.2f, Slat = Lintel / 28f, Gap = 0.011f, OverPaint = 0.055f, Painted = 0.92f;
+        Mural.Build(mesh, mark, middle, height, size, Front);
+        if (!mesh.Near)
+        {
+            return;
+        }
+
+        Paint shade = Paint.Plain("6E6154");
+        float radius = Painted * size / 2f;
+        for (float y = Slat - Gap; y < Lintel; y += Slat)
+        {
+            float up = y - height, half = MathF.Sqrt(MathF.Max(0f, radius * radius - up * up));
+            if (half > Slat)
+            {
+                mesh.Quad(shade, new(middle - half, y, Front - OverPaint), new(middle + half, y, Front - OverPaint), new(middle + half, y + Gap, Front - OverPaint), new(middle - half, y + Gap, Front - OverPaint), 9f);
+            }
+        }
+    }
+
+    /// <summary>Where nobody opens in the morning, the neighbours put their plants, and a cat has the step to itself.</summary>
+    private static void LeaveBefore(MeshBuilder mesh, House house, float left, float right)
+    {
+        const float Out = -0.24f;
+        Random random = house.Luck(22);
+        int pots = 2 + random.Next(3);
+        for (int i = 0; i < pots; i++)
+        {
+            // From both ends towards the middle.
+            float inwards = 0.22f + i / 2 * 0.42f, x = i % 2 == 0 ? left + inwards : right - inwards;
+            FlowerPot.Build(mesh, new(x, PavementAt(x), Out), 0.6f + 0.4f * random.NextSingle(), random);
+        }
+
+        if (mesh.Near && random.Next(3) == 0)
+        {
+            Pose before = mesh.Pose;
+            float x = (left + right) / 2f + 0.4f;
+            mesh.Pose = before.Then(new Vector3(x, PavementAt(x), Out), random.Next(60) - 30f);
+            Cat.Build(mesh, random, 1f);
+            mesh.Pose = before;
+        }
+
+        float PavementAt(float x) => float.Lerp(house.LeftRise, house.RightRise, x / house.Width);
     }
 
     /// <summary>By night the shop's name stands where its goods stood, between two bands in the shop's colour.</summary>

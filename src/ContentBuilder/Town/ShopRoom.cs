@@ -29,11 +29,43 @@ public static class ShopRoom
         float middle = (left + right) / 2f;
         if (mesh.Near)
         {
+            Notices(mesh, house, trade, left, right, depth, lintel);
             mesh.Box(Paint.Plain(Color.White, 1f), new(middle - 0.7f, high - 0.07f, LampInside), new(middle + 0.7f, high - 0.01f, LampInside + 0.09f), Sides.Front | Sides.Bottom);
         }
 
         mesh.Light(house.ClosesAtNight ? LampKind.CounterByDay : LampKind.Counter, new(middle, high - 0.2f, LampInside), trade.Light);
         Furnish(mesh, house, trade);
+    }
+
+    /// <summary>Over the shelves of the side walls: a calendar, what is on, who is missed. From beside a shop one sees more of these walls than of its goods.</summary>
+    private static void Notices(MeshBuilder mesh, House house, Trade trade, float left, float right, float depth, float lintel)
+    {
+        const float OverShelf = 0.12f, High = 0.66f, Least = 0.36f, Shape = 0.8f, Of = 0.1415f, Out = 0.015f, Front = 0.28f;
+        float low = 1.1f;
+        foreach (RoomThings.Part part in trade.Parts.Where(static part => part.Word == "sides"))
+        {
+            for (int i = 0; i < part.Count; i++)
+            {
+                low = MathF.Max(low, part[i] + ShelfHeight);
+            }
+        }
+
+        low += OverShelf;
+        float high = MathF.Min(High, lintel - 0.06f - low), one = high * Shape;
+        if (high < Least)
+        {
+            return;
+        }
+
+        Random random = house.Luck(23);
+        var paper = new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f));
+        for (int side = 0; side < 2; side++)
+        {
+            int count = Math.Clamp((int)((depth - Front - 0.2f) / one), 1, 4);
+            float from = random.Next(8 - count) * 0.143f + 0.004f, start = Front + 0.3f * random.NextSingle() * (depth - Front - count * one), end = start + count * one;
+            (float x, float a, float b) = side == 0 ? (left + Out, start, end) : (right - Out, end, start);
+            mesh.Picture(paper, Sheet.Posters, new(x, low, a), new(x, low, b), new(x, low + high, b), new(x, low + high, a), 9f, from, from + count * Of);
+        }
     }
 
     /// <summary>Sets up everything that the trade's lines name.</summary>

@@ -91,8 +91,12 @@ public static class WallThings
         Paint plastic = Paint.Plain(random.Next(3) switch { 0 => "2FA8B5", 1 => "E0468A", _ => "4FAF6B" });
         mesh.Tube(Wood, new(x - 0.34f, ground + 0.3f, -0.12f), new(x - 0.28f, ground + 1.75f, -0.03f), 0.016f, 0.016f, 5);
         mesh.Tube(Paint.Plain("C9A24A"), new(x - 0.35f, ground + 0.02f, -0.15f), new(x - 0.34f, ground + 0.42f, -0.12f), 0.13f, 0.035f, 7);
-        mesh.Tube(plastic, new(x + 0.12f, ground + 1.5f, -0.09f), new(x + 0.12f, ground + 1.5f, -0.01f), 0.2f, 0.27f, 10, true);
-        mesh.Disc(plastic.Shaded(0.8f), new(x + 0.12f, ground + 1.5f, -0.091f), -Vector3.UnitZ, 0.2f, 10);
+        // The basin hangs with its hollow side to the street.
+        Vector3 basin = new(x + 0.12f, ground + 1.5f, 0f);
+        mesh.Tube(plastic, basin - Vector3.UnitZ * 0.01f, basin - Vector3.UnitZ * 0.12f, 0.19f, 0.25f, 12);
+        mesh.Tube(plastic.Shaded(0.7f), basin - Vector3.UnitZ * 0.02f, basin - Vector3.UnitZ * 0.12f, 0.18f, 0.24f, 12, false, true);
+        mesh.Disc(plastic.Shaded(0.55f), basin - Vector3.UnitZ * 0.02f, -Vector3.UnitZ, 0.185f, 12);
+        mesh.Tube(plastic.Shaded(1.25f), basin - Vector3.UnitZ * 0.12f, basin - Vector3.UnitZ * 0.122f, 0.275f, 0.235f, 12);
         mesh.Tube(plastic.Shaded(0.92f), new(x + 0.16f, ground, -0.2f), new(x + 0.16f, ground + 0.3f, -0.2f), 0.13f, 0.17f, 9);
         mesh.Disc(Paint.Plain("5F8FA6"), new(x + 0.16f, ground + 0.24f, -0.2f), Vector3.UnitY, 0.16f, 9);
     }
