@@ -72,7 +72,7 @@ public sealed class FriendTalks(Talks talks, SaveSystemManager saves, SaidLately
 
     /// <summary>All the ways in which he says hello at that hour.</summary>
     public IEnumerable<TalkRow> GetGreetings(string friend, string when) =>
-        s_greetings.Select(block => friend + block).Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when));
+        s_greetings.Select(block => friend + block).Where(talks.MayPlay).SelectMany(id => talks.LinesOf(id, when)).Select(line => talks.ToPlayer(line.Texts) is var texts && texts != line.Texts ? line.With(texts) : line);
 
     /// <summary>Whether it wasn't talked about all week.</summary>
     public bool IsRested(string talk) => said.IsFresh(talk, SaidLately.LongRest);

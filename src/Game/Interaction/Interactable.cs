@@ -278,7 +278,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
     }
 
     /// <summary>The player says to himself why nothing comes of it now.</summary>
-    protected void Wonder(string textKey, params object[] values) => Host.Services.Resolve<Talks>()?.CallOut(Host.Services.Resolve<CharacterManager>()?.GetPlayerSelectedCharacter()?.characterId ?? "", textKey, values);
+    protected void Wonder(string textKey, params object[] values) => Host.Services.Resolve<Talks>()?.CallOut(Player?.character?.characterId ?? "", textKey, values);
 
     /// <summary>Takes the prompt away until the place is open again.</summary>
     protected void Leave() => Offer(false);

@@ -42,6 +42,9 @@ public sealed class Speech(Host host)
         }
     }
 
+    /// <summary>Whether somebody is near enough to be seen speaking.</summary>
+    public bool IsSeen(string body, Vector3 place) => Find(body, place) != null;
+
     /// <param name="seconds">In which his hands sink.</param>
     public void End(float seconds = HandsSink)
     {

@@ -35,8 +35,6 @@ public sealed class CallsUI : Component
     /// <summary>How long lips move, in seconds.</summary>
     private const float Breath = 0.5f, SaidForLetter = 0.045f;
 
-    private const string Hero = "arga";
-
     /// <summary>How far the arrow keeps from the line, in interface units.</summary>
     private const float ArrowOff = 34f;
 
@@ -282,13 +280,17 @@ public sealed class CallsUI : Component
             return;
         }
 
-        string line = row.Texts[0].Text, body = from != null ? "" : _players.IsPlayed(row.Who) || row.Who == Hero ? player.Object.GetBelow<PersonFigure>()?.Person ?? "" : _talks.BodyOf(row.Who);
+        string line = row.Texts[0].Text, who = SpeakerOf(row), body = from != null ? "" : _players.IsPlayed(who) ? player.Object.GetBelow<PersonFigure>()?.Person ?? "" : _talks.BodyOf(who);
         if (from != null || body.Length > 0)
         {
             _speech.Begin(body, from ?? player.Transform.Position, line.Contains('?'));
             (_isMoving, _silentAt) = (true, Time.Now + Breath + SaidForLetter * line.Length);
         }
     }
+
+    /// <summary>The hero's lines are the player's, whoever that is, unless the hero himself stands beside him.</summary>
+    private string SpeakerOf(TalkRow row) => row.Who == Talks.Hero && _players.PlayerManager is { character: { } played } player && played.characterId != Talks.Hero
+        && !_speech.IsSeen(_talks.BodyOf(Talks.Hero), player.Transform.Position) ? played.characterId : row.Who;
 
     private void Show(TalkRow row)
     {
@@ -297,9 +299,10 @@ public sealed class CallsUI : Component
         if (text != null)
         {
             // Who calls it again calls it in the same words.
-            if (!_written.TryGetValue((row.Who, line), out string? whole))
+            string who = SpeakerOf(row);
+            if (!_written.TryGetValue((who, line), out string? whole))
             {
-                _written.Add((row.Who, line), whole = $"<color=#F6C344><b>{_talks.NameOf(row.Who)}</b></color>  {line}");
+                _written.Add((who, line), whole = $"<color=#F6C344><b>{_talks.NameOf(who)}</b></color>  {line}");
             }
 
             text.Text = whole;

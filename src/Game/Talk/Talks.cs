@@ -4,6 +4,7 @@ using Corvane.Engine.Content;
 using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Friends;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
@@ -19,6 +20,9 @@ public sealed class Talks(Host host)
 {
     /// <summary>Before a talk's id: the flag that it was heard to its end.</summary>
     public const string SeenFlag = "seen_";
+
+    /// <summary>For whom the talks are written. Whoever is played in his place says his lines, and is called by his own name.</summary>
+    internal const string Hero = "arga";
 
     private const string Remembers = "_if_", Folder = "talks", PeopleFile = "people.txt", PlacesFile = "places.txt";
 
@@ -106,9 +110,20 @@ public sealed class Talks(Host host)
             }
         }
 
+        if (tree.Find(Hero) != null && Played is { } played && tree.Find(played) == null)
+        {
+            tree.Told = ToPlayer;
+        }
+
         new TalkBuilder(host, tree).AddRows(talk);
         return tree;
     }
+
+    /// <summary>What is said to the hero, as whoever is played in his place hears it.</summary>
+    internal SpokenText[] ToPlayer(SpokenText[] texts) => Played is { } played && played != Hero && Array.Exists(texts, text => text.Text.Contains(NameOf(Hero), StringComparison.Ordinal))
+        ? Array.ConvertAll(texts, text => text.Rename(NameOf(Hero), NameOf(played))) : texts;
+
+    private string? Played => host.Services.Resolve<IPlayerService>()?.PlayerManager?.character?.characterId;
 
     /// <summary>
     /// The lines of a block that belong to a moment, in their order: greetings, messages, calls over a fight. What somebody

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Characters;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
 using Corvane.Game.Friends;
@@ -56,6 +57,24 @@ public sealed class TalkTaskTests : IDisposable
     {
         HashSet<string> made = [.. File.ReadLines(Path.Combine(ContentFolder.Find(), "people", "people.txt")).Select(static line => line.Split(' ')[1])];
         Assert.DoesNotContain(_game.Service<Talks>().People.Values, who => who.Body.Length > 0 && !made.Contains(who.Body));
+    }
+
+    [Fact]
+    public void Whoever_is_played_in_the_heros_place_is_called_by_his_own_name()
+    {
+        CharacterManager characters = _game.Service<CharacterManager>();
+        string Hello() => string.Concat(_game.Service<FriendTalks>().GetGreetings("joko", "morning").Select(static line => line.Texts[0].Text));
+        Assert.Contains("...And Arga.", Hello(), StringComparison.Ordinal);
+        characters.SetQuestCharacterOverride(_game.Host.Assets.Get<CharacterBaseStats>("bimo"), default, isEverywhere: true);
+        _game.Registry.RefreshPlayerCharacterInPlace();
+        _game.Until(() => _game.Service<IPlayerService>().IsPlayed("bimo"));
+        Assert.Contains("...And Bimo.", Hello(), StringComparison.Ordinal);
+
+        // Stresses, breaths and the cut stay at their words.
+        SpokenText line = SpokenText.Read("*Arga!* | And *me*, Arga. || *Well?*").Rename("Arga", "Sinta");
+        Assert.Equal("Sinta! And me, Sinta. Well?", line.Text);
+        Assert.Equal(["Sinta!", "me", "Well?"], line.Stresses.Select(word => line.Text[word]));
+        Assert.Equal(("And me", "Well?"), (line.Text[line.Thoughts[0]..][..6], line.Text[line.Cut..]));
     }
 
     [Fact]

@@ -5,7 +5,6 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
-using Corvane.Game.Characters;
 using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
@@ -51,7 +50,6 @@ public sealed class PlayerDodge : Component, IPlayerDodge
     [Inject] private EnemyAIManager _enemies = null!;
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private Talks _talks = null!;
-    [Inject] private CharacterManager _characters = null!;
 
     /// <summary>The stick may point so many degrees off the body's line before he turns.</summary>
     private const float AlongBody = 37f;
@@ -168,7 +166,7 @@ public sealed class PlayerDodge : Component, IPlayerDodge
             if (!IsDodging && DodgeCooldownTimer > MathF.Max(DodgeCooldown, DodgeBufferTime) && Time.Now - _toldAt > BetweenWords)
             {
                 _toldAt = Time.Now;
-                _talks.CallOut(_characters.GetPlayerSelectedCharacter()?.characterId ?? "", "DODGE_BREATH");
+                _talks.CallOut(_player?.character?.characterId ?? "", "DODGE_BREATH");
             }
         }
 

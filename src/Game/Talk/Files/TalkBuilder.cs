@@ -72,7 +72,7 @@ internal sealed class TalkBuilder(Host host, DialogueTree tree)
                 continue;
             }
 
-            choice.choices.Add(new MultipleChoiceNode.Choice { statement = new Statement { text = row.Texts[0].Text, Spoken = row.Texts }, condition = condition });
+            choice.choices.Add(new MultipleChoiceNode.Choice { statement = new Statement { text = row.Texts[0].Text, Spoken = tree.Told(row.Texts) }, condition = condition });
             condition = null;
             effects.Add(row.Effects.Count == 0 ? null : tree.Add(new ActionNode { tasks = [new AnswerEffects(row.Effects)] }));
         }
@@ -106,7 +106,7 @@ internal sealed class TalkBuilder(Host host, DialogueTree tree)
         {
             return new StatementNode
             {
-                actor = row.Kind == TalkRowKind.Say ? row.Who : DialogueTree.Nobody, Line = row, statement = new Statement { text = row.Texts.Length > 0 ? row.Texts[0].Text : "", Spoken = row.Texts },
+                actor = row.Kind == TalkRowKind.Say ? row.Who : DialogueTree.Nobody, Line = row, statement = new Statement { text = row.Texts.Length > 0 ? row.Texts[0].Text : "", Spoken = tree.Told(row.Texts) },
             };
         }
 

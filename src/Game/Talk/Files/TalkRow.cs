@@ -53,6 +53,14 @@ public sealed class TalkRow
     public ContentValue? Values { get; init; }
 
     public int Line { get; init; }
+
+    /// <summary>The same line in other words.</summary>
+    internal TalkRow With(SpokenText[] texts)
+    {
+        var row = (TalkRow)MemberwiseClone();
+        row.Texts = texts;
+        return row;
+    }
 }
 
 public enum TalkRowKind

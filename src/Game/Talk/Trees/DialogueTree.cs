@@ -38,6 +38,9 @@ public sealed class DialogueTree
 
     public DialogueTreeController? Controller { get; internal set; }
 
+    /// <summary>The words of a line as this player hears them.</summary>
+    internal Func<SpokenText[], SpokenText[]> Told { get; set; } = static texts => texts;
+
     /// <summary>Whether its place can still be kept: no longer once something has happened that can't be done over again.</summary>
     internal bool HasPlace { get; private set; } = true;
 

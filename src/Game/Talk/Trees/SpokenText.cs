@@ -28,6 +28,20 @@ public sealed class SpokenText
     /// <summary>The same pace with other letters of the same number, as a censor leaves them.</summary>
     public SpokenText With(string text) => text == Text ? this : new SpokenText(text, Stresses, Thoughts, Cut);
 
+    /// <summary>The same line about somebody else: stresses and breaths stay at their words.</summary>
+    public SpokenText Rename(string somebody, string other)
+    {
+        SpokenText line = this;
+        for (int at = Text.Length; at > 0 && (at = line.Text.LastIndexOf(somebody, at - 1, StringComparison.Ordinal)) >= 0;)
+        {
+            int end = at + somebody.Length, longer = other.Length - somebody.Length;
+            int Move(int letter) => letter >= end ? letter + longer : letter;
+            line = new SpokenText(line.Text[..at] + other + line.Text[end..], [.. line.Stresses.Select(word => Move(word.Start.Value)..Move(word.End.Value))], [.. line.Thoughts.Select(Move)], Move(line.Cut));
+        }
+
+        return line;
+    }
+
     public static SpokenText Read(string line)
     {
         var text = new StringBuilder();
