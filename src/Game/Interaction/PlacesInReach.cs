@@ -421,8 +421,10 @@ public sealed class PlacesInReach
     private bool IsVisible(Interactable place) => _host.Cameras.Main is not { } camera || (place is not { IsPerson: true, IsFaded: true }
         && camera.WorldToShare(place.MeantAt + Vector3.UnitY) is { Z: > 0f } share && share.X > -PastRim && share.X < 1f + PastRim);
 
-    private bool IsSeen(Interactable place, float pastRim) => _host.Cameras.Main is not { } camera
-        || (camera.WorldToShare(place.LookedAt + Vector3.UnitY) is { Z: > BeforeLens } share && share.X > -pastRim && share.X < 1f + pastRim);
+    private bool IsSeen(Interactable place, float pastRim) => IsSeen(place.LookedAt, pastRim);
+
+    private bool IsSeen(Vector3 place, float pastRim) => _host.Cameras.Main is not { } camera
+        || (camera.WorldToShare(place + Vector3.UnitY) is { Z: > BeforeLens } share && share.X > -pastRim && share.X < 1f + pastRim);
 
     internal bool IsUnderKite(Interactable place) => (_waypoint.ActiveTarget is { } target && (target == place.Transform || target == place.StandsFor || target.Parent == place.Transform || target == place.Transform.Parent))
         || (_waypoint.ActivePosition is { } way && Vector3.Distance(way, place.Transform.Position) < Within);
@@ -505,10 +507,10 @@ public sealed class PlacesInReach
     /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way.</summary>
     private void LookAt(Interactable place)
     {
-        if (place is { IsDestroyed: false, interactionType: InteractionType.DIALOGUE } && _players.PlayerManager is { } player && _host.Cameras.Main is { } camera
-            && Vector3.Dot(Maths.Level(camera.View.Forward), place.LookedAt - player.Transform.Position) < 0f)
+        if (place is { IsDestroyed: false, interactionType: InteractionType.DIALOGUE, AnswersFrom: var speaker } && _players.PlayerManager is { } player && _host.Cameras.Main is { } camera
+            && (Vector3.Dot(Maths.Level(camera.View.Forward), speaker - player.Transform.Position) < 0f || !IsSeen(speaker, -WithinRim)))
         {
-            player.Show(place.LookedAt);
+            player.Show(speaker);
         }
     }
 

@@ -50,6 +50,8 @@ public sealed class ShopTrigger : Interactable
 
     internal override bool IsPastime => true;
 
+    internal override Vector3 AnswersFrom => counter?.Keeper?.Transform.Position ?? base.AnswersFrom;
+
     private bool HasKeeper => counter is null or { Keeper: not null }
         || (counter.resident is { } resident && _questWorld.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);
 

@@ -1,0 +1,54 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Input;
+using Corvane.Game.Core;
+using Corvane.Game.Interaction;
+using Corvane.Game.Kit;
+using Corvane.Game.Places;
+using Corvane.Game.Player;
+using Corvane.Game.Town.Crowd;
+using Corvane.Play;
+
+namespace Corvane.Game.Tests.Things;
+
+[Trait(SideBySide.Run, SideBySide.Long)]
+public sealed class ShopkeeperTests
+{
+    /// <summary>He comes along the street, under the awnings, and presses the key at every counter where somebody only talks.</summary>
+    [Theory]
+    [InlineData(90f)]
+    [InlineData(-90f)]
+    public void Whoever_answers_over_a_counter_is_seen(float along)
+    {
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.The<TimeManager>().SetTime(11f);
+        PlayerManager player = game.The<PlayerManager>();
+        var counters = new List<ShopCounter>();
+        game.Host.World.FindAll(counters);
+        var hidden = new List<string>();
+        int answers = 0;
+        foreach ((Vector3 place, float yaw, string title) in counters.ConvertAll(static counter => (counter.Transform.Position, counter.Transform.Yaw, $"{counter.trade} {counter.title} {counter.Transform.Position:0}")))
+        {
+            // Not on the spot itself: between it and the counter, and a little farther on.
+            player.Teleport(place + Vector3.Transform(new Vector3(0f, 0f, 0.6f), Maths.Turn(yaw)) + Vector3.Transform(new Vector3(0f, 0f, 0.5f), Maths.Turn(yaw + along)), Maths.Turn(yaw + along));
+            player.LookAhead();
+            game.Seconds(2.5);
+            counters.Clear();
+            game.Host.World.FindAll(counters);
+            if (counters.Find(counter => Vector3.Distance(counter.Transform.Position, place) < 0.1f) is not { Keeper: { } keeper } || game.Service<PlacesInReach>().Offered is not ShopTrigger { interactionType: InteractionType.DIALOGUE })
+            {
+                continue;
+            }
+
+            game.Press(Key.E);
+            game.Seconds(1.2);
+            answers++;
+            if (game.Host.Cameras.Main!.WorldToShare(keeper.Transform.Position + Vector3.UnitY) is not { Z: > 0f, X: > 0.05f and < 0.95f })
+            {
+                hidden.Add(title);
+            }
+        }
+
+        Assert.True(hidden.Count == 0 && answers > 10, $"{answers} answer, unseen: {string.Join(", ", hidden)}");
+    }
+}
