@@ -81,8 +81,8 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>The part of it that is nearest to where he looks, where it is wide.</summary>
     internal virtual Vector3 MeantAt => LookedAt;
 
-    /// <summary>From where somebody answers: a customer stands before the counter, and speaks to whoever is behind it.</summary>
-    internal virtual Vector3 AnswersFrom => LookedAt;
+    /// <summary>From where somebody answers, if anybody does: a customer stands before the counter, and speaks to whoever is behind it.</summary>
+    internal virtual Vector3? AnswersFrom => interactionType == InteractionType.DIALOGUE ? LookedAt : null;
 
     /// <summary>Whom or what it is about, where that is somebody or something else than what stands here.</summary>
     internal virtual Transform? StandsFor => null;

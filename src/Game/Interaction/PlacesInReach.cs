@@ -487,8 +487,9 @@ public sealed class PlacesInReach
             if (_game.TryClaimInteract())
             {
                 Remember(place);
+                Vector3? speaker = place.AnswersFrom;
                 place.Interact(null);
-                LookAt(place);
+                LookAt(speaker);
             }
         }
         else if (CanLookRound)
@@ -502,13 +503,26 @@ public sealed class PlacesInReach
                 GoTo(sought);
             }
         }
+        else if (Offered == null && _fights.GetCurrentCombatState() == CombatModeState.InCombat && !_fights.IsCombatModeForced() && _game.TryClaimInteract())
+        {
+            // With his fists up he does nothing else, and nobody is there to hit.
+            _fights.ExitCombat();
+        }
     }
 
-    /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way.</summary>
-    private void LookAt(Interactable place)
+    /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way, and behind the player he would be hidden.</summary>
+    private void LookAt(Vector3? answers)
     {
-        if (place is { IsDestroyed: false, interactionType: InteractionType.DIALOGUE, AnswersFrom: var speaker } && _players.PlayerManager is { } player && _host.Cameras.Main is { } camera
-            && (Vector3.Dot(Maths.Level(camera.View.Forward), speaker - player.Transform.Position) < 0f || !IsSeen(speaker, -WithinRim)))
+        if (answers is not { } speaker || _players.PlayerManager is not { } player || _host.Cameras.Main is not { } camera || _notices.Running != null)
+        {
+            return;
+        }
+
+        Vector3 forward = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
+        float before = Vector3.Dot(way, forward);
+        Vector3 past = Maths.Level(player.Transform.Position - camera.View.Position), sight = Maths.Normalize(eye);
+        bool isHidden = before > 0f && (past - sight * Vector3.Dot(past, sight)).Length() < HidesWithin;
+        if (before < 0f || isHidden || !IsSeen(speaker, -WithinRim))
         {
             player.Show(speaker);
         }
@@ -544,6 +558,9 @@ public sealed class PlacesInReach
     private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used != null && _used != place
         && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
 
+    /// <summary>Half as wide as the player's back.</summary>
+    private const float HidesWithin = 0.3f;
+
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
     private const float Haste = 3f;
 
@@ -553,11 +570,18 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         if (place.WayThere is { } there)
         {
-            player.MoveToPosition(there, () => place.AnswerAtOnce(), Haste);
+            player.MoveToPosition(there, Ask, Haste);
         }
         else
         {
+            Ask();
+        }
+
+        void Ask()
+        {
+            Vector3? speaker = place.AnswersFrom;
             place.AnswerAtOnce();
+            LookAt(speaker);
         }
     }
 
@@ -600,9 +624,15 @@ public sealed class PlacesInReach
         Sought?.Invoke();
         (_soughtAt, _soughtFrom) = (_host.Time.Now, _players.PlayerTransform!.Position);
         CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false } || IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
+        if (calls is { IsBeingRead: true, IsFromStreet: false })
         {
-            // Late it would answer nothing any more: whoever speaks has the word.
+            // Late it would answer nothing any more: whoever speaks has the word, and he is shown where it is without one.
+            Point(next);
+            return;
+        }
+
+        if (IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
+        {
             return;
         }
 
@@ -632,6 +662,20 @@ public sealed class PlacesInReach
         else if (isFaced || _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
         {
             talks?.CallOut(who, isFaced ? "REACH_NOBODY" : "REACH_NOTHING");
+        }
+    }
+
+    private void Point(Interactable? next)
+    {
+        if (next != null)
+        {
+            (_pointedOut, _pointedOutAt) = (next, _host.Time.Now);
+            Choose();
+        }
+
+        if ((next?.MeantAt ?? _waypoint.ActiveGoal) is { } there)
+        {
+            _players.PlayerManager!.Show(there);
         }
     }
 

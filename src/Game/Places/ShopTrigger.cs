@@ -50,7 +50,7 @@ public sealed class ShopTrigger : Interactable
 
     internal override bool IsPastime => true;
 
-    internal override Vector3 AnswersFrom => counter?.Keeper?.Transform.Position ?? base.AnswersFrom;
+    internal override Vector3? AnswersFrom => interactionType == InteractionType.DIALOGUE && counter?.Keeper is { } keeper ? keeper.Transform.Position : base.AnswersFrom;
 
     private bool HasKeeper => counter is null or { Keeper: not null }
         || (counter.resident is { } resident && _questWorld.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);

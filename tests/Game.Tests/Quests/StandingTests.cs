@@ -13,7 +13,7 @@ namespace Corvane.Game.Tests.Quests;
 public sealed class StandingTests : IDisposable
 {
     /// <summary>Those who are on their feet; others sit, lean or lie where something is.</summary>
-    private static readonly string[] s_onFeet = ["quests/world/person", "quests/world/guest"];
+    private static readonly string[] s_onFeet = ["quests/world/person", "quests/world/guest", "quests/world/bystander", "quests/world/brickbearer", "quests/world/walksalong", "quests/world/walksleft"];
 
     private const float Chest = 1.1f, Inside = 0.12f, Apart = 0.5f;
 
@@ -50,14 +50,18 @@ public sealed class StandingTests : IDisposable
                     complaints.Add($"{quest.questId}: {spawn.person} near {spawn.near} at {spawn.at} stands in something");
                 }
 
-                complaints.AddRange(there.Where(other => other.Spawn.tiedToObjectiveId == spawn.tiedToObjectiveId && other.Spawn.needs.Length + spawn.needs.Length == 0 && other.Spawn.person != spawn.person && Vector3.Distance(other.Feet, feet) < Apart)
-                    .Select(other => $"{quest.questId}: {spawn.person} near {spawn.near} at {spawn.at} stands in {other.Spawn.person}"));
+                complaints.AddRange(there.Where(other => IsThereWith(quest, other.Spawn, spawn) && other.Spawn.needs.Length + spawn.needs.Length == 0 && other.Spawn.person != spawn.person && Vector3.Distance(other.Feet, feet) < Apart)
+                    .Select(other => $"{quest.questId}: {spawn.person} near {spawn.near} at {spawn.at} stands in {other.Spawn.person} of '{other.Spawn.tiedToObjectiveId}'"));
                 there.Add((spawn, feet));
             }
         }
 
         Assert.True(complaints.Count == 0, string.Join('\n', complaints));
     }
+
+    /// <summary>Whoever has done his part goes once nobody sees him: those of the next step find him still there.</summary>
+    private static bool IsThereWith(QuestSO quest, AdditionalQuestSpawn one, AdditionalQuestSpawn other) =>
+        Math.Abs(quest.objectiveConfigs.FindIndex(step => step.GetEffectiveObjectiveId() == one.tiedToObjectiveId) - quest.objectiveConfigs.FindIndex(step => step.GetEffectiveObjectiveId() == other.tiedToObjectiveId)) <= 1;
 
     /// <summary>Streets climb.</summary>
     private Vector3 GroundAt(Vector3 place)

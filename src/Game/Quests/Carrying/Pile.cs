@@ -36,6 +36,12 @@ public sealed class Pile : StepPart
     private const float FirstBehind = 1.9f, Between = 1.3f, Beside = 0.55f;
     private const int HookOrder = 60;
 
+    /// <summary>Who stood where the pile lay comes along from there, and is in his place after so many metres.</summary>
+    private const float StoodWithin = 15f, FallsInAfter = 5f;
+
+    /// <summary>So near the goal nobody begins to worry: he would be heard when all is over.</summary>
+    private const float AlmostThere = 15f;
+
     /// <summary>Where the lowest one lies, from his feet, and where his wrists are then.</summary>
     private const float High = 0.98f, Out = 0.42f, Apart = 0.11f, Wrist = 0.07f;
     private static readonly Vector3 s_eye = new(0.75f, 1.85f, 3.3f), s_looksAt = new(0f, 1.2f, 0.2f);
@@ -69,9 +75,11 @@ public sealed class Pile : StepPart
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private AudioManager _audio = null!;
     [Inject] private PlacesInReach _placesInReach = null!;
+    [Inject] private QuestWorldSpawner _questWorld = null!;
 
     private readonly List<Transform> _pieces = [];
     private readonly List<PersonFigure> _others = [];
+    private readonly List<Vector3?> _stood = [];
     private readonly Trail _trail = new();
     private readonly Balance _balance = new(12);
     private readonly Action<BodyGoals> _carry;
@@ -79,7 +87,7 @@ public sealed class Pile : StepPart
     private Footpath? _way;
     private Transform _goal = null!;
     private Transform? _onTop;
-    private float _yaw, _aside, _stands, _pace;
+    private float _yaw, _aside, _stands, _pace, _walked;
     private double _looksRoundAt;
     private double _nextAt, _worriesAt;
     private int _stop;
@@ -101,7 +109,7 @@ public sealed class Pile : StepPart
     /// <summary>Whether something has stopped him, and he only has to keep the balance.</summary>
     public bool IsStopped => _stands > 0f;
 
-    public override bool IsInHand => IsCarried;
+    public override bool IsUnderWay => IsCarried;
 
     public override bool MayLeave => !IsCarried;
 
@@ -256,10 +264,17 @@ public sealed class Pile : StepPart
     private void Bring(Transform first, float speed)
     {
         _trail.Add(first.Position);
+        _walked += speed * Time.FrameTime;
         for (int i = 0; i < bearers.Count; i++)
         {
-            Vector3 place = _trail.Behind(first, FirstBehind + i * Between, out Vector3 way);
-            bearers[i].Transform.Place(place + Vector3.Cross(Vector3.UnitY, way) * (i % 2 == 0 ? Beside : -Beside), Maths.Look(way));
+            Vector3 place = _trail.Behind(first, FirstBehind + i * Between, out Vector3 way) + Vector3.Cross(Vector3.UnitY, way) * (i % 2 == 0 ? Beside : -Beside);
+            if (_stood[i] is { } stood && _walked < FallsInAfter)
+            {
+                place = Vector3.Lerp(stood, place, _walked / FallsInAfter);
+                way = Maths.Level(place - bearers[i].Transform.Position) is var step && step.Length() > 0.001f ? step : bearers[i].Transform.Forward;
+            }
+
+            bearers[i].Transform.Place(place, Maths.Look(way));
             if (speed != _pace)
             {
                 bearers[i].Play(Host.Animation.ClipOf(speed > 0f ? "walk" : "idle"), 0.2f);
@@ -271,11 +286,13 @@ public sealed class Pile : StepPart
 
     private void ShowBearers(bool areThere)
     {
-        _pace = -1f;
+        (_pace, _walked) = (-1f, 0f);
         _trail.Clear();
+        _stood.Clear();
         foreach (ClipPlayer bearer in bearers)
         {
             bearer.Object.SetActive(areThere);
+            _stood.Add(areThere && bearer.Get<PersonFigure>() is { } figure ? _questWorld.Relieve(figure.Person, Transform.Position, StoodWithin) : null);
             if (areThere && bearer.GetBelow<HeldThing>(true) == null)
             {
                 HeldThing.Give(bearer, piece);
@@ -390,7 +407,7 @@ public sealed class Pile : StepPart
     private void Steer(float hand, bool walks)
     {
         _balance.Steer(hand, Count, walks, Time.FrameTime);
-        if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt)
+        if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt && Maths.Level(_goal.Position - _carrier!.Transform.Position).Length() > AlmostThere)
         {
             _worriesAt = Time.Now + SecondsBetweenWorries;
             Say("lean");

@@ -23,7 +23,7 @@ public sealed class OnTheWay : StepPart
 
     private const string Over = "over", Under = "under", Unit = "km";
     private const float KilometresAnHour = 3.6f, Rolls = 0.5f;
-    private const double BetweenRemarks = 9.0;
+    private const double BetweenRemarks = 9.0, SecondsBetweenLooks = 0.5;
 
     /// <summary>Whether metres on a motorcycle don't count.</summary>
     public bool onlyOnFoot;
@@ -38,7 +38,7 @@ public sealed class OnTheWay : StepPart
     private readonly List<PersonFigure> _people = [];
     private List<string> _moments = [];
     private Vector3 _was;
-    private double _quietUntil;
+    private double _quietUntil, _looksAt;
     private float _metres;
     private int _next;
     private bool _hasBegun;
@@ -81,9 +81,13 @@ public sealed class OnTheWay : StepPart
             return;
         }
 
-        if (_next < _moments.Count && _metres >= MetresTo(_next))
+        if (_next < _moments.Count && _metres >= MetresTo(_next) && Time.Now >= _looksAt)
         {
-            Tell(_moments[_next++]);
+            _looksAt = Time.Now + SecondsBetweenLooks;
+            if (IsSpeakerHere(_moments[_next]))
+            {
+                Tell(_moments[_next++]);
+            }
         }
 
         RemarkOnSpeed();
@@ -111,17 +115,31 @@ public sealed class OnTheWay : StepPart
         }
     }
 
+    /// <summary>Whoever stands somewhere for this step speaks when the player has come to him, and not across the town.</summary>
+    private bool IsSpeakerHere(string moment)
+    {
+        foreach (TalkRow line in _talks.LinesOf(Calls, moment))
+        {
+            if (Step.Quest?.additionalSpawns.Exists(spawn => spawn.person == line.Who && spawn.tiedToObjectiveId == Step.Spawn.tiedToObjectiveId) == true && !IsNear(_talks.BodyOf(line.Who)))
+            {
+                return false;
+            }
+        }
+
+        return true;
+    }
+
+    private bool IsNear(string body)
+    {
+        _people.Clear();
+        World.FindAll(_people);
+        return Player is { } player && _people.Exists(one => one.Person == body && Maths.Level(one.Transform.Position - player.Transform.Position).Length() < Earshot);
+    }
+
     /// <summary>After a quest friends go their ways: nobody talks to the player who isn't there any more.</summary>
     private bool IsHeard(string who)
     {
-        if (Player is not { } player || Host.Assets.Get<PhoneContactsSO>("PhoneContacts")?.socialContacts.Exists(friend => friend.npcId == who) != true)
-        {
-            return true;
-        }
-
-        _people.Clear();
-        World.FindAll(_people);
-        return _people.Exists(one => one.Person == who && Maths.Level(one.Transform.Position - player.Transform.Position).Length() < Earshot);
+        return Player == null || Host.Assets.Get<PhoneContactsSO>("PhoneContacts")?.socialContacts.Exists(friend => friend.npcId == who) != true || IsNear(who);
     }
 
     private float MetresTo(int moment) =>

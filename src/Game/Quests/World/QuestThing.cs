@@ -65,6 +65,10 @@ public partial class QuestThing : Interactable, IQuestThing
 
     internal override Vector3 LookedAt => _part?.SignPlace ?? (BesideIt ?? (comesBeforeShops ? Player?.Transform : null) ?? _stands?.Transform ?? Transform).Position;
 
+    /// <summary>Whoever stands beside a thing and says something about it.</summary>
+    internal override Vector3? AnswersFrom => interactionType == InteractionType.DIALOGUE || Spawn.person.Length > 0 || Spawn.talk.Length > 0 || _part != null ? base.AnswersFrom
+        : _talks.LinesOf(Step.Calls, Step.Moment).FirstOrDefault()?.Who is { } speaker && TakesPart?.GetValueOrDefault(speaker) is { } beside ? beside.Position : null;
+
     internal override float SignHeight => _part?.SignPlace != null ? 0f : _stands != null ? OverSmallThings : interactionType == InteractionType.INTERACT && _sign.IsAlive() && BesideIt == null ? _sign.Transform.Position.Y - LookedAt.Y : base.SignHeight;
 
     internal override bool KeepsToRim => _part is { NeedsPicture: true } || (isEverywhere && IsFighting && _part?.SignPlace == null);

@@ -479,6 +479,22 @@ public sealed class QuestWorldSpawner : IDisposable
         }
     }
 
+    /// <summary>Takes away somebody who has done his part and is only there because he is seen: from now on he is part of something else.</summary>
+    /// <returns>Where he stood.</returns>
+    internal Vector3? Relieve(string body, Vector3 near, float within)
+    {
+        int index = _placed.FindIndex(placed => placed.Body == body && placed.Object.IsAlive() && IsOver(placed) && Vector3.Distance(placed.Object.Transform.Position, near) < within);
+        if (index < 0)
+        {
+            return null;
+        }
+
+        Vector3 stood = _placed[index].Object.Transform.Position;
+        _placed[index].Object.Destroy();
+        _placed.RemoveAt(index);
+        return stood;
+    }
+
     private bool IsOver(PlacedThing placed) => !_wanted.Contains((placed.QuestId, placed.Spawn)) && !Stays(placed);
 
     private bool IsRelieved(PlacedThing placed) => placed.Parts is [{ IsRelievedByNext: true }] && _wanted.Exists(next => next.QuestId == placed.QuestId && next.Spawn.person.Length == 0

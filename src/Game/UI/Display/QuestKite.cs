@@ -80,6 +80,7 @@ public sealed class QuestKite : Component
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
     private const double KnownAfterSeconds = 0.55, ListensSeconds = 1.6;
+    private const double JustLed = 1.0;
     private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
 
     /// <summary>Right before the goal its prompt says more than a number.</summary>
@@ -132,6 +133,9 @@ public sealed class QuestKite : Component
     private (string QuestId, string ObjectiveId) _step = ("", "");
     private Vector3 _stood;
 
+    /// <summary>Until when something led him, and showed him other things.</summary>
+    private double _ledUntil = double.NegativeInfinity;
+
     /// <summary>The next corner on the way.</summary>
     public Vector3 Next => _next;
 
@@ -167,6 +171,7 @@ public sealed class QuestKite : Component
         Vector3 stands = _players.PlayerTransform?.Position ?? _stood;
         bool isStanding = (stands - _stood).Length() < Stands;
         _stood = stands;
+        _ledUntil = _players.PlayerManager is { IsHeldByOthers: true } ? Time.Now : _ledUntil;
         if (_isTalking || _notices.IsSilenceKept || kite == null || _players.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
@@ -189,7 +194,7 @@ public sealed class QuestKite : Component
             // Some steps begin without a word, and whoever stands still then waits for one.
             bool isFirst = _step.QuestId.Length == 0;
             _step = _waypoint.ActiveStep;
-            _showsSince = !isFirst && double.IsNaN(_showsSince) && isStanding ? Time.Now : _showsSince;
+            _showsSince = !isFirst && double.IsNaN(_showsSince) && (isStanding || Time.Now - _ledUntil < JustLed) ? Time.Now : _showsSince;
         }
 
         _goal = goal;
