@@ -673,7 +673,7 @@ public sealed class PlacesInReach
             Choose();
         }
 
-        if ((next?.MeantAt ?? _waypoint.ActiveGoal) is { } there)
+        if ((next?.MeantAt ?? _waypoint.ActiveGoal) is { } there && !IsSeen(there, -WithinRim))
         {
             _players.PlayerManager!.Show(there);
         }

@@ -234,6 +234,22 @@ public sealed class MeantTests : IDisposable
         Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
     }
 
+    /// <summary>Nobody talks into somebody else's words: while those are read he is shown where it is.</summary>
+    [Fact]
+    public void A_press_while_others_speak_shows_what_is_next()
+    {
+        Begin("M06", "City", "page", 19f);
+        Assert.True(_wanderer.Host.Navigation.Nearest(Goal + new Vector3(0f, 0f, -8f), 2f, out Vector3 foot));
+        Look(foot, 180f);
+        _wanderer.Game.Seconds(6.0);
+        Assert.Null(Reach.Offered);
+        _wanderer.Game.Service<Talks>().CallOut("joko", "REACH_NOTHING");
+        _wanderer.Game.Seconds(0.2);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Seconds(1.5);
+        Assert.InRange(Maths.Angle(Maths.Level(_wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(Goal - _wanderer.Player.Transform.Position)), 0f, 40f);
+    }
+
     /// <summary>She has just asked for something that stands beside her. Later she has no more time today, and says so without a page.</summary>
     [Fact]
     public void A_friend_with_nothing_to_choose_opens_no_page()
