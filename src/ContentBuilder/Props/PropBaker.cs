@@ -22,6 +22,9 @@ public sealed class PropBaker : Baker
     /// <summary>So far a thing comes nearer until a palm touches it.</summary>
     private const float IntoFist = 0.014f, IntoHands = 0.05f;
 
+    /// <summary>The fists below a plate are so much nearer to each other than it is wide.</summary>
+    private const float InsideRim = 0.07f;
+
     /// <summary>What is so many times as long as it is wide is a handle. It lies at most so many degrees aslant in a fist.</summary>
     private const float Handle = 2.2f, AcrossFist = 14f;
 
@@ -99,12 +102,17 @@ public sealed class PropBaker : Baker
     /// <summary>Finds out where a thing touches the palm and how far the fingers close round it.</summary>
     internal static void LayInHand(Hold hold, MeshData mesh)
     {
-        if (hold.isOnPalms || hold.hand == HoldHand.Along || hold is { hand: HoldHand.Both, isLevel: false })
+        if (hold is { hand: HoldHand.Right, isOnPalms: true } || hold.hand == HoldHand.Along || hold is { hand: HoldHand.Both, isLevel: false })
         {
             return;
         }
 
         hold.lean = hold.hand == HoldHand.Both || hold.isDown || hold.isInTips ? 0f : LeanOf(hold, mesh.Bounds.Size);
+        if (hold is { hand: HoldHand.Both, isOnPalms: true })
+        {
+            hold.apart = MathF.Max(hold.apart, mesh.Bounds.Size.X * hold.size - InsideRim);
+        }
+
         GraspFinder finder = HandAt(hold, mesh);
         Vector3? seat = hold.isInTips ? Hold.BetweenTips
             : IsSheet(hold, mesh.Bounds.Size) ? Hold.BetweenTips - OutOf(Vector3.Transform((EdgeOf(mesh.Bounds, hold) - PointOf(hold)) * hold.size, hold.TurnInHand))

@@ -172,7 +172,7 @@ public sealed class HeldThing : Component
         }
     }
 
-    private static bool IsGrasped(Hold hold) => hold is { hand: not HoldHand.Along, isOnPalms: false } && hold.thumb != Vector3.Zero;
+    private static bool IsGrasped(Hold hold) => hold.hand != HoldHand.Along && hold.thumb != Vector3.Zero;
 
     private static Grasp? GraspOf(Hold hold) => IsGrasped(hold) ? new Grasp(hold.bend, hold.tips, hold.thumb) : null;
 
@@ -187,7 +187,7 @@ public sealed class HeldThing : Component
 
         void Lay(LimbGoal hand, Bone bone, float side)
         {
-            Quaternion turn = body * Maths.Turn(-side * Hold.RoundIt, 0f, -side * Hold.BelowIt);
+            Quaternion turn = body * hold.HandTurn(side);
             Vector3 fromWrist = new(-side * (Hold.Fist.Z + hold.seat.Z), hold.seat.Y, Hold.Fist.X + hold.seat.X);
             (hand.Place, hand.PlaceWeight) = (middle + Vector3.Transform(new Vector3(side * hold.apart * 0.5f, 0f, 0f), body) - Vector3.Transform(fromWrist, turn), 1f);
             (hand.Turn, hand.TurnWeight) = (turn * Quaternion.Conjugate(RestOf(bone)), 1f);

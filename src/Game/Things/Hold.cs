@@ -18,6 +18,9 @@ public sealed class Hold
     /// <summary>How the right one of two hands lies on the side of a bowl or box: so far inwards, and its palm so far up. The left one is its mirror image.</summary>
     public const float RoundIt = 15f, BelowIt = 30f;
 
+    /// <summary>The same below a plate, with the thumb over its rim.</summary>
+    public const float InwardsBelow = 40f, PalmUp = 78f;
+
     public HoldHand hand;
 
     /// <summary>The point of the thing that lies in the fist, or halfway between both.</summary>
@@ -58,7 +61,10 @@ public sealed class Hold
     public Vector3 thumb;
 
     /// <summary>How it lies in the hand: z along the fingers, y past the thumb, x out of the back.</summary>
-    public Quaternion TurnInHand => Maths.Turn(0f, lean) * (hand == HoldHand.Both ? Quaternion.Conjugate(Maths.Turn(-RoundIt, 0f, -BelowIt)) * OwnTurn : isDown ? Maths.Turn(0f, -90f) * OwnTurn : isLevel ? Maths.Turn(Inwards) * OwnTurn : OwnTurn);
+    public Quaternion TurnInHand => Maths.Turn(0f, lean) * (hand == HoldHand.Both ? Quaternion.Conjugate(HandTurn(1f)) * OwnTurn : isDown ? Maths.Turn(0f, -90f) * OwnTurn : isLevel ? Maths.Turn(Inwards) * OwnTurn : OwnTurn);
+
+    /// <summary>How one of two hands lies on its side, as the chest has it: 1 for the right hand, -1 for the left one.</summary>
+    public Quaternion HandTurn(float side) => isOnPalms ? Maths.Turn(-side * InwardsBelow, 0f, -side * PalmUp) : Maths.Turn(-side * RoundIt, 0f, -side * BelowIt);
 
     /// <summary>Things are written with their front towards him, and stand in the world with their back to where he looks.</summary>
     public Quaternion OwnTurn => Maths.Turn(-turn.X, -turn.Y, turn.Z);

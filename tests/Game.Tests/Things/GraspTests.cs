@@ -21,6 +21,7 @@ public sealed class GraspTests
     [InlineData("a card", "box 0 0 -.001 .12 .08 .002 sharp", "hold right 0 0 0 0 -20 0 .7 level")]
     [InlineData("a bar of soap", "box 0 0 -.015 .09 .06 .03", "hold right .034 .01 0 0 0 0 .4 tips")]
     [InlineData("a pot between two hands", "tube 0 0 0 0 .16 0 .11 .11", "hold both 0 .08 0 0 0 0 .3 level still apart=.2")]
+    [InlineData("a plate on two palms", "tube 0 0 0 0 .012 0 .10 .12", "hold both 0 0 0 0 0 0 0 level still palms apart=.1")]
     public void Fingers_close_round_a_thing_until_they_touch_it(string thing, string parts, string hold)
     {
         string file = Path.GetTempFileName();
