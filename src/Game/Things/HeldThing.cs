@@ -201,7 +201,8 @@ public sealed class HeldThing : Component
         if (IsShown(hold))
         {
             Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
-            wanted = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))));
+            wanted = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))))
+                * Maths.Turn(hold.isLevel ? -Hold.Inwards : 0f);
         }
         else if (hold is { isLevel: true, isDown: false })
         {
