@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text;
 using Corvane.Engine;
-using Corvane.Game.Combat.Attacks;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;

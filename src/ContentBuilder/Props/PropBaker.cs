@@ -3,7 +3,6 @@ using Corvane.ContentBuilder.Baking;
 using Corvane.ContentBuilder.Rooms;
 using Corvane.ContentBuilder.Town;
 using Corvane.Engine;
-using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Storage;
 using Corvane.Game.Things;
