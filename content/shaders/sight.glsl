@@ -3,7 +3,7 @@
 uniform vec3 eye;
 uniform vec4 followed;           // the middle of that person; how far all before him has vanished, or below 0 where nothing opens
 uniform vec2 floorAt;            // how high the ground lies under the eye and under him
-uniform vec4 front;              // of the house that the eye stands in: where it looks, how far out it lies, and how far frames stand out of it
+uniform vec4 fronts[4];          // walls that the eye looks through from behind: where they look, how far out they lie, and how far frames stand out of them
 
 uniform vec4 veils[64];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves, and the post: its foot, top and width
 uniform int veilCount;
@@ -76,8 +76,18 @@ bool hidesFollowed(vec3 place, vec3 normal)
 #else
     bool isLow = place.y < followed.y - 0.5;
 #endif
+    float above = place.y - mix(floorAt.x, floorAt.y, along);
+#ifndef INDOORS
+    // The wall is seen through from behind: without it its frames, lamps and ledges would hang in the air, and its foot would lie there like a beam.
+    bool isFront = false;
+    for (int i = 0; i < 4; i++)
+        isFront = isFront || abs(dot(place.xz, fronts[i].xy) - fronts[i].z) < fronts[i].w;
+    if (isFront && followed.w > 0.0 && along > 0.0 && above > (normal.y < 0.5 ? 0.03 : 0.17))
+        return grain() < smoothstep(0.06, 0.95, followed.w);
+#endif
+
     // The ground stays, with its kerbs; what stands on it vanishes down to its foot.
-    if (followed.w < 0.0 || along <= 0.0 || (isLow && place.y < mix(floorAt.x, floorAt.y, along) + 0.17))
+    if (followed.w < 0.0 || along <= 0.0 || (isLow && above < 0.17))
         return false;
 
     vec3 off = way / along - sight;
@@ -89,12 +99,5 @@ bool hidesFollowed(vec3 place, vec3 normal)
     before *= place.y < followed.y + 1.6 ? smoothstep(1.5, 1.3, length(way - sight * along)) : 0.0;
 #endif
     opened = max(opened, before);
-
-#ifndef INDOORS
-    // The wall is seen through from behind: without it its frames, lamps and ledges would hang in the air.
-    float outward = dot(place.xz, front.xy) - front.z;
-    if (abs(outward) < front.w)
-        opened = max(opened, smoothstep(0.06, 0.95, followed.w));
-#endif
     return grain() < opened;
 }

@@ -14,6 +14,7 @@ uniform vec3 horizon;
 uniform vec3 cloudLit;
 uniform vec3 cloudShade;
 uniform vec2 starsAndDrift;
+uniform float earth;             // how far one looks through a house's walls: nobody has paved the ground under it
 
 out vec4 color;
 
@@ -47,6 +48,7 @@ void main()
     float night = starsAndDrift.x;
     vec3 c = mix(mix(horizon, middle, smoothstep(0.0, 0.22, h)), zenith, smoothstep(0.16, 0.75, h));
     c = mix(c, hazeAtSun * (1.0 - night) + c * night, pow(near, 10.0) * 0.42);
+    c = mix(c, horizon * vec3(0.38, 0.15, 0.085), earth * smoothstep(-0.05, -0.09, h));
     float disc = smoothstep(0.99935, 0.99955, toward) * (1.0 - night);
     c = mix(c, hazeAtSun * 5.0, disc);
     float glow = 0.5 * disc;

@@ -321,10 +321,15 @@ internal sealed class GamePicture : IDisposable
         // Whoever sits behind dark glass is his car.
         _scene.IsFollowedHidden = shot != null && _host.Services.Resolve<PlayerRegistry>()?.PlayerManager is { model.ActiveSelf: false };
         _scene.Opened = sight?.Opened ?? 0f;
+        Array.Clear(_scene.OpenWalls);
         if (_scene is { Followed: { } followed, Opened: > 0f })
         {
             float under = GroundBelow(followed), eye = GroundBelow(camera.Transform.Position);
             _scene.Floor = new Vector2(MathF.Abs(eye - under) < Steepest ? eye : under, under);
+            if (sight?.rig is { IsInRoom: false })
+            {
+                OpenWalls.Find(_host.Physics, camera.Transform.Position, followed, _scene.OpenWalls);
+            }
         }
 
         _scene.Opponent = sight?.rig?.Opponent;

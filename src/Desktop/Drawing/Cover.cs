@@ -13,6 +13,9 @@ public sealed class Cover
     /// <summary>What stands in a house's own niches isn't hidden by it.</summary>
     public const float DeepestNiche = 3f;
 
+    /// <summary>The wall of the house that the eye stands in, and the others behind somebody's back.</summary>
+    public const int MostFronts = 1 + OpenWalls.Most;
+
     private const int Width = 160, Height = 90, MostHouses = 64;
     private const float Reach = 120f, LeastHalf = 1.4f, Near = 0.2f;
 

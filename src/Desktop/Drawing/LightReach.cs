@@ -26,7 +26,8 @@ internal sealed class LightReach
 
     private readonly List<Box> _casters = [], _veils = [];
     private Vector3 _eye, _sight, _toSun;
-    private Vector4 _followed, _front;
+    private readonly Vector4[] _fronts = new Vector4[Cover.MostFronts];
+    private Vector4 _followed;
     private float _lowest;
     private Matrix4x4 _toSunSpace;
     private Box _opening;
@@ -37,13 +38,15 @@ internal sealed class LightReach
     /// <summary>Begins a picture.</summary>
     /// <param name="followed">The middle of the followed person, and how far all before him has vanished; below 0 nothing opens for him.</param>
     /// <param name="floor">How high the ground lies under the eye and under him.</param>
-    /// <param name="front">The wall that the eye looks through from behind, see <see cref="Cover.FrontBetween"/>.</param>
+    /// <param name="fronts">The walls that the eye looks through from behind, see <see cref="Cover.FrontBetween"/> and <see cref="OpenWalls"/>.</param>
     /// <param name="veils">What vanishes as a whole: <see cref="Veils.Values"/> each.</param>
-    public void Begin(Vector3 eye, Vector4 followed, Vector2 floor, Vector4 front, ReadOnlySpan<Vector4> veils)
+    public void Begin(Vector3 eye, Vector4 followed, Vector2 floor, ReadOnlySpan<Vector4> fronts, ReadOnlySpan<Vector4> veils)
     {
         // The opening is a cone from the eye to him: half a metre to each side of his middle, and his height.
         const float End = 0.89f, Aside = 0.45f, Above = 1.15f;
-        (_eye, _followed, _sight, _front) = (eye, followed, followed.AsVector3() - eye, front);
+        (_eye, _followed, _sight) = (eye, followed, followed.AsVector3() - eye);
+        Array.Clear(_fronts);
+        fronts.CopyTo(_fronts);
         _lowest = followed.W > HasVanished ? MathF.Min(floor.X, floor.Y) : followed.Y - Legs;
         _opening = Box.Around(eye + _sight * End, new Vector3(Aside, Above, Aside) * (2f * End)).Grown(eye);
         _veils.Clear();
@@ -149,9 +152,12 @@ internal sealed class LightReach
             return false;
         }
 
-        if (_front.W > 0f && IsAtFront(a, b, c))
+        foreach (ref readonly Vector4 front in _fronts.AsSpan())
         {
-            return true;
+            if (front.W > 0f && IsAtFront(front, a, b, c))
+            {
+                return true;
+            }
         }
 
         float square = _sight.LengthSquared(), atA = Vector3.Dot(a - _eye, _sight), atB = Vector3.Dot(b - _eye, _sight), atC = Vector3.Dot(c - _eye, _sight);
@@ -159,12 +165,12 @@ internal sealed class LightReach
             && (_followed.W > HasVanished || _opening.Overlaps(box));
     }
 
-    private bool IsAtFront(Vector3 a, Vector3 b, Vector3 c)
+    private static bool IsAtFront(Vector4 front, Vector3 a, Vector3 b, Vector3 c)
     {
         (float outA, float outB, float outC) = (Out(a), Out(b), Out(c));
-        return MathF.Min(outA, MathF.Min(outB, outC)) < _front.W && MathF.Max(outA, MathF.Max(outB, outC)) > -_front.W;
+        return MathF.Min(outA, MathF.Min(outB, outC)) < front.W && MathF.Max(outA, MathF.Max(outB, outC)) > -front.W;
 
-        float Out(Vector3 corner) => corner.X * _front.X + corner.Z * _front.Y - _front.Z;
+        float Out(Vector3 corner) => corner.X * front.X + corner.Z * front.Y - front.Z;
     }
 
     private bool IsShadowed(Vector3 a, Vector3 b, Vector3 c)

@@ -44,7 +44,7 @@ public sealed partial class WorldRenderer
     {
         ref readonly SkyLight light = ref _frame.Light;
         SunSpace space = _stillShadows!.Space;
-        _reach.Begin(_frame.Camera.Position, _followed, _floor, _front, VeilBoxes);
+        _reach.Begin(_frame.Camera.Position, _followed, _floor, _fronts, VeilBoxes);
         _reach.SetSun(light.ToSun, light.Sun != Vector3.Zero, ShadowShift, space.FromWorld, _stillShadows.Sunny);
         _casters.Clear();
         _hasMovingShadows = (MovesShadows || (_followed.W > Nobody && scene.Opponent == null)) && scene.Crowd.Members.Count + scene.Props.Count > 0;

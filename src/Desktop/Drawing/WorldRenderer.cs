@@ -53,7 +53,8 @@ public sealed partial class WorldRenderer : IDisposable
     private StillShadows? _stillShadows;
     private Target? _world;
     private Frame _frame;
-    private Vector4 _followed, _front;
+    private readonly Vector4[] _fronts = new Vector4[Cover.MostFronts];
+    private Vector4 _followed;
     private float _coarseness = 1f;
     private bool _isQuick;
     private Vector2 _floor;
@@ -177,7 +178,8 @@ public sealed partial class WorldRenderer : IDisposable
 
         float vanished = _followed.W > 0f ? Vector3.Distance(camera.Position, _followed.AsVector3()) : 0f;
         scene.Scenery.Cover.Update(camera.Position, _frame.ToCube, vanished);
-        _front = vanished > 0f ? scene.Scenery.Cover.FrontBetween(camera.Position, _followed.AsVector3()) : default;
+        _fronts[0] = vanished > 0f ? scene.Scenery.Cover.FrontBetween(camera.Position, _followed.AsVector3()) : default;
+        scene.OpenWalls.CopyTo(_fronts.AsSpan(1));
         if (_room == null)
         {
             long begun = Effort.Begin();
@@ -459,7 +461,7 @@ public sealed partial class WorldRenderer : IDisposable
         Vector3 eye = _frame.Camera.Position;
         if (_room != null)
         {
-            _reach.Begin(eye, _followed, _floor, _front, VeilBoxes);
+            _reach.Begin(eye, _followed, _floor, _fronts, VeilBoxes);
         }
 
         foreach (SceneryBlock area in scenery.Areas)
@@ -630,7 +632,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("pixel", _frame.Pixel);
         shader.Set("followed", _followed);
         shader.Set("floorAt", _floor);
-        shader.Set("front", _front);
+        shader.Set("fronts", _fronts);
         shader.Set("veilCount", VeilBoxes.Length / Veils.Values);
         shader.Set("veils", VeilBoxes);
     }
@@ -716,6 +718,7 @@ public sealed partial class WorldRenderer : IDisposable
         sky.Set("cloudLit", light.CloudLit);
         sky.Set("cloudShade", light.CloudShade);
         sky.Set("starsAndDrift", new Vector2(light.Stars * (1f - light.Overcast), Seconds * CloudDrift));
+        sky.Set("earth", _room == null ? MathF.Max(0f, _followed.W) : 0f);
         sky.Set("toSun", light.ToSun);
         sky.Set("hazeAtSun", light.HazeAtSun);
         sky.Set("clouds", 0, _clouds);

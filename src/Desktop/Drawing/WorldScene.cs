@@ -30,6 +30,9 @@ public sealed class WorldScene
     /// <summary>How far everything before that person has vanished, since the camera stands inside something.</summary>
     public float Opened { get; set; }
 
+    /// <summary>The walls that vanish with it, see <see cref="Drawing.OpenWalls"/>.</summary>
+    public Vector4[] OpenWalls { get; } = new Vector4[Drawing.OpenWalls.Most];
+
     /// <summary>Whether the eye was put where it sees what it should: then what is solid stays, but for the posts of a room before a face.</summary>
     public bool IsComposed { get; set; }
 
