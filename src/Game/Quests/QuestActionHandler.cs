@@ -245,7 +245,8 @@ public sealed class QuestActionHandler : IDisposable
     private void TellBriefly(RuntimeQuest quest)
     {
         IEnumerable<string> paid = quest.reward?.Describe(_host.Texts, _styles).Select(static line => line.Amount > 0 ? $"{line.Name} +{line.Amount:N0}" : line.Name) ?? [];
-        _uiRegistry.ShowLeaderboardToast(string.Join("  ·  ", paid.Prepend($"<b>{(quest.questType == QuestType.Daily ? _host.Texts.Get("QUEST_DAY_DONE", values: [quest.title]) : quest.title)}</b>")), true);
+        string title = quest.questType == QuestType.Daily ? _host.Texts.Get("QUEST_DAY_DONE", values: [quest.title]) : quest.title;
+        _uiRegistry.ShowLeaderboardToast($"<b>{title}</b>\n{string.Join("  ·  ", paid)}".TrimEnd(), true);
     }
 
     private IEnumerator KeepSilence(float seconds)

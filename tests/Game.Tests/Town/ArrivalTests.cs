@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Tests.Quests;
@@ -69,6 +70,11 @@ public sealed class ArrivalTests
                     player.Game.Press(Key.M);
                     player.Game.Seconds(0.5);
                     continue;
+                }
+
+                if (slip.goButton.GetBelow<Label>()!.Text.Contains(" ,", StringComparison.Ordinal))
+                {
+                    wrong.Add($"{id} from {from}: the map doesn't say where it leads");
                 }
 
                 slip.goButton.Click();

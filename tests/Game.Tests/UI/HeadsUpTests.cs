@@ -237,7 +237,7 @@ public sealed class HeadsUpTests : IDisposable
 
     [Theory]
     [InlineData("Level 4")]
-    [InlineData("Done for today: Fourteen Dogs Called Boss  ·  Experience +690  ·  Gold +2,000")]
+    [InlineData("Done for today: Fourteen Dogs Called Boss\nExperience +690  ·  Gold +2,000")]
     public void News_keep_between_his_health_and_the_clock(string news)
     {
         _game.Screens.ShowLeaderboardToast(news);

@@ -240,7 +240,12 @@ public sealed class MapSlip : Component
 
     /// <summary>Where the nearest stop is still some way off, it says so before he goes.</summary>
     private string GoText(MiniMapObject? sign, PhoneMapLocation? location) => sign is { Icon: QuestSign } && location != null && ArrivalOf(location) is { } arrival && Vector3.Distance(arrival.position, GoalOf(sign)) > BesideMetres
-        ? Host.Texts.Get("MAP_GO_PART", values: [PlaceNames.Of(location.displayName, Host.Texts)]) : Host.Texts.Get("MAP_GO");
+        ? Host.Texts.Get("MAP_GO_PART", values: [NameOf(location, arrival.position)]) : Host.Texts.Get("MAP_GO");
+
+    /// <summary>As its own sign is called: after the door there, or where there is none, by a name of its own.</summary>
+    private string NameOf(PhoneMapLocation location, Vector3 arrival) =>
+        PlaceNames.Of(location.displayName.Length > 0 ? location.displayName
+            : _town.Places.doors.Where(door => Vector3.Distance(door.place, arrival) < SamePlaceMetres).MinBy(door => Vector3.Distance(door.place, arrival))?.scene ?? location.scene!.sceneName, Host.Texts);
 
     /// <summary>What says nothing takes no room.</summary>
     private static void Show(Label? label, string text)
