@@ -22,6 +22,9 @@ internal sealed class SmallThings
     /// <summary>In a fight whatever lies so near the line to the legs of the two goes, also what is low, unless it lies within so many metres before them.</summary>
     private const float BesideFight = 0.7f, BeforeFight = 0.5f, ToKnees = 0.5f;
 
+    /// <summary>A board on posts that stands right before the lens goes up to this width: a hole in it for him would leave a picture of posters.</summary>
+    private const float WidestBoard = 3f, ThickestBoard = 0.8f;
+
     /// <summary>What is so wide is a table, and what stands on it would be left in the air.</summary>
     private const float Bears = 1f;
 
@@ -61,13 +64,14 @@ internal sealed class SmallThings
         }
 
         float wide = MathF.Max(box.Size.X, box.Size.Z);
-        if (wide > (towardsOpponent == null ? Widest : WidestInFight))
+        int leaving = IndexOf(thing);
+        bool isInFront = towardsOpponent == null && (FillsPicture(box, eye, middle, leaving < 0 ? 0f : Slack) || (wide < Bears && HidesLegs(box, eye, middle, leaving < 0 ? 0f : Slack)));
+        if (!isInFront && wide > (towardsOpponent == null ? leaving < 0 ? Widest : WidestBoard : WidestInFight))
         {
             return wide > WidestInFight && !IsSeat(box, middle) ? PropLook.OpensBesideHim : PropLook.Opens;
         }
 
-        int leaving = IndexOf(thing);
-        bool hides = !IsSeat(box, middle) && ((box.Max.Y > middle.Y - Hips && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other))))
+        bool hides = !IsSeat(box, middle) && (isInFront || (box.Max.Y > middle.Y - Hips && (IsBoard(box, middle) || !IsWorn(box, middle)) && (Hides(box, eye, middle) || (towardsOpponent is { } other && Hides(box, eye, other))))
             || (wide < Bears && towardsOpponent is { } both && IsInForeground(box, eye, (middle + both) * 0.5f, leaving < 0 ? 0f : Slack)));
         if (!hides && leaving < 0)
         {
@@ -130,6 +134,36 @@ internal sealed class SmallThings
     /// <summary>A pile of tyres at the lower edge is nearer to the lens than the two who fight, and larger in the picture. What stands on a table stays with it, and what lies on the ground hides nothing.</summary>
     private static bool IsInForeground(in Box box, Vector3 eye, Vector3 middle, float slack) =>
         box.Min.Y < middle.Y - ToKnees && box.Max.Y > middle.Y - ToKnees && IsBetween(box.Grown(BesideFight + slack), eye, middle - Vector3.UnitY * ToKnees, BesideFight + BeforeFight);
+
+    /// <summary>Whether a board takes more than a tenth of the picture between the lens and him, on whichever side of him.</summary>
+    private static bool FillsPicture(in Box box, Vector3 eye, Vector3 middle, float slack)
+    {
+        const float Halfway = 0.75f, Wide = 0.87f, High = 0.49f, Much = 0.1f, Least = 0.5f;
+        if (!IsBoard(box, middle) || MathF.Max(box.Size.X, box.Size.Z) > WidestBoard || MathF.Min(box.Size.X, box.Size.Z) > ThickestBoard)
+        {
+            return false;
+        }
+
+        Vector3 sight = Maths.Level(middle - eye), ahead = Maths.Normalize(sight), right = new(ahead.Z, 0f, -ahead.X), half = box.Size * 0.5f, off = box.Center - eye;
+        float depth = Vector3.Dot(off, ahead), reach = MathF.Abs(ahead.X) * half.X + MathF.Abs(ahead.Z) * half.Z;
+        if (depth + reach < Least || depth - reach > sight.Length() * Halfway + slack)
+        {
+            return false;
+        }
+
+        float at = MathF.Max(Least, depth), aside = Vector3.Dot(off, right), across = MathF.Abs(right.X) * half.X + MathF.Abs(right.Z) * half.Z + slack;
+        float width = MathF.Min(Wide, (aside + across) / at) - MathF.Max(-Wide, (aside - across) / at);
+        float height = MathF.Min(High, (off.Y + half.Y) / at) - MathF.Max(-High, (off.Y - half.Y) / at);
+        return width > 0f && height > 0f && width * height > 4f * Wide * High * Much;
+    }
+
+    /// <summary>Whether tyres or a crate on the ground hide his legs. What lies on them goes with them, and what stands on a table stays.</summary>
+    private static bool HidesLegs(in Box box, Vector3 eye, Vector3 middle, float slack)
+    {
+        const float Shins = 0.75f, OffGround = 0.35f, Ground = 1.2f, Before = 0.5f;
+        return box.Min.Y < middle.Y - OffGround && box.Max.Y > middle.Y - Shins
+            && IsBetween(new Box(box.Min with { Y = middle.Y - Ground }, box.Max).Grown(0.05f + slack), eye, middle - Vector3.UnitY * Shins, Before);
+    }
 
     private static bool IsBoard(in Box box, Vector3 middle) => MathF.Max(box.Size.X, box.Size.Z) > Broad && box.Min.Y < middle.Y && box.Max.Y > middle.Y + ToHead;
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Desktop.Drawing;
-using Corvane.Engine;
 using Corvane.Game.Core;
 using Corvane.Game.Tests.Player;
 

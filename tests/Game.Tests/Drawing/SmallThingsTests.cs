@@ -1,0 +1,31 @@
+using System.Numerics;
+using Corvane.Desktop.Drawing;
+using Corvane.Engine;
+using Corvane.Engine.Graphics;
+
+namespace Corvane.Game.Tests.Drawing;
+
+/// <summary>The lens stands five metres behind somebody who walks about.</summary>
+public sealed class SmallThingsTests
+{
+    [Theory]
+    [InlineData("a pile of tyres before his legs", 0f, 0.35f, -1.8f, 0.7f, 0.7f, 0.7f, true)]
+    [InlineData("the same beside him", 1.4f, 0.35f, -1.8f, 0.7f, 0.7f, 0.7f, false)]
+    [InlineData("a plate on a table", 0f, 0.8f, -1.8f, 0.3f, 0.05f, 0.3f, false)]
+    [InlineData("a notice board at his elbow, right before the lens", -1.6f, 1.2f, -3f, 2.2f, 2.4f, 0.3f, true)]
+    [InlineData("the same farther on", -1.6f, 1.2f, 0.5f, 2.2f, 2.4f, 0.3f, false)]
+    [InlineData("a tricycle that passes there", -1.6f, 0.9f, -3f, 2.4f, 1.8f, 1.1f, false)]
+    public void What_stands_before_the_lens_goes_as_a_whole(string what, float x, float y, float z, float wide, float high, float deep, bool isGone)
+    {
+        var things = new SmallThings();
+        var thing = new MeshRenderer();
+        float gone = 0f;
+        for (int i = 0; i < 20; i++)
+        {
+            things.Begin(1f / 60f);
+            gone = things.GoneOf(thing, Box.Around(new Vector3(x, y, z), new Vector3(wide, high, deep)), new Vector3(0f, 1.7f, -5f), new Vector3(0f, 1f, 0f), null);
+        }
+
+        Assert.True(gone > 0.99f == isGone, $"{what}: {gone}");
+    }
+}
