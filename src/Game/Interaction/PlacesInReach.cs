@@ -561,6 +561,9 @@ public sealed class PlacesInReach
     /// <summary>Half as wide as the player's back.</summary>
     private const float HidesWithin = 0.3f;
 
+    /// <summary>Whoever hasn't moved for so many seconds stands.</summary>
+    private const double StandsFor = 0.15;
+
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
     private const float Haste = 3f;
 
@@ -673,7 +676,8 @@ public sealed class PlacesInReach
             Choose();
         }
 
-        if ((next?.MeantAt ?? _waypoint.ActiveGoal) is { } there && !IsSeen(there, -WithinRim))
+        // Whoever walks has pressed it early, for what lies ahead.
+        if (_host.Time.Now - _stillSince > StandsFor && (next?.MeantAt ?? _waypoint.ActiveGoal) is { } there && !IsSeen(there, -WithinRim))
         {
             _players.PlayerManager!.Show(there);
         }

@@ -24,6 +24,9 @@ public abstract partial class CharacterCombat
     /// <summary>As shares of the picture: from there on its upper right corner belongs to the counter of hits.</summary>
     private const float CounterX = 0.73f, CounterY = 0.8f;
 
+    /// <summary>The same for a leader's name and health, at the top in the middle.</summary>
+    private const float BarX = 0.29f, BarY = 0.8f;
+
     /// <summary>So far beside a head that would otherwise seem to wear it, and how fast it goes there.</summary>
     private const float BesideOthers = 0.32f, AsideRate = 14f;
 
@@ -34,6 +37,9 @@ public abstract partial class CharacterCombat
 
     /// <summary>Until the blow touches that the sign is for.</summary>
     private protected virtual float SecondsToStrike => SecondsToTouch;
+
+    /// <summary>Whether his health stands at the top of the picture.</summary>
+    private protected virtual bool HasBarAtTop => false;
 
     /// <summary>The player, if he is the one who has to see the sign.</summary>
     private protected virtual PlayerCombat? Warned => ComboTarget?.Object.Get<PlayerCombat>();
@@ -116,13 +122,13 @@ public abstract partial class CharacterCombat
         Vector3 place = HeadOf(this);
         float size = SizeSeenFrom(eye, place), left = SecondsToStrike;
         bool isOutside = false;
-        if (eye == null || (IsSeen(eye, place + Vector3.UnitY * AboveHead) && !IsBehindCounter(eye, place + Vector3.UnitY * AboveHead)))
+        if (eye == null || (IsSeen(eye, place + Vector3.UnitY * AboveHead) && !IsBehindDisplay(eye, place + Vector3.UnitY * AboveHead)))
         {
             place += Vector3.UnitY * (OverHair + SignRadius * (_ring.IsAlive() ? size : size * Coming)) + AsideOfOthers(place);
         }
         else
         {
-            // Of somebody right before the lens one may see all but the head, and above him hits are counted.
+            // Of somebody right before the lens one may see all but the head, and above him hits are counted, or a leader's health is shown.
             place = Transform.Position + Vector3.UnitY * ChestHeight;
             isOutside = !IsSeen(eye, place);
             if (isOutside && ComboTarget?.Object.Get<PlayerCombat>() is { } player)
@@ -189,7 +195,7 @@ public abstract partial class CharacterCombat
     internal static Vector3 HeadOf(CharacterCombat fighter) =>
         fighter.Body.ShownAside + (fighter._animationPlayer?.SocketOf(Bone.Head).Transform.Position ?? fighter.Transform.Position + Vector3.UnitY * 1.5f);
 
-    private static bool IsBehindCounter(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { X: > CounterX, Y: > CounterY };
+    private bool IsBehindDisplay(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Y: var y, X: var x } && ((x > CounterX && y > CounterY) || (HasBarAtTop && x > BarX && y > BarY));
 
     private static bool IsSeen(SceneCamera eye, Vector3 place) => eye.WorldToShare(place) is { Z: > 0f, X: > 0f and < 1f, Y: > 0f and < 1f };
 }

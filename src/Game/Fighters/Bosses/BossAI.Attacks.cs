@@ -65,6 +65,7 @@ public sealed partial class BossAI
 
     /// <summary>His blows bring their own wind-up.</summary>
     private protected override float Warning => 0f;
+    private protected override bool HasBarAtTop => true;
 
     private bool MayThrow => _bossPattern!.enableHybridTactics && _patternController is { } controller
         && controller.ConsecutiveSelectedRangedCombos < _bossPattern.maxConsecutiveRangedCombos && controller.HasEligibleRangedCombo();
