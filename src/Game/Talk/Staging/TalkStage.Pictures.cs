@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Trees;
@@ -861,13 +862,17 @@ public sealed partial class TalkStage
         // Shares of half the picture.
         const float Top = 0.9f, AboveWords = -0.52f, Aside = 0.6f;
         const float BeforeBrow = 0.1f, AboveBrow = 0.04f, Least = 0.2f, SeenFromAbove = 0.85f;
-        Vector3 middle = who.Hand, lens = who.Eyes + Maths.Normalize(middle - who.Eyes) * BeforeBrow + Vector3.UnitY * AboveBrow, look = Maths.Normalize(middle - lens);
+
+        // Of what hangs far down from his hands he looks at the part that they hold: below it he would see his own chest.
+        const float Hangs = 0.2f;
+        Vector3 top = who.ThingTop, wrist = who.WristAt(Bone.RightHand);
+        Vector3 middle = Held(who.Hand, Hangs * 0.5f), lens = who.Eyes + Maths.Normalize(middle - who.Eyes) * BeforeBrow + Vector3.UnitY * AboveBrow, look = Maths.Normalize(middle - lens);
         Vector3 upper = MathF.Abs(Vector3.Dot(who.ThingTop, look)) < SeenFromAbove ? who.ThingTop : who.Transform.Forward;
         Quaternion toLens = Quaternion.Conjugate(Maths.Look(look, upper));
         Vector2 low = new(float.MaxValue), high = new(float.MinValue);
         foreach (Vector3 corner in who.ThingCorners())
         {
-            Vector3 seen = Vector3.Transform(corner - lens, toLens);
+            Vector3 seen = Vector3.Transform(Held(corner, Hangs) - lens, toLens);
             Vector2 at = new Vector2(seen.X, seen.Y) / MathF.Max(seen.Z, 0.05f);
             (low, high) = (Vector2.Min(low, at), Vector2.Max(high, at));
         }
@@ -876,6 +881,8 @@ public sealed partial class TalkStage
         float distance = Vector3.Distance(middle, lens), halfHigh = MathF.Max(size.Y / (Top - AboveWords), size.X * 0.5f / (Aside * HalfWide / HalfHigh));
         middle = lens + Vector3.Transform(new Vector3(center, 1f) * distance, Quaternion.Conjugate(toLens));
         return new Shot(name, lens, middle, MathF.Max(Least, 2f * halfHigh * Vector3.Distance(middle, lens)), new Vector2(0f, (Top + AboveWords) * 0.5f), upper);
+
+        Vector3 Held(Vector3 point, float below) => point + top * MathF.Max(0f, -below - Vector3.Dot(point - wrist, top));
     }
 
     /// <summary>
