@@ -14,6 +14,9 @@ internal sealed class StagedFight : ICombatModeService
 
     public CombatModeState State { get; set; }
 
+    /// <summary>Whether somebody is there to fight with.</summary>
+    public bool IsForced { get; set; }
+
     public bool IsCombatModeEnabled => State != CombatModeState.Normal;
 
     public bool IsGlobalFinisherActive => false;
@@ -22,7 +25,7 @@ internal sealed class StagedFight : ICombatModeService
 
     public CombatModeState GetCurrentCombatState() => State;
 
-    public bool IsCombatModeForced() => false;
+    public bool IsCombatModeForced() => IsForced;
 
     public void SetForceCombatMode(bool force, string source, bool skipStanceIn) { }
 

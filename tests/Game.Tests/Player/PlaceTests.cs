@@ -68,15 +68,16 @@ public sealed class PlaceTests : IDisposable
         _course.Wait(0.1f);
         Assert.Equal("small", screens.Prompt);
 
-        // Nothing is offered in a fight; whoever lowers his fists needn't walk away and come again.
-        var fight = new StagedFight { State = CombatModeState.InCombat };
+        // Nothing is offered in a fight. Where nobody is left to hit the key lowers the fists, and one needn't walk away and come again.
+        var fight = new StagedFight { State = CombatModeState.InCombat, IsForced = true };
         _course.Host.Services.Resolve<CombatModeRegistry>()!.RegisterImplementation(fight);
         _course.Wait(0.1f);
         _course.Hold(Key.E, 0.05f);
         Assert.Equal(("", 0), (screens.Prompt, small.Rung));
-        fight.ExitCombat();
+        fight.IsForced = false;
+        _course.Hold(Key.E, 0.05f);
         _course.Wait(0.1f);
-        Assert.Equal((CombatModeState.Normal, "small"), (fights.GetCurrentCombatState(), screens.Prompt));
+        Assert.Equal((CombatModeState.Normal, "small", 0), (fights.GetCurrentCombatState(), screens.Prompt, small.Rung));
 
         _course.Spawn(new Vector3(19f, 0f, 0f));
         _course.Wait(0.1f);
