@@ -105,6 +105,18 @@ public sealed class EncounterTests : IDisposable
         Assert.False(_field.Mode.IsCombatModeForced());
     }
 
+    [Fact]
+    public void Where_the_player_stands_already_his_next_opponent_comes_before_him()
+    {
+        Begin(Step(ObjectiveType.KillEnemies, "SchoolBullies", 1));
+        SceneObject fight = Place("quests/world/fight", new AdditionalQuestSpawn { tiedToObjectiveId = "KillEnemiesSchoolBullies", enemies = [new QuestEnemySpawnEntry { characterStats = _field.Host.Assets.Get<CharacterBaseStats>("ipul") }] });
+        _field.Player.Position = fight.Transform.Position + Vector3.UnitX * 0.3f;
+        _field.Frame();
+        Vector3 way = Assert.Single(Standing()).Transform.Position - _field.Player.Position;
+        Assert.InRange(way.Length(), 1.5f, 3f);
+        Assert.True(Vector3.Dot(way, _field.Player.Forward) > 0f);
+    }
+
     /// <summary>Three of four kinds come, nobody twice, each on a place of his own; another day others.</summary>
     [Fact]
     public void Who_comes_to_a_fight_can_change_from_day_to_day()

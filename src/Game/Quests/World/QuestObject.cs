@@ -38,6 +38,9 @@ public sealed partial class QuestObject : StepPart
     /// <summary>A fight wanders. Whoever has the next round comes to where the last one ended.</summary>
     private const float NextComesWithin = 24f;
 
+    /// <summary>Nobody appears so near the player, but so far before him.</summary>
+    private const float InHisWay = 1.2f, FaceToFace = 2.4f;
+
     /// <summary>The share of his health that somebody has at least who has won.</summary>
     private const float AfterFight = 0.6f;
 
@@ -324,6 +327,18 @@ public sealed partial class QuestObject : StepPart
         return place;
     }
 
+    /// <summary>Where the last fight has ended the player may stand right there: then whoever comes stands before him, and not in him or at his back.</summary>
+    private (Vector3 Place, float Yaw) BeforePlayer(Vector3 place, float yaw)
+    {
+        if (_players.PlayerTransform is not { } player || Maths.Level(place - player.Position).Length() > InHisWay)
+        {
+            return (place, yaw);
+        }
+
+        place = _spawner.FindPlace(player.Position, player.Forward, FaceToFace);
+        return (place, Maths.Yaw(player.Position - place));
+    }
+
     private void Spawn(QuestEnemySpawnEntry entry, int number)
     {
         if (_spawner.Database?.GetByCharacterStats(entry.characterStats) is not { } row)
@@ -332,7 +347,7 @@ public sealed partial class QuestObject : StepPart
             return;
         }
 
-        (Vector3 place, float yaw) = WatcherOf(row, entry.stepsForward) ?? (Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
+        (Vector3 place, float yaw) = WatcherOf(row, entry.stepsForward) ?? BeforePlayer(Transform.Position + Vector3.Transform(entry.at, Transform.Rotation), Transform.Yaw + entry.yaw);
         if (_spawner.Spawn(row, place, yaw, Step.QuestId) is not { } enemy)
         {
             return;
