@@ -7,11 +7,12 @@ namespace Corvane.Game.Talk.Staging;
 /// <summary>A shutter that somebody pulls up as soon as it is seen, squeaking. It hangs by its upper edge.</summary>
 public sealed class RollsUp : Component
 {
-    /// <summary>What still hangs out of its box at the end.</summary>
-    private const float Rest = 0.06f;
     private const float BetweenSqueaks = 0.55f;
 
     public float seconds = 3f;
+
+    /// <summary>The share that still hangs out of its box at the end.</summary>
+    public float rest = 0.06f;
 
     public string sound = "ShutterDown";
 
@@ -36,6 +37,6 @@ public sealed class RollsUp : Component
 
         _passed += Time.FrameTime;
         float share = Maths.SmoothStep(0f, 1f, Maths.Clamp01(_passed / seconds));
-        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, Rest, share), 1f);
+        Transform.LocalScale = new Vector3(1f, Maths.Lerp(1f, rest, share), 1f);
     }
 }
