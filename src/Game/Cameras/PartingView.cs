@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Feel;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
@@ -47,6 +48,7 @@ public sealed class PartingView
     private readonly CombatModeRegistry _fights;
     private readonly List<PersonFigure> _people = [];
     private readonly List<InteractionMarker> _signs = [];
+    private readonly List<CombatText> _words = [];
     private bool _isDue;
     private Vector3 _door;
     private (PlayerManager Player, Vector3 Place, Quaternion Turn)? _moved;
@@ -92,6 +94,13 @@ public sealed class PartingView
         foreach (InteractionMarker sign in _signs)
         {
             sign.Hide();
+        }
+
+        _words.Clear();
+        _host.World.FindAll(_words);
+        foreach (CombatText word in _words)
+        {
+            word.End();
         }
     }
 
