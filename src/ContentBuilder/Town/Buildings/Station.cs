@@ -25,14 +25,10 @@ public static class Station
         mesh.Quad(tiles, new(-x, 3.1f, -z - 2.6f), new(x, 3.1f, -z - 2.6f), new(x, 3.7f, -z), new(-x, 3.7f, -z), 2.4f);
         mesh.Quad(Paint.Plain("8F6F4E"), new(-x, 3.62f, -z), new(x, 3.62f, -z), new(x, 3.02f, -z - 2.6f), new(-x, 3.02f, -z - 2.6f), 2.4f);
         mesh.Box(brown, new(-x, 2.95f, -z - 2.65f), new(x, 3.12f, -z - 2.55f), Sides.All);
-        for (int i = 0; i <= 8; i++)
+        for (float px = -x + 0.4f; px <= x; px += (x * 2f - 0.8f) / 8f)
         {
-            float px = -x + 0.4f + i * (x * 2f - 0.8f) / 8f;
-            mesh.Veil(() =>
-            {
-                mesh.Box(brown, new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f), Sides.Around);
-                mesh.Solid(new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f));
-            });
+            mesh.Box(brown, new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f), Sides.Around);
+            mesh.Solid(new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f));
         }
 
         Entrance.Portal(mesh, Paint.Plain("7A4A2E"), -1.6f, 1.6f, 0f, 2.9f, -z - 0.53f);
