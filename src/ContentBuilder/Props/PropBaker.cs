@@ -31,7 +31,7 @@ public sealed class PropBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["props", "rooms/things.txt", "rooms/pictures.txt", "people/marks.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
 
@@ -64,7 +64,7 @@ public sealed class PropBaker : Baker
         var things = new RoomThings(Path.Combine(context.Content, "props", "things.txt"), pictures, isHeld: true);
         var stage = new StageParts(context.Content, pictures);
         var list = new HoldList();
-        List<Hold> holds = [];
+        RoomThings.Part[] held = [];
         List<(Hold[] Holds, MeshData Mesh)> found = [];
         foreach (RoomThings.Thing thing in things.All)
         {
@@ -77,9 +77,9 @@ public sealed class PropBaker : Baker
             }
 
             // What doesn't say how it is held is held like the thing before it.
-            List<Hold> own = [.. thing.Parts.Where(part => part.Word == "hold").Select(ReadHold)];
-            holds = own.Count > 0 ? own : holds;
-            list.things[thing.Name] = [.. holds.Select(Copy)];
+            RoomThings.Part[] own = [.. thing.Parts.Where(part => part.Word == "hold")];
+            held = own.Length > 0 ? own : held;
+            list.things[thing.Name] = Array.ConvertAll(held, ReadHold);
             found.Add((list.things[thing.Name], built));
             if (thing.Options.TryGetValue("also", out string? second))
             {
@@ -91,12 +91,6 @@ public sealed class PropBaker : Baker
         File.WriteAllText(Path.Combine(context.Output, HoldList.File), new Serializer().ToText(list, true));
         context.Report($"{things.All.Count} things for hands");
     }
-
-    private static Hold Copy(Hold hold) => new()
-    {
-        hand = hold.hand, point = hold.point, turn = hold.turn, fingers = hold.fingers, isLevel = hold.isLevel, isStill = hold.isStill, isDown = hold.isDown, isOnPalms = hold.isOnPalms,
-        isInTips = hold.isInTips, size = hold.size, apart = hold.apart, left = hold.left,
-    };
 
     /// <summary>Finds out where a thing touches the palm and how far the fingers close round it.</summary>
     internal static void LayInHand(Hold hold, MeshData mesh)

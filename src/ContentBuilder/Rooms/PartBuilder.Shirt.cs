@@ -97,7 +97,7 @@ internal sealed partial class PartBuilder
             }
 
             Vector3 top = On(cuff[0]), front = On(cuff[1]), low = On(cuff[2]), back = On(cuff[3]);
-            Quad(inside, side > 0 ? low : top, side > 0 ? front : front, side > 0 ? top : low, back);
+            Quad(inside, side > 0 ? low : top, front, side > 0 ? top : low, back);
 
             Vector3 On(Vector3 p) => At(p.X * side, p.Y, p.Z);
         }

@@ -27,7 +27,7 @@ public sealed class TownBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["town", "places/places.json", "vehicles/shapes.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Vehicles", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs", "Engine/Graphics/MeshPacker.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town", "ContentBuilder/Vehicles", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/PartStyle.cs", "ContentBuilder/Rooms/RoomThings.cs", "Game/Town/TownPlaces.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public override float Effort => 150f;
 

@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Places;
 
@@ -125,11 +124,7 @@ internal static class CrowdPlaces
         MakePlace(spot, "Place", OnGround(spot.World.Host, spot.Transform.PointToWorld(place)), spot.Transform.Yaw + yaw);
 
     /// <summary>Streets slope: who stands a step beside the middle of his group stands higher or lower.</summary>
-    internal static Vector3 OnGround(Host host, Vector3 place)
-    {
-        const float Step = 0.5f;
-        return host.Physics.Ray(place + Vector3.UnitY * Step, -Vector3.UnitY, 2f * Step, 1 << Layers.Default, out Hit ground) ? ground.Point : place;
-    }
+    internal static Vector3 OnGround(Host host, Vector3 place) => host.Physics.OnGround(place, 0.5f, 1 << Layers.Default);
 
     private static Transform MakePlace(SceneObject above, string name, Vector3 place, float yaw)
     {
