@@ -654,6 +654,11 @@ internal sealed class GamePicture : IDisposable
             }
         }
 
+        if (thing.IsOpenwork)
+        {
+            return 0f;
+        }
+
         float gone = _smallThings.GoneOf(thing, box, eye, scene is { IsComposed: false, IsFollowedHidden: false } ? scene.Followed : null, _towardsOpponent);
         if (thing.Transform.Parent?.Object.GetAbove<MeshRenderer>(true) is { } whole)
         {

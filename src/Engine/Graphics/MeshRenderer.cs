@@ -14,6 +14,9 @@ public sealed class MeshRenderer : Renderer
     /// <summary>Files below the built content without ending, the finest first.</summary>
     public string[] Meshes { get; set; } = [];
 
+    /// <summary>Whether one sees through it as through a ladder: it hides nobody, and makes way for nobody.</summary>
+    public bool IsOpenwork { get; set; }
+
     /// <summary>Exactly those of the finest mesh; one metre where there is none.</summary>
     public override Box LocalBounds
     {

@@ -311,6 +311,16 @@ public sealed partial class GameManager
         Run(TeleportPlayer(physicalScene, position, rotation));
     }
 
+    /// <summary>Quests and hours have put people and things where he arrives.</summary>
+    private void StepOutOfOthers()
+    {
+        if (CurrentScene is { IsMainMenu: false } && GetPlayer()?.Get<PlayerManager>() is { IsRiding: false, IsSitting: false } player
+            && _elbowroom.Near(player.Transform.Position, player.Transform) is var free && free != player.Transform.Position)
+        {
+            player.Teleport(free, player.Transform.Rotation);
+        }
+    }
+
     private void Replace(Template template, CharacterBaseStats? character, Vector3 position, Quaternion rotation, Scene scene)
     {
         GetPlayer()?.Destroy();

@@ -243,6 +243,7 @@ public sealed partial class GameManager
 
             // Whatever has waited for the arrival does its first work now, and the save is written: not in the first picture.
             yield return null;
+            StepOutOfOthers();
 
             // A quest that begins with a scene of its own: nobody should see the street before it.
             QuestActionHandler? story = Host.Services.Resolve<QuestActionHandler>();

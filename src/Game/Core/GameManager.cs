@@ -47,6 +47,7 @@ public sealed partial class GameManager : Component
     [Inject] private CharacterManager _characters = null!;
     [Inject] private CombatModeRegistry _fights = null!;
     [Inject] private TestSwitches _switches = null!;
+    [Inject] private Elbowroom _elbowroom = null!;
 
     /// <summary>What plays where the player is, so that a border between areas with the same music is not heard.</summary>
     private SoundClip? _areaMusic;

@@ -13,6 +13,7 @@ using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Game.Vehicles;
 
 namespace Corvane.Game.Friends;
 
@@ -46,6 +47,7 @@ public sealed class NPCSpawner : IDisposable
     private readonly TalkDays _days;
     private readonly Rivals _rivals;
     private readonly IPlayerService _players;
+    private readonly MotorcycleManager _ride;
     private readonly Dictionary<string, Placed> _spawnedNPCs = [];
     private readonly Dictionary<NPCScheduleEntry, QuestPlaces.Spot?> _spots = [];
     private readonly List<Teleport> _doors = [];
@@ -58,9 +60,9 @@ public sealed class NPCSpawner : IDisposable
 
     private sealed record Placed(NPCScheduleEntry Entry, SceneObject Object, SocialNPC Person);
 
-    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player)
+    public NPCSpawner(Host host, TimeManager time, GameManager game, QuestManager quests, QuestWorldSpawner questPeople, Companions companions, Meetings meetings, QuestPlaces places, EnemyAIManager fighters, DialogueNotices notices, Sight sight, TalkDays days, Rivals rivals, IPlayerService player, MotorcycleManager ride)
     {
-        (_host, _time, _game, _quests, _questWorld, _companions, _meetings, _places, _enemies, _notices, _sight, _days, _rivals, _players) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player);
+        (_host, _time, _game, _quests, _questWorld, _companions, _meetings, _places, _enemies, _notices, _sight, _days, _rivals, _players, _ride) = (host, time, game, quests, questPeople, companions, meetings, places, fighters, notices, sight, days, rivals, player, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += RefreshNPCs;
         questPeople.FindFriend = FindPlaceOf;
@@ -355,7 +357,7 @@ public sealed class NPCSpawner : IDisposable
     /// <param name="stands">Where he is already, for a quest that no longer needs him.</param>
     private void Spawn(NPCDataSO friend, NPCScheduleEntry entry, QuestPlaces.Spot spot, Scene scene, bool isUnseen, Vector3? stands)
     {
-        if (IsResident(friend, entry, scene) || !_host.Navigation.Nearest(spot.Position, GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
+        if (IsResident(friend, entry, scene) || !_host.Navigation.Nearest(_ride.BesideParked(spot.Position), GroundSearch, out Vector3 place) || _host.Assets.Get<Template>(PersonTemplate) is not { } template)
         {
             return;
         }

@@ -381,7 +381,7 @@ public sealed class Companions : IDisposable
             return null;
         }
 
-        Vector3 ground = _host.Navigation.Nearest(place, GroundSearch, out Vector3 found) ? found : _playerRegistry.PlayerTransform?.Position ?? place;
+        Vector3 ground = _host.Navigation.Nearest(_ride.BesideParked(place), GroundSearch, out Vector3 found) ? found : _playerRegistry.PlayerTransform?.Position ?? place;
         SceneObject body = _host.World.Copy(template, null, ground, Maths.Turn(yaw), false);
         body.Name = who.characterId;
         _host.World.MoveToScene(body, _host.World.Persistent);

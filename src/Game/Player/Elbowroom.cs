@@ -14,6 +14,9 @@ public sealed class Elbowroom(Host host)
     private const float Step = 0.35f, Farthest = 2.5f, Beside = 0.3f, Chest = 0.9f, Knees = 0.45f, Wide = 0.22f;
     private const int Sides = 12;
 
+    /// <summary>Also parked motorcycles, and what lies about.</summary>
+    private const int Solid = Layers.Closed | (1 << Layers.Prop);
+
     private readonly List<PersonFigure> _others = [];
 
     /// <returns>The place itself, or the nearest free one; the place itself as well where everything is full.</returns>
@@ -53,7 +56,7 @@ public sealed class Elbowroom(Host host)
             }
         }
 
-        return !host.Physics.TouchesSphere(place + Vector3.UnitY * Chest, Wide, Layers.Closed) && !host.Physics.TouchesSphere(place + Vector3.UnitY * Knees, Wide, Layers.Closed);
+        return !host.Physics.TouchesSphere(place + Vector3.UnitY * Chest, Wide, Solid) && !host.Physics.TouchesSphere(place + Vector3.UnitY * Knees, Wide, Solid);
     }
 
     private static bool IsOwn(Transform? part, Transform who)

@@ -77,6 +77,36 @@ public sealed partial class MotorcycleManager
         return Maths.Yaw(FindStreet(place, looks, 0f, BesideStreet, isForCars: false, out Spot spot) ? spot.Way : looks);
     }
 
+    /// <summary>Where somebody stands who has his place where the player has left it: beside it, on the nearer side.</summary>
+    public Vector3 BesideParked(Vector3 place)
+    {
+        const float Body = 0.45f, Search = 0.5f, SameFloor = 1f;
+        if (!IsOwned || IsMounted || PlaceOfOwn() is not { } stand || MathF.Abs(stand.Place.Y - place.Y) > SameFloor)
+        {
+            return place;
+        }
+
+        (float wide, float length) = StandingVehicle.HalfOf(SelectedMotorcycle!);
+        Quaternion turn = Maths.Turn(stand.Yaw);
+        Vector3 at = Vector3.Transform(place - stand.Place, Quaternion.Conjugate(turn));
+        if (MathF.Abs(at.X) > wide + Body || MathF.Abs(at.Z) > length + Body)
+        {
+            return place;
+        }
+
+        float near = at.X < 0f ? -1f : 1f;
+        foreach (float side in (ReadOnlySpan<float>)[near, -near])
+        {
+            Vector3 beside = stand.Place + Vector3.Transform(at with { X = side * (wide + Body) }, turn);
+            if (Host.Navigation.Nearest(beside, Search, out Vector3 ground) && Host.Navigation.CanReach(ground, stand.Place))
+            {
+                return ground;
+            }
+        }
+
+        return place;
+    }
+
     private bool IsBeforeDoor(Vector3 place)
     {
         foreach (TownPlaces.Door door in _town.Places.doors)

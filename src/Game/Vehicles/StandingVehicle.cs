@@ -71,7 +71,7 @@ public abstract class StandingVehicle : Interactable
         SceneObject body = World.Create("Solid", _model.Transform, active: false);
         body.Layer = Layers.Prop;
         _solid = body.Add<BoxCollider>();
-        (_solid.Center, _solid.Size, _solid.Enabled) = (new Vector3(0f, High * 0.5f, 0f), new Vector3(Half.X * 2f, High, Half.Y * 2f), false);
+        (_solid.Center, _solid.Size, _solid.Enabled) = (new Vector3(0f, High * 0.5f, 0f), new Vector3(Half.X * 2f, High, Half.Y * 2f), Player is not { } player || IsClearOf(player.Transform.Position));
         NavigationAgent berth = body.Add<NavigationAgent>();
         (berth.MovesObject, berth.Radius, berth.Priority) = (false, Berth + Half.X, 0);
         body.SetActive(true);

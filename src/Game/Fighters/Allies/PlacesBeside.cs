@@ -18,7 +18,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
     /// <summary>So much better another place has to be before somebody leaves his own, and so much more if it lies on the other side, also while the player goes on.</summary>
     private const float Settled = 0.5f, OtherSide = 0.6f, OtherSideGoing = 2.5f;
 
-    private const float Ground = 0.3f, Chest = 1f, Knees = 0.35f, NearestToLens = 1.5f;
+    private const float Ground = 0.3f, Chest = 1f, Knees = 0.35f, Beside = 0.25f, NearestToLens = 1.5f;
 
     /// <summary>Metres beside the player and ahead of him, on either side.</summary>
     private static readonly Vector2[] s_places = [new(1.15f, 0.35f), new(1.9f, 1.1f), new(1.15f, 1.5f), new(2.7f, 0.6f), new(0.85f, 2.2f), new(2.4f, 1.7f), new(1.7f, 2.4f)];
@@ -127,11 +127,11 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
         }
     }
 
-    /// <summary>Whether there is ground, and neither wall nor furniture on the way to it.</summary>
+    /// <summary>Whether there is ground, and neither wall nor furniture on the way to it, nor a motorcycle in it.</summary>
     private bool IsFree(Vector3 player, Vector3 place)
     {
         Vector3 way = Maths.Level(place - player);
-        return host.Navigation.Nearest(place, Ground, out _)
+        return host.Navigation.Nearest(place, Ground, out _) && !host.Physics.TouchesSphere(place + Vector3.UnitY * Knees, Beside, 1 << Layers.Prop)
             && !host.Physics.Ray(player + Vector3.UnitY * Chest, way, way.Length(), Layers.Closed, out _) && !host.Physics.Ray(player + Vector3.UnitY * Knees, way, way.Length(), Layers.Closed, out _);
     }
 

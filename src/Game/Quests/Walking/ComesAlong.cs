@@ -5,6 +5,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
+using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Vehicles;
 
@@ -51,6 +52,7 @@ public sealed class ComesAlong : StepPart
     [Inject] private QuestPlaces _places = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private Elbowroom _elbowroom = null!;
 
     private readonly HashSet<string> _said = [];
     private Footpath _way = null!;
@@ -58,7 +60,7 @@ public sealed class ComesAlong : StepPart
     private Vector3 _last;
     private string _gait = "";
     private double _talksAt;
-    private bool _isThere, _hasAsked;
+    private bool _isThere, _hasAsked, _stands;
 
     public bool Comes { get; private set; }
 
@@ -174,11 +176,23 @@ public sealed class ComesAlong : StepPart
         {
             _last = place;
             _way.Add(place);
+            _stands = false;
         }
 
         // Whoever has fallen behind catches up.
         float away = Vector3.Distance(place, Transform.Position);
-        float speed = away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
+        float speed = _stands ? _way.Go(WalkSpeed) : away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
+        if (speed <= 0f && !_stands)
+        {
+            // The player has stopped before somebody: he who comes after him doesn't stop in that one.
+            _stands = true;
+            if (_elbowroom.Near(Transform.Position, Transform) is var free && free != Transform.Position)
+            {
+                _way.Clear();
+                _way.Add(free);
+            }
+        }
+
         Show(speed <= 0f ? "" : speed > RunsFromSpeed ? "run" : "walk");
         if (speed > 0f && Person.clips?.Current is { Clip: { GroundSpeed: > 0f } gait } steps)
         {

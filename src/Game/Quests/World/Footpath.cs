@@ -1,13 +1,14 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
+using Corvane.Game.Core;
 
 namespace Corvane.Game.Quests.World;
 
 /// <summary>The way of somebody who goes over the ground by himself, from corner to corner.</summary>
 internal sealed class Footpath(Component walker, float turnSpeed)
 {
-    private const float GroundSearch = 4f, HighestStreet = 20f, There = 0.05f;
+    private const float GroundSearch = 4f, HighestStreet = 20f, There = 0.05f, Kerb = 0.3f;
 
     private readonly Queue<Vector3> _corners = [];
     private readonly NavigationPath _path = new();
@@ -47,12 +48,15 @@ internal sealed class Footpath(Component walker, float turnSpeed)
         Transform body = walker.Transform;
         float step = speed * walker.Time.FrameTime;
         Vector3 way = next - body.Position;
-        if (way.Length() <= step + There)
+        if (Maths.Level(way).Length() <= step + There)
         {
             _corners.Dequeue();
         }
 
-        body.Position = Maths.MoveToward(body.Position, next, step);
+        // Between two corners lies a kerb.
+        Vector3 place = Maths.MoveToward(body.Position, next, step);
+        float ground = walker.Host.Physics.OnGround(place, Kerb, Layers.Ground).Y;
+        body.Position = place with { Y = ground == place.Y ? place.Y : Maths.MoveToward(body.Position.Y, ground, step) };
         if (Maths.Level(way).Length() > 0.02f)
         {
             body.Rotation = Maths.Turn(Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(Maths.Level(way)), turnSpeed * walker.Time.FrameTime));

@@ -34,6 +34,7 @@ public sealed class QuestWorldSpawner : IDisposable
     private readonly TimeManager _time;
     private readonly QuestPlaces _places;
     private readonly Hands _hands;
+    private readonly MotorcycleManager _ride;
     private readonly QuestGuide _guide;
     private readonly List<PlacedThing> _placed = [];
     private readonly List<BossAI> _leaders = [];
@@ -48,7 +49,7 @@ public sealed class QuestWorldSpawner : IDisposable
 
     public QuestWorldSpawner(Host host, QuestManager quests, GameManager game, TimeManager time, QuestPlaces places, QuestRoute route, QuestDirectionIndicatorService waypoint, Hands hands, MotorcycleManager ride)
     {
-        (_host, _quests, _game, _time, _places, _hands) = (host, quests, game, time, places, hands);
+        (_host, _quests, _game, _time, _places, _hands, _ride) = (host, quests, game, time, places, hands, ride);
         _guide = new QuestGuide(this, host, quests, game, time, places, route, waypoint, hands, ride);
         _watch = host.Routines.Run(null, Watch());
         game.OnLoadingComplete += Look;
@@ -515,6 +516,7 @@ public sealed class QuestWorldSpawner : IDisposable
             }
 
             Vector3 foot = FindGround(spot.Position - Vector3.UnitY * spawn.at.Y);
+            foot = spawn.person.Length > 0 ? _ride.BesideParked(foot) : foot;
             SceneObject thing = _host.World.Copy(template, null, foot, Maths.Turn(spot.Yaw), false);
             _host.World.MoveToScene(thing, scene);
             List<IQuestThing> parts = [];
