@@ -39,6 +39,10 @@ internal sealed class StageGround(Host host)
     /// <summary>Whoever talks stands in a half circle; in a small room many stand closer, and in a rounder one: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.7f), (0.8f, 0.9f), (0.62f, 1.1f)];
 
+    /// <summary>The same for customers, who stay before the counter of whoever they speak to, and from how far they come to it.</summary>
+    private static readonly (float Length, float Depth)[] s_linesAcross = [(1.3f, 0.7f), (1.5f, 0.7f), (1.75f, 0.7f), (2f, 0.7f)];
+    private const float ComesFrom = 4f;
+
     /// <summary>Nobody stands exactly on that line: so far before or behind it.</summary>
     private const float Uneven = 0.13f;
 
@@ -47,14 +51,16 @@ internal sealed class StageGround(Host host)
     private readonly List<Vector3> _marks = [];
     private readonly List<PersonFigure> _others = [];
     private (float Length, float Depth) _line;
+    private bool _isAcross;
 
     /// <summary>The place for each of those who take part, in order, and the way to the free side; nothing where there is no room at all.</summary>
     /// <param name="line">How far along the line each stands, from left to right as the camera sees it.</param>
     /// <param name="sits">Who of them sits: he needs room behind his feet.</param>
     /// <param name="isChosen">Whether the free side has to be the preferred one.</param>
     /// <param name="taking">Who takes part and is there already.</param>
+    /// <param name="comesFrom">Where the player is until then.</param>
     /// <param name="fixedPlace">Who stays where he is, by his number, or -1.</param>
-    public bool Find(Vector3 around, IReadOnlyList<float> line, IReadOnlyList<bool> sits, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, List<Vector3> marks, out Vector3 freeSide)
+    public bool Find(Vector3 around, IReadOnlyList<float> line, IReadOnlyList<bool> sits, int fixedPlace, Vector3 preferred, bool isChosen, List<Transform> taking, Vector3 comesFrom, List<Vector3> marks, out Vector3 freeSide)
     {
         // Whoever only walks past can be asked to wait; all others stay where they are.
         _others.Clear();
@@ -63,6 +69,19 @@ internal sealed class StageGround(Host host)
             || somebody.GetAbove<AmbientNPC>() is { IsPinned: false } || taking.Exists(one => somebody.Transform == one || somebody.Transform.Parent == one));
         freeSide = Vector3.UnitZ;
         float best = Impossible;
+        _isAcross = fixedPlace >= 0 && !isChosen && Vector3.Distance(around, comesFrom) < ComesFrom && IsCounterBetween(around, comesFrom);
+        for (int i = 0; _isAcross && i < s_linesAcross.Length && best >= Impossible; i++)
+        {
+            _line = s_linesAcross[i];
+            FindForLine(around, line, sits, fixedPlace, preferred, isChosen, marks, ref freeSide, ref best);
+        }
+
+        _isAcross = false;
+        if (best < Impossible)
+        {
+            return true;
+        }
+
         int lines = line.Count > 3 ? s_lines.Length : 1;
         for (int i = 0; i < lines && best > Good; i++)
         {
@@ -108,6 +127,9 @@ internal sealed class StageGround(Host host)
             || _marks.TrueForAll(mark => host.Navigation.Nearest(mark, Near, out Vector3 ground) && host.Navigation.CanReach(start, ground) && !IsWallBetween(mark, ground));
     }
 
+    private bool IsCounterBetween(Vector3 one, Vector3 other) =>
+        Maths.Level(other - one) is var way && way.Length() > 0.1f && host.Physics.Ray(one + Vector3.UnitY * KneeHeight, way, way.Length(), Layers.Closed, out _);
+
     private bool IsWallBetween(Vector3 one, Vector3 other) =>
         Maths.Level(other - one) is var way && way.Length() > 0.1f && host.Physics.Ray(one + Vector3.UnitY, Vector3.Normalize(way), way.Length(), Layers.Closed, out _);
 
@@ -130,7 +152,8 @@ internal sealed class StageGround(Host host)
 
             if (!host.Physics.Ray(mark + Vector3.UnitY, -Vector3.UnitY, 2f, Layers.Ground, out Hit floor) || MathF.Abs(floor.Point.Y - middle.Y) > MostStep || floor.Normal.Y < 0.85f || (floor.Object.Layer != Layers.Default && floor.Point.Y - middle.Y > LeastStool)
                 || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * KneeHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop))
-                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * BreastHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop)))
+                || host.Physics.TouchesSphere(floor.Point + Vector3.UnitY * BreastHeight, BodyRadius, Layers.Closed | (1 << Layers.Prop))
+                || (_isAcross && !IsCounterBetween(middle, floor.Point)))
             {
                 return false;
             }

@@ -84,14 +84,14 @@ public sealed partial class TalkStage
         {
             // The place of the widest picture was chosen: everybody stands so that it shows them, where there is room for that.
             Vector3 chosen = Maths.Normalize(Maths.Level(view.From - view.On));
-            if (_ground.Find(around, line, sits, host, chosen, true, Known(roles), _marks, out _freeSide))
+            if (_ground.Find(around, line, sits, host, chosen, true, Known(roles), player.Transform.Position, _marks, out _freeSide))
             {
                 return true;
             }
         }
 
         Vector3 before = Host.Cameras.Main is { } camera ? Maths.Normalize(Maths.Level(camera.Transform.Position - around)) : -player.Transform.Forward;
-        if (_ground.Find(around, line, sits, host, before, false, Known(roles), _marks, out _freeSide))
+        if (_ground.Find(around, line, sits, host, before, false, Known(roles), player.Transform.Position, _marks, out _freeSide))
         {
             return true;
         }
@@ -103,7 +103,7 @@ public sealed partial class TalkStage
 
         // Behind drums or a desk there is no room for others: he gets up and comes to the player.
         roles[host] = roles[host] with { Known = null };
-        return _ground.Find(player.Transform.Position, line, sits, -1, before, false, Known(roles), _marks, out _freeSide);
+        return _ground.Find(player.Transform.Position, line, sits, -1, before, false, Known(roles), player.Transform.Position, _marks, out _freeSide);
     }
 
     private static List<Transform> Known(List<Role> roles) => [.. roles.Select(static role => role.Known).OfType<Transform>()];
