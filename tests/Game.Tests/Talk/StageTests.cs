@@ -82,6 +82,21 @@ public sealed class StageTests : IDisposable
         Assert.InRange(MathF.Abs(gives.WristAt(Bone.RightHand).Z - gives.Transform.Position.Z), 0f, heldOut - 0.15f);
     }
 
+    [Fact]
+    public void What_is_handed_over_is_there_once()
+    {
+        _game.Service<Talks>().Start("branch");
+        _game.Seconds(0.5);
+        var people = new List<StageActor>();
+        _game.Host.World.FindAll(people);
+        _game.Until(() =>
+        {
+            _game.The<DialogueScreen>().nextDialogue();
+            return people.Single(static actor => actor.Person == "arga").Thing == "horn";
+        });
+        Assert.Equal(["arga"], people.Where(static actor => actor.Thing == "horn").Select(static actor => actor.Person));
+    }
+
     /// <summary>Fists beside it would carry nothing.</summary>
     [Theory]
     [InlineData("friedfish")]

@@ -117,6 +117,9 @@ internal sealed partial class StageActor : Component
         }
     }
 
+    /// <summary>The line in which he has held out what he holds: whoever has the same thing in his hand later has it from him. 0 for none.</summary>
+    public int HeldOutIn { get; set; }
+
     /// <summary>From one corner of what he holds to the other.</summary>
     public float ThingSize => HoldsThing ? _held!.Get<MeshRenderer>()!.Bounds.Size.Length() : 0f;
 

@@ -86,6 +86,9 @@ public sealed partial class TalkStage
     /// <summary>Who or whose thing is shown.</summary>
     private StageActor? _subject;
 
+    /// <summary>Which line it is, counted through: in one and the same two may each hold half of a thing.</summary>
+    private int _line;
+
     private void Show(SubtitlesRequest request)
     {
         if (request.Tree != _tree || request.Line is not { } row)
@@ -110,6 +113,7 @@ public sealed partial class TalkStage
         }
 
         (_row, _spoken, _hasCut) = (row, spoken, false);
+        _line++;
         StageActor? speaker = ActorOf(row.Who);
         if (speaker != null)
         {
@@ -210,6 +214,7 @@ public sealed partial class TalkStage
         bool isSure = true;
         foreach (TalkRow row in _talk!.Rows.TakeWhile(row => row != first))
         {
+            _line++;
             if (isSure && row is { Only: 0, When: "", Kind: TalkRowKind.Say or TalkRowKind.See })
             {
                 Apply(row.Speaker with { Person = row.Who }, 0f);
@@ -399,10 +404,12 @@ public sealed partial class TalkStage
         if (mark.Thing.Length > 1 && mark.Thing != actor.Thing)
         {
             HideTwin(mark.Thing, actor.Transform.Position);
+            _actors.Find(giver => giver != actor && giver.HeldOutIn > 0 && giver.HeldOutIn < _line && giver.Thing == mark.Thing)?.SetThing("-");
         }
 
         actor.SetThing(mark.Thing, mark.Gesture == "read");
         actor.Move(mark.Gesture, secondsToWord);
+        actor.HeldOutIn = mark.Gesture.Length == 0 ? actor.HeldOutIn : actor.HoldsThing && mark.Gesture is ("offer" or "hand_over") ? _line : 0;
         if (mark.Look.Length > 0)
         {
             LookAt(actor, mark.Look);
