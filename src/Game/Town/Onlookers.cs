@@ -1,5 +1,7 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
@@ -7,13 +9,17 @@ namespace Corvane.Game.Town;
 /// <summary>Everybody below stands there for as long as it is there, and each is busy with something of his own.</summary>
 public sealed class Onlookers : Component
 {
-    private const float Apart = 0.37f;
+    private const float Apart = 0.37f, Chest = 1.2f;
 
     /// <summary>What they do, one after the other and then from the beginning.</summary>
     public List<ClipTransition> does = [];
 
     /// <summary>What each of them has in his hands.</summary>
     public string holds = "";
+
+    /// <summary>What throws light on their faces, and which.</summary>
+    public SceneObject? litFrom;
+    public Color light = new(0.62f, 0.64f, 0.72f);
 
     protected override void OnStart()
     {
@@ -25,6 +31,11 @@ public sealed class Onlookers : Component
             if (people[i].Play(does[i % does.Count]) is { } clip)
             {
                 clip.NormalizedTime = i * Apart % 1f;
+            }
+
+            if (litFrom != null && people[i].GetBelow<PersonFigure>(true) is { } figure)
+            {
+                figure.OwnLamp = (light.Rgb, Maths.Normalize(litFrom.Transform.Position - (figure.Transform.Position + Vector3.UnitY * Chest)));
             }
 
             if (holds.Length > 0 && HeldThing.Give(people[i], holds) is { } held)
