@@ -99,7 +99,7 @@ public sealed class RunningRaceUI : Component
             ShowCount(winColor);
             advice?.SetActive(false);
             countdownText.Bind("RACE_GO");
-            countdownText.Transform.ScaleTo(1.5f, 0.3f).From(new Vector3(3f)).WithEase(EaseKind.OutBack);
+            countdownText.Transform.ScaleTo(1f, 0.3f).From(new Vector3(2f)).WithEase(EaseKind.OutBack);
             _audio.PlaySFX("RaceGo");
             _go = Run(HideGo());
         }
