@@ -7,6 +7,9 @@ namespace Corvane.Engine.Graphics;
 /// <summary>The visible person of an object, in the pose of the clip player beside it or above.</summary>
 public sealed class PersonFigure : Renderer
 {
+    /// <summary>Cloth that ends lower hides the shins, in metres.</summary>
+    private const float LowHem = 0.35f;
+
     private ClipPlayer? _player;
     private Hanging? _hanging;
     private readonly List<SkinnedRenderer> _parts = [];
@@ -123,6 +126,7 @@ public sealed class PersonFigure : Renderer
             PersonModel model = Host.Assets.Get<PersonModel>(_person)!;
             player.Height = model.Height;
             player.Girth = model.Girth;
+            player.IsInLongSkirt = Array.Exists(model.Columns, static column => column.Kind == HangingKind.Cloth && column.Points[^1].Y < LowHem);
             player.Rest = model.Joints;
             player.Manner = HasManner ? Manner.Of(_person) : Manner.Plain;
         }

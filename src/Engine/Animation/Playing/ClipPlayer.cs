@@ -60,6 +60,9 @@ public sealed partial class ClipPlayer : Component
     /// <summary>How far hanging hands keep off the body, in metres at the skeleton's height.</summary>
     public float Girth { get; set; }
 
+    /// <summary>In a skirt down to the ankles nobody throws his heels up.</summary>
+    public bool IsInLongSkirt { get; set; }
+
     /// <summary>How this one carries himself when he walks and stands.</summary>
     public Manner Manner { get; set; } = Manner.Plain;
 
@@ -279,6 +282,11 @@ public sealed partial class ClipPlayer : Component
         _ease = Maths.MoveToward(_ease, isWalking || Current is { IsLooping: true } ? 1f : 0f, _unsolvedTime / EaseTime);
         Manner.Apply(ref stance, _ease);
         Manner.KeepOff(Girth, ref stance);
+        if (IsInLongSkirt)
+        {
+            Manner.KeepUnderHem(ref stance, _ease);
+        }
+
         _balance.Apply(ref stance, place, yaw, isWalking, _unsolvedTime);
         _footing.Apply(ref stance, place, yaw, scale, _hasNewFeet, Patience, _unsolvedMove, _unsolvedTime);
         _hasNewFeet = false;

@@ -16,6 +16,9 @@ public readonly record struct Manner(float Stoop, float Swing, float Sway, float
     /// <summary>Hands lower than this hang beside the body, measured from the shoulders.</summary>
     private const float Hanging = -0.3f;
 
+    /// <summary>No foot is lifted higher than this under a long skirt.</summary>
+    private const float UnderHem = 0.08f;
+
     /// <summary>Somebody's own manner; the same name always gives the same one.</summary>
     public static Manner Of(string name)
     {
@@ -52,6 +55,19 @@ public readonly record struct Manner(float Stoop, float Swing, float Sway, float
     {
         stance.RightHand.Place.X += girth * Hangs(stance.RightHand);
         stance.LeftHand.Place.X -= girth * Hangs(stance.LeftHand);
+    }
+
+    /// <summary>Keeps lifted feet low, so that no shin pokes through the skirt.</summary>
+    internal static void KeepUnderHem(ref Stance stance, float share)
+    {
+        Lower(ref stance.RightFoot, share);
+        Lower(ref stance.LeftFoot, share);
+    }
+
+    private static void Lower(ref FootStance foot, float share)
+    {
+        float lift = MathF.Max(0f, foot.Place.Y);
+        foot.Place.Y -= share * (1f - foot.Aloft) * lift * lift / (lift + UnderHem);
     }
 
     private static float Hangs(in HandStance hand) => 1f - Maths.SmoothStep(Hanging, Hanging + 0.15f, hand.Place.Y);
