@@ -59,7 +59,7 @@ public sealed partial class SocialNPC
 
         IsSparring = false;
         EndInteraction();
-        if (!WalkInTo(place, yaw))
+        if (!IsWalking && !WalkInTo(place, yaw))
         {
             Body.Place(place, Maths.Turn(yaw));
             _restYaw = _wantedYaw = yaw;

@@ -17,10 +17,15 @@ public sealed partial class SocialNPC
     /// <summary>The speed at which the walk is played as it was made.</summary>
     public float walkFullSpeed = 1.2885f;
 
-    private Action? _arrived;
-    private double _movedAt;
+    /// <summary>So long he waits for somebody who comes up to him.</summary>
+    private const double Waits = 4.0;
 
-    /// <summary>Who walks isn't spoken to.</summary>
+    private Action? _arrived;
+    private double _movedAt, _waitsUntil;
+
+    /// <summary>Where he was going when somebody spoke to him.</summary>
+    private (Vector3 Place, float Yaw, Action? Arrived)? _goesOn;
+
     public bool IsWalking { get; private set; }
 
     /// <summary>Walks to his place, and then looks where he is to look there. False if no way leads there.</summary>
@@ -45,6 +50,7 @@ public sealed partial class SocialNPC
             return false;
         }
 
+        (_goesOn, _waitsUntil) = (null, 0.0);
         Leave();
         (IsWalking, _arrived, _restYaw, _wantedYaw, _movedAt) = (true, arrived, yaw, yaw, Time.Now);
         SetSolid(false);
@@ -56,8 +62,31 @@ public sealed partial class SocialNPC
         return true;
     }
 
+    internal override void Await() => _waitsUntil = Time.Now + Waits;
+
+    private void StopOnWay()
+    {
+        if (IsWalking)
+        {
+            _goesOn = (agent!.Destination, _restYaw, _arrived);
+            StopWalking();
+            PlayRandomIdleAnimation();
+        }
+    }
+
+    private void GoOn()
+    {
+        if (_goesOn is { } way)
+        {
+            _goesOn = null;
+            SetOut(way.Place, way.Yaw, way.Arrived);
+        }
+    }
+
     private void Walk()
     {
+        agent!.IsStopped = Time.Now < _waitsUntil;
+        _movedAt = agent.IsStopped ? Time.Now : _movedAt;
         float speed = agent!.Velocity.Length();
         if (walkAnimation != null && clips != null)
         {

@@ -161,12 +161,14 @@ public sealed partial class SocialNPC : Interactable
         _wantedYaw = _restYaw;
         SetPartner(null);
         PlayRandomIdleAnimation();
+        GoOn();
     }
 
     /// <summary>What he does in somebody else's scene, until <see cref="ResumeIdleAnimation"/>. Meanwhile nobody takes him away.</summary>
     public void PlayHugClip(ClipTransition clip, Vector3 place, float yaw)
     {
         Leave();
+        StopOnWay();
         IsInteracting = true;
 
         // So near they would push each other away.
@@ -182,6 +184,7 @@ public sealed partial class SocialNPC : Interactable
         _wantedYaw = _restYaw = Body.Yaw;
         SetSolid(true);
         PlayRandomIdleAnimation();
+        GoOn();
     }
 
     public void SetIdleAnimations(ClipTransition[] animations)
@@ -226,11 +229,12 @@ public sealed partial class SocialNPC : Interactable
 
     private bool IsMeeting => IsAt(_meetings.WhereWaits(NPCId));
 
-    protected override bool IsOpen() => npcData != null && !IsWalking && !IsInteracting && base.IsOpen();
+    /// <summary>Whoever is on his way to where he waits for the player talks there.</summary>
+    protected override bool IsOpen() => npcData != null && !(IsWalking && IsMeeting) && !IsInteracting && base.IsOpen();
 
     protected override bool Act()
     {
-        if (npcData == null || IsWalking || IsInteracting)
+        if (npcData == null || (IsWalking && IsMeeting) || IsInteracting)
         {
             return false;
         }
@@ -247,6 +251,7 @@ public sealed partial class SocialNPC : Interactable
         }
 
         Leave();
+        StopOnWay();
         IsInteracting = true;
         _restYaw = _wantedYaw = Body.Yaw;
         if (Player is { } player)

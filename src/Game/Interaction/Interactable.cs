@@ -232,6 +232,11 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Says a word to whoever presses the key before him while there is nothing to be done; false for whoever has none.</summary>
     internal virtual bool Reply() => false;
 
+    /// <summary>The player comes to him now: whoever is on his way somewhere stops.</summary>
+    internal virtual void Await()
+    {
+    }
+
     /// <summary>Answers whoever has pressed the key and has come here only because of that.</summary>
     internal bool AnswerAtOnce() => IsActiveAndEnabled && IsReady && Act();
 

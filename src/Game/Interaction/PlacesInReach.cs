@@ -79,6 +79,9 @@ public sealed class PlacesInReach
     /// </summary>
     private const float GoesThere = 7f, Strolls = 5f, WayRound = 4f, FewSteps = 12f;
 
+    /// <summary>Whoever is straight before him is spoken to from so far away, sign or none.</summary>
+    private const float SpeaksTo = 5.5f;
+
     /// <summary>So near he goes to what his step needs, or the kite hangs over, wherever he looks.</summary>
     private const float StepsThere = 2.5f;
     private const double BetweenWords = 2.5;
@@ -121,6 +124,9 @@ public sealed class PlacesInReach
     /// <summary>Where places have their names, and how the name of something to take begins.</summary>
     private const string Places = "Scene Name", Taken = "TAKE_";
 
+    /// <summary>What he says to himself where nobody answers.</summary>
+    private const string Busy = "REACH_NOBODY";
+
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
     private readonly GameManager _game;
@@ -132,7 +138,7 @@ public sealed class PlacesInReach
     private readonly List<Interactable> _places = [];
     private readonly NavigationPath _way = new();
 
-    private Interactable? _used, _talkedWith, _before, _waited, _pointedOut;
+    private Interactable? _early, _used, _talkedWith, _before, _waited, _pointedOut;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame;
@@ -247,10 +253,10 @@ public sealed class PlacesInReach
         Choose();
     }
 
-    /// <summary>Nothing answers that has no sign. Only what the kite hangs over has one already.</summary>
+    /// <summary>Nothing answers that has no sign. Only what the kite hangs over has one already, and whoever comes straight up to somebody needs none.</summary>
     private void Answer(Interactable place)
     {
-        if (place == Offered || IsUnderKite(place))
+        if (place == Offered || IsUnderKite(place) || IsSpokenTo(place))
         {
             GoTo(place);
         }
@@ -260,6 +266,9 @@ public sealed class PlacesInReach
             Choose();
         }
     }
+
+    private bool IsSpokenTo(Interactable place) => place is { IsPerson: true, interactionType: InteractionType.DIALOGUE } && (place.ComesFirst || !IsInGame) && IsWithin(place, SpeaksTo)
+        && Maths.Angle(Look, Maths.Level(place.LookedAt - Here)) < Straight;
 
     private bool IsPointedOut(Interactable place) => _host.Time.Now - _pointedOutAt < PointsOut && place is { IsActiveAndEnabled: true, IsReady: true } && IsWithin(place, FewSteps) && IsVisible(place);
 
@@ -301,6 +310,16 @@ public sealed class PlacesInReach
             _changedAt = _host.Time.Now;
             Offered = meant;
             Show();
+        }
+
+        if (_early != null && (_early != Offered || _host.Time.Now - _changedAt >= Sees))
+        {
+            bool isSeen = _early == Offered;
+            _early = null;
+            if (isSeen)
+            {
+                Use();
+            }
         }
 
         if (Offered is { } seen && _host.Time.Now - _soughtAt < TooEarly && Vector3.Distance(_soughtFrom, _stillAt) > WalksOn && (IsUnderKite(seen) || (seen.interactionType != InteractionType.TELEPORT && !seen.IsMeantOnSight)))
@@ -477,10 +496,10 @@ public sealed class PlacesInReach
             (_waited, _waitedAt) = (aside, _host.Time.Now);
             _game.TryClaimInteract();
         }
-        else if (Offered is { IsAcross: true } far && !IsUnderKite(far) && _host.Time.Now - _changedAt < Sees)
+        else if (Offered is { IsAcross: true } far && !IsUnderKite(far) && !IsSpokenTo(far) && _host.Time.Now - _changedAt < Sees)
         {
-            // He can't have seen that sign yet, and whoever is so far away isn't before him either.
-            _game.TryClaimInteract();
+            // He can't have seen that sign yet: once he has, it is meant.
+            _early = _game.TryClaimInteract() ? far : null;
         }
         else if (Offered is { WayThere: null } place && place != _pointedOut)
         {
@@ -488,8 +507,10 @@ public sealed class PlacesInReach
             {
                 Remember(place);
                 Vector3? speaker = place.AnswersFrom;
-                place.Interact(null);
-                LookAt(speaker);
+                if (place.Interact(null))
+                {
+                    LookAt(speaker);
+                }
             }
         }
         else if (CanLookRound)
@@ -561,9 +582,6 @@ public sealed class PlacesInReach
     /// <summary>Half as wide as the player's back.</summary>
     private const float HidesWithin = 0.3f;
 
-    /// <summary>Whoever hasn't moved for so many seconds stands.</summary>
-    private const double StandsFor = 0.15;
-
     /// <summary>So many times as fast as to a chair he goes to what he has pressed the key for.</summary>
     private const float Haste = 3f;
 
@@ -573,6 +591,7 @@ public sealed class PlacesInReach
         PlayerManager player = _players.PlayerManager!;
         if (place.WayThere is { } there)
         {
+            place.Await();
             player.MoveToPosition(there, Ask, Haste);
         }
         else
@@ -583,8 +602,15 @@ public sealed class PlacesInReach
         void Ask()
         {
             Vector3? speaker = place.AnswersFrom;
-            place.AnswerAtOnce();
-            LookAt(speaker);
+            if (place.IsPerson && !place.IsReady)
+            {
+                // Meanwhile he has got something else to do.
+                _ = place.Reply() || SayAloud(Busy);
+            }
+            else if (place.AnswerAtOnce())
+            {
+                LookAt(speaker);
+            }
         }
     }
 
@@ -626,61 +652,53 @@ public sealed class PlacesInReach
 
         Sought?.Invoke();
         (_soughtAt, _soughtFrom) = (_host.Time.Now, _players.PlayerTransform!.Position);
-        CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false })
-        {
-            // Late it would answer nothing any more: whoever speaks has the word, and he is shown where it is without one.
-            Point(next);
-            return;
-        }
-
         if (IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
         {
             return;
         }
 
-        calls?.FallSilent();
         _wondersAt = _host.Time.Now + BetweenWords;
         PlayerManager player = _players.PlayerManager!;
-        Talks? talks = _host.Services.Resolve<Talks>();
-        string who = player.character?.characterId ?? "";
-        bool isFaced = IsSomebodyBefore(player);
-        if (isFaced && _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) == true)
+        bool isFaced = IsSomebodyBefore(player), isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) <= Facing;
+        TownVoices? street = _host.World.Find<TownVoices>();
+        if ((isFaced && street?.Answer(player.Transform.Position, mayRepeat: true) == true) || (!isFaced && !(isNextFaced && (next!.DoesStep || IsUnderKite(next))) && street?.AnswerAhead(player.Transform.Position, Look) == true))
         {
             return;
         }
 
-        if (next != null && !(isFaced && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) > Facing))
+        if (next != null && (isNextFaced || !isFaced))
         {
-            talks?.CallOut(who, "REACH_STEPS", NameOf(next));
+            SayAloud("REACH_STEPS", NameOf(next));
         }
         else if (_isInGame && IsAtErrand)
         {
-            talks?.CallOut(who, "REACH_LATER");
+            SayAloud("REACH_LATER");
         }
         else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
         {
-            talks?.CallOut(who, "REACH_NEARER");
+            SayAloud("REACH_NEARER");
         }
-        else if (isFaced || _host.World.Find<TownVoices>()?.Answer(player.Transform.Position) != true)
+        else if (isFaced || street?.Answer(player.Transform.Position) != true)
         {
-            talks?.CallOut(who, isFaced ? "REACH_NOBODY" : "REACH_NOTHING");
+            SayAloud(isFaced ? Busy : "REACH_NOTHING");
         }
     }
 
-    private void Point(Interactable? next)
+    /// <summary>What the player says to himself. Whoever of the street speaks is silent then; the story's people are read a little faster.</summary>
+    private bool SayAloud(string textKey, params object[] values)
     {
-        if (next != null)
+        CallsUI? calls = _host.World.Find<CallsUI>();
+        if (calls is { IsBeingRead: true, IsFromStreet: false })
         {
-            (_pointedOut, _pointedOutAt) = (next, _host.Time.Now);
-            Choose();
+            calls.ReadOn();
+        }
+        else
+        {
+            calls?.FallSilent();
         }
 
-        // Whoever walks has pressed it early, for what lies ahead.
-        if (_host.Time.Now - _stillSince > StandsFor && (next?.MeantAt ?? _waypoint.ActiveGoal) is { } there && !IsSeen(there, -WithinRim))
-        {
-            _players.PlayerManager!.Show(there);
-        }
+        _host.Services.Resolve<Talks>()?.CallOut(_players.PlayerManager?.character?.characterId ?? "", textKey, values);
+        return true;
     }
 
     /// <summary>Nobody says "nothing" to somebody's face.</summary>
@@ -737,7 +755,7 @@ public sealed class PlacesInReach
         Vector3 from = _players.PlayerTransform!.Position;
         bool isNearGoal = _waypoint.ActiveGoal is { } goal && Maths.Level(goal - from).Length() < BeforeGoal;
         return AllWithin(GoesThere).Where(place => IsInFullView(place) && !IsPassedOver(place, isNearGoal) && !IsUnseen(place) && (IsUnderKite(place) || IsAhead(place)))
-            .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsMeantOnSight ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
+            .OrderBy(place => (IsUnderKite(place) ? 0 : place.IsMeantOnSight || place is { WantsLook: true, IsPerson: false } ? 3 : 1) + (AngleTo(place) < Straight ? 0 : 2)).ThenBy(AsideOf)
             .FirstOrDefault(place => place.IsInSight && IsOnFoot(from, place));
 
         float AngleTo(Interactable place) => Maths.Angle(Look, Maths.Level(place.MeantAt - from));

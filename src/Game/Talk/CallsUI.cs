@@ -69,7 +69,7 @@ public sealed class CallsUI : Component
     private readonly List<CallsUI> _all = [];
     private LessonsUI? _hints;
     private TalkRow? _shown;
-    private double _until, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
+    private double _until, _shownAt, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
     private int _syllables;
     private double _silentAt;
@@ -143,6 +143,9 @@ public sealed class CallsUI : Component
             panel.Alpha = 0f;
         }
     }
+
+    /// <summary>Whoever presses the key at a line has read it, if it has stood there long enough: the next one comes.</summary>
+    internal void ReadOn() => _nextAt = Math.Min(_nextAt, double.Lerp(_shownAt, _until, HalfRead));
 
     /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
@@ -308,7 +311,7 @@ public sealed class CallsUI : Component
             text.Text = whole;
         }
 
-        _shown = row;
+        (_shown, _shownAt) = (row, Time.Now);
         _until = Time.Now + SecondsFor(line) + (row == _answer ? ForAnswer : 0f);
         _nextAt = _until + FadeTime;
     }

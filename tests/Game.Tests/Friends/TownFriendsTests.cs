@@ -172,7 +172,7 @@ public sealed class TownFriendsTests : IDisposable
             Action? begin = act switch
             {
                 "a hug" => () => Get<RelationshipSystemManager>().PlayGirlfriendHugCutscene(damar, () => isOver = true),
-                "a walk" => () => Assert.True(damar.WalkInTo(damar.Body.Position + damar.Body.Right * 4f, 0f)),
+                "a walk" => () => Assert.Contains(Enumerable.Range(0, 8), side => damar.WalkInTo(damar.Body.Position + Vector3.Transform(Vector3.UnitX, Maths.Turn(side * 45f)) * 4f, 0f)),
                 _ => () => Assert.True(damar.Interact(null)),
             };
             begin();
@@ -912,7 +912,7 @@ public sealed class TownFriendsTests : IDisposable
         Player.Teleport(spot.Position - Vector3.UnitZ, Quaternion.Identity);
         _game.Until(() => _game.Host.World.GetScene(spot.Scene) != null);
         Spawner.RefreshNPCs();
-        _game.Until(() => Spawner.GetSpawnedNPC(who)?.GetBelow<SocialNPC>() is { IsPlayerInRange: true });
+        _game.Until(() => Spawner.GetSpawnedNPC(who)?.GetBelow<SocialNPC>() is { IsPlayerInRange: true, IsWalking: false });
         return Spawner.GetSpawnedNPC(who)!.GetBelow<SocialNPC>()!;
     }
 }

@@ -234,20 +234,58 @@ public sealed class MeantTests : IDisposable
         Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
     }
 
-    /// <summary>Nobody talks into somebody else's words: while those are read he is shown where it is.</summary>
+    /// <summary>Who presses while others speak has read that, and hears what is next. The view stays where it is: nobody has promised anything.</summary>
     [Fact]
-    public void A_press_while_others_speak_shows_what_is_next()
+    public void A_press_while_others_speak_is_answered_after_them()
     {
         Begin("M06", "City", "page", 19f);
         Assert.True(_wanderer.Host.Navigation.Nearest(Goal + new Vector3(0f, 0f, -8f), 2f, out Vector3 foot));
         Look(foot, 180f);
         _wanderer.Game.Seconds(6.0);
         Assert.Null(Reach.Offered);
+        CallsUI calls = _wanderer.Game.The<CallsUI>();
         _wanderer.Game.Service<Talks>().CallOut("joko", "REACH_NOTHING");
         _wanderer.Game.Seconds(0.2);
+        Vector3 view = _wanderer.Host.Cameras.Main!.View.Forward;
         _wanderer.Game.Press(Key.E);
-        _wanderer.Game.Seconds(1.5);
-        Assert.InRange(Maths.Angle(Maths.Level(_wanderer.Host.Cameras.Main!.View.Forward), Maths.Level(Goal - _wanderer.Player.Transform.Position)), 0f, 40f);
+        Assert.Contains("Joko", calls.text!.Text, StringComparison.Ordinal);
+        _wanderer.Game.Until(() => calls.text.Text.Contains("Arga", StringComparison.Ordinal), 1.5);
+        Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
+    }
+
+    /// <summary>
+    /// Whoever is straight before him is spoken to by one press, at a run and before there is a sign, and also if he is on his way himself:
+    /// he stops, and goes on afterwards.
+    /// </summary>
+    [Theory]
+    [InlineData(false, 4f)]
+    [InlineData(false, 5f)]
+    [InlineData(true, 3f)]
+    [InlineData(true, 4f)]
+    public void A_friend_ahead_answers_whoever_runs_up_to_him(bool walks, float presses)
+    {
+        const float Before = 2.5f, Way = 9f;
+        Begin("M03", "Front_School", "clapper", 8f);
+        SocialNPC sinta = _wanderer.Game.Service<NPCSpawner>().GetSpawnedNPC("sinta")!.GetBelow<SocialNPC>(true)!;
+        Vector3 home = sinta.Body.Position, goal = home;
+        if (walks)
+        {
+            float way = Enumerable.Range(0, 24).Select(static i => i * 15f).First(side => IsFree(home, side, Way));
+            goal = home - Vector3.Transform(Vector3.UnitZ, Maths.Turn(way)) * Way;
+            Assert.True(sinta.WalkInTo(goal, 0f));
+            _wanderer.Game.Seconds(1.0);
+        }
+
+        Vector3 place = sinta.Body.Position;
+        float side = Enumerable.Range(0, 24).Select(static i => i * 15f).First(side => IsFree(place, side, presses + Before));
+        Look(place - Vector3.Transform(Vector3.UnitZ, Maths.Turn(side)) * (presses + Before), side);
+        _wanderer.Host.Devices.Set(Key.W, true);
+        _wanderer.Game.Until(() => Maths.Level(sinta.Body.Position - _wanderer.Player.Transform.Position).Length() < presses, 4.0);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Host.Devices.Set(Key.W, false);
+        _wanderer.Game.Until(() => sinta.IsInteracting, 2.0);
+        sinta.EndInteraction();
+        _wanderer.Game.Until(() => Maths.Level(sinta.Body.Position - goal).Length() < 1f, 12.0);
     }
 
     /// <summary>She has just asked for something that stands beside her. Later she has no more time today, and says so without a page.</summary>

@@ -17,7 +17,7 @@ public sealed partial class AmbientNPC
         {
             bool isWatching = CurrentState == AmbientNPCState.Scared;
             _attention.IsElsewhere = isWatching && (_isCowering || _isFleeing);
-            _attention.Partner = isWatching ? FighterInSight() : _spectacle.SeenBy(Transform, LookingAside) is { } spectacle ? spectacle : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
+            _attention.Partner = isWatching ? FighterInSight() : Time.Now < _listensUntil ? _players.PlayerTransform : _spectacle.SeenBy(Transform, LookingAside) is { } spectacle ? spectacle : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
         }
     }
 

@@ -12,7 +12,7 @@ public sealed partial class AmbientNPC
     /// <summary>So far before somebody one stands in his way, how exactly there, and how far he may go before one takes another step.</summary>
     private const float InTheWay = 1.3f, NearlyInTheWay = 0.8f, OutOfTheWay = 1.3f;
 
-    private const float BarringPace = 3.2f, GreetingSeconds = 2.6f, Width = 0.26f;
+    private const float BarringPace = 3.2f, GreetingSeconds = 2.6f, ListeningSeconds = 3f, Width = 0.26f;
     private const string Greeting = "stand_wave", Barring = "stand_folded";
 
     private bool _isBarring;
@@ -23,6 +23,7 @@ public sealed partial class AmbientNPC
 
     /// <summary>0 for not at all.</summary>
     private double _greetsUntil;
+    private double _listensUntil;
 
     /// <summary>Whether he is at his place, and has nothing else to mind.</summary>
     public bool IsAtLeisure => CurrentState == AmbientNPCState.Pose && _seat == null && _greetsUntil == 0.0;
@@ -31,6 +32,13 @@ public sealed partial class AmbientNPC
     {
         _greetsUntil = _until = Time.Now + GreetingSeconds;
         _clips?.Play(Host.Animation.ClipOf(Greeting), 0.25f);
+    }
+
+    /// <summary>Somebody speaks to him: he stops for a moment, looks at him and answers.</summary>
+    public void Answer()
+    {
+        _listensUntil = Time.Now + ListeningSeconds;
+        Speak(ListeningSeconds);
     }
 
     /// <summary>Leaves his place, and gets between the player and it.</summary>
@@ -78,6 +86,18 @@ public sealed partial class AmbientNPC
 
         (_greetsUntil, _seat) = (0.0, ClaimedPlace);
         return false;
+    }
+
+    /// <returns>Whether he stands still for whoever speaks to him.</returns>
+    private bool Listens()
+    {
+        if (Time.Now >= _listensUntil || _players.PlayerTransform is not { } player)
+        {
+            return false;
+        }
+
+        Face(player);
+        return true;
     }
 
     private void StandInTheWay()

@@ -143,7 +143,7 @@ public sealed partial class AmbientNPC
             FollowPath();
         }
 
-        _agent.IsStopped = MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
+        _agent.IsStopped = Listens() || MustTurn() || MustWait() || _pool?.MustLetPass(this) == true || _pool?.IsClosedAhead(this) == true;
         LosePatience();
         KeepOutOfOthers();
         float share = Leader is { } beside ? PaceBeside(beside) : 1f;
@@ -255,7 +255,7 @@ public sealed partial class AmbientNPC
     /// <summary>Where nobody gets past, not everybody waits for ever: after a while one turns back.</summary>
     private void LosePatience()
     {
-        bool isHeldUp = _next >= 0 && !_isTurning && Time.Now >= _until && _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep;
+        bool isHeldUp = _next >= 0 && !_isTurning && Time.Now >= _listensUntil && Time.Now >= _until && _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep;
         _waited = isHeldUp ? _waited + Time.FrameTime : 0f;
         if (_waited > _patience)
         {

@@ -137,7 +137,7 @@ public sealed partial class AmbientNPC : Component
         StopWalking();
         _isFleeing = _isCowering = _isReturning = false;
         StopBarring();
-        _greetsUntil = 0.0;
+        _greetsUntil = _listensUntil = 0.0;
         _ground = null;
         CurrentState = AmbientNPCState.Scared;
         SetTalking(false);
@@ -232,7 +232,7 @@ public sealed partial class AmbientNPC : Component
         _claimed = PinnedAnchor = anchor;
         _isReturning = false;
         StopBarring();
-        _greetsUntil = 0.0;
+        _greetsUntil = _listensUntil = 0.0;
         SetTalking(false);
     }
 
