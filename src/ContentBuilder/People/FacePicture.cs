@@ -23,6 +23,8 @@ internal sealed class FacePicture
     private readonly float _width;
     private readonly float _height;
     private readonly float _archSlider;
+    private readonly float _boneSlider;
+    private readonly float _cheekSlider;
     private readonly float _blushSlider;
     private readonly float _browSlider;
     private readonly float _browangleSlider;
@@ -55,6 +57,8 @@ internal sealed class FacePicture
         _width = 20f * (1f + 0.11f * face["eyes"]) * (old * 0.5f + 0.5f);
         _height = (woman ? 14.2f : 12.3f) * (1f + 0.20f * face["eyes"]) * old;
         _archSlider = face["arch"];
+        _boneSlider = face["bone"];
+        _cheekSlider = face["cheek"];
         _blushSlider = face["blush"];
         _browSlider = face["brow"];
         _browangleSlider = face["browangle"];
@@ -94,9 +98,15 @@ internal sealed class FacePicture
         Color warm = new(MathF.Min(1f, _skin.R * 1.04f), _skin.G * 0.74f, _skin.B * 0.70f);
         float blush = (_woman ? 0.24f : 0.14f) + 0.45f * _blushSlider;
         brush.Haze(Vector2.Distance(new Vector2(ax, y * 1.15f), new Vector2(44f, 79f * 1.15f)) - 10f, 14f, warm, blush);
+        // Light lies on the cheekbones and the chin, and the cheek turns away below them.
+        Color shade = new(_skin.R * 0.80f, _skin.G * 0.63f, _skin.B * 0.62f), light = Color.Lerp(_skin, new Color(1f, 0.92f, 0.80f), 0.5f);
+        brush.Haze(Vector2.Distance(new Vector2(ax, y * 1.7f - ax * 0.6f), new Vector2(47f, 93f * 1.7f - 28f)) - 6f, 11f, light, 0.30f);
+        float hollow = 0.17f + 0.13f * Math.Clamp(_boneSlider - 0.7f * _cheekSlider, -1f, 1f);
+        brush.Haze(Solid.Bar(new Vector3(ax, y, 0f), new Vector3(70f, 74f, 0f), new Vector3(46f, 42f, 0f), 5f, 2f), 17f, shade, hollow);
+        brush.Haze((new Vector2(x, (y - 17f) * 1.25f).Length() - 7f), 8f, light, 0.26f);
         // A little red at the nose and ears, a cooler shade under the lower lip and at the temples.
         brush.Haze(Vector2.Distance(new Vector2(x, y), new Vector2(0f, 82f)) - 6f, 9f, warm, 0.22f);
-        brush.Stroke(new Vector2(x, y), new Vector2(-10f, 32.5f), new Vector2(10f, 32.5f), 2.6f, new Color(_skin.R * 0.78f, _skin.G * 0.58f, _skin.B * 0.55f), 0.75f, -1.6f);
+        brush.Haze(MathF.Max(MathF.Abs(y - 31.5f) - 2.2f, ax - 9f), 3.5f, new Color(_skin.R * 0.76f, _skin.G * 0.56f, _skin.B * 0.53f), 0.62f);
     }
 
     private void PaintNose(float x, float y, ref Brush brush)
@@ -108,6 +118,10 @@ internal sealed class FacePicture
         // The tip's own small shadow gives the nose a shape from the front.
         float under = MathF.Max(MathF.Abs(y - low + 2.6f) - 3.2f, ax - (7.5f * wide + 0.8f * (y - low)));
         brush.Fill(under, new Color(_skin.R * 0.80f, _skin.G * 0.60f, _skin.B * 0.57f), 0.6f);
+        // One side of the bridge is lit and the other shaded, by the same sun as the eyes.
+        float bridge = 4.2f + 4.5f * Solid.Smooth(118f, 84f, y) * wide, along = MathF.Abs(y - 99f) - 17f;
+        brush.Haze(MathF.Max(along, MathF.Abs(x + bridge) - 2.2f), 4f, new Color(_skin.R * 0.80f, _skin.G * 0.62f, _skin.B * 0.60f), 0.5f);
+        brush.Haze(MathF.Max(along + 1f, MathF.Abs(x - 1.2f) - 1.6f), 3f, Color.Lerp(_skin, new Color(1f, 0.93f, 0.82f), 0.55f), 0.4f);
         // The wing and the bridge are solid. Lines on their steep sides would be smudges for whoever looks at them from there: a breath of shade is enough.
         brush.Haze(Vector2.Distance(new Vector2(ax, y), new Vector2(12.5f * wide, low + 5f)) - 2f, 4f, _line, 0.13f);
     }
@@ -124,15 +138,15 @@ internal sealed class FacePicture
         }
 
         float corner = 7.2f * look.Smile;
-        float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) + 0.9f * MathF.Exp(-t * t * 18f) * -1f;
+        float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) - 1.2f * MathF.Exp(-t * t * 22f) + 0.6f * MathF.Exp(-(ax - 0.34f) * (ax - 0.34f) * 26f);
         float round = MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         float open = 13f * look.Open;
         float upperEdge = line + open * 0.25f * round;
         float lowerEdge = line - open * 0.95f * round;
 
         Color red = _woman ? new Color(0.80f, 0.34f, 0.34f) : new Color(0.62f, 0.30f, 0.28f);
-        Color lip = Color.Lerp(new Color(_skin.R * 0.86f, _skin.G * 0.62f, _skin.B * 0.60f), red, _woman ? 0.25f : 0.05f);
-        float tint = _woman ? 0.72f : 0.42f;
+        Color lip = Color.Lerp(new Color(_skin.R * 0.84f, _skin.G * 0.59f, _skin.B * 0.57f), red, _woman ? 0.25f : 0.10f);
+        float tint = _woman ? 0.76f : 0.66f;
         if (_lipstickSlider > 0f)
         {
             lip = Color.Lerp(lip, new Color(0.78f, 0.16f, 0.22f), _lipstickSlider);
@@ -145,9 +159,10 @@ internal sealed class FacePicture
         float lowerLip = MathF.Max(lowerEdge - y - 6.4f * lips * MathF.Pow(MathF.Max(0f, 1f - ax * ax), 0.8f), y - lowerEdge);
         if (ax < 1f)
         {
-            brush.Haze(upperLip, 0.7f, lip, tint);
+            // The upper lip lies in its own shade, the lower one catches light.
+            brush.Haze(upperLip, 0.7f, lip * 0.88f, tint);
             brush.Haze(lowerLip, 0.9f, lip, tint * 0.9f);
-            brush.Haze(Vector2.Distance(new Vector2(x * 0.5f, y), new Vector2(1.5f, lowerEdge - 3.2f * lips)) - 1f, 1.6f, Color.White, 0.16f + 0.25f * _lipstickSlider);
+            brush.Haze(Vector2.Distance(new Vector2(x * 0.42f, y), new Vector2(1.2f, lowerEdge - 3f * lips)) - 1.2f, 1.8f, Color.White, 0.22f + 0.25f * _lipstickSlider);
         }
 
         if (open > 0.5f && ax < 1f)

@@ -11,6 +11,18 @@ internal sealed class Hair
     private static readonly Leaf[] s_sidePart = [new(-66, 14, 92, 30), new(-50, 16, 122, 44), new(-33, 16, 141, 56), new(-15, 16, 150, 64), new(4, 15, 156, 70), new(22, 13, 168, 60), new(42, 13, 160, -10), new(60, 13, 104, -6)];
     private static readonly Leaf[] s_curtain = Mirrored([new(66, 12, 94, 10), new(52, 12, 120, 30), new(38, 12, 148, 40), new(24, 12, 172, 46), new(9, 12, 188, 50)]);
 
+    private static readonly Leaf[] s_forelocks = [new(-62, 11, 148, 10), new(-47, 12, 134, 24), new(-31, 12, 145, 34), new(-15, 11, 164, 40), new(4, 10, 172, -24), new(18, 11, 150, -34), new(33, 12, 138, -34), new(49, 11, 133, -22), new(63, 10, 150, -10)];
+    private static readonly Leaf[] s_sweptAside = [new(-62, 11, 150, 16), new(-47, 13, 140, 34), new(-31, 13, 144, 48), new(-14, 13, 150, 58), new(4, 13, 158, 62), new(21, 12, 168, 54), new(38, 11, 166, -8), new(54, 11, 152, -8)];
+
+    /// <summary>Where the hairline of the forehead meets the temples.</summary>
+    private const float TempleHeight = 152f;
+
+    /// <summary>How deep the notches are in the edge of hair that is combed back and tied.</summary>
+    private const float Gathered = 0.16f;
+
+    /// <summary>How thick hair is that was clipped short, in millimetres.</summary>
+    private const float Clipped = 4f;
+
     private LastAnswer _last = new();
     private readonly Head _head;
     private readonly List<Leaf> _leaves = [];
@@ -24,6 +36,7 @@ internal sealed class Hair
     private readonly bool _ring;
     private readonly bool _parted;
     private readonly bool _half;
+    private readonly bool _tapered;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -49,27 +62,29 @@ internal sealed class Hair
                 AddTousle();
                 break;
             case "curtain":
-                _leaves.AddRange(s_curtain);
-                _parted = true;
-                AddMensSides(112f, 30f);
+                (_top, _sides, _tapered) = (16f, 7f, true);
+                _leaves.AddRange(s_forelocks);
+                AddOverhang(150f, 132f);
                 break;
             case "fringe":
-                AddFringe(13f, 128f, 146f, 7);
-                AddMensSides(110f, 34f);
+                (_top, _sides, _tapered) = (15f, 7f, true);
+                AddFringe(13f, 130f, 148f, 7);
+                AddOverhang(148f, 126f);
                 break;
             case "sidepart":
-                _leaves.AddRange(s_sidePart);
-                AddMensSides(118f, 40f);
+                (_top, _sides, _tapered) = (14f, 7f, true);
+                _leaves.AddRange(s_sweptAside);
+                AddOverhang(154f, 138f);
                 break;
             case "neat":
-                (_top, _sides) = (11f, 5f);
-                _leaves.AddRange(s_sidePart);
-                AddMensSides(122f, 48f);
+                (_top, _sides, _tapered) = (11f, 5f, true);
+                _leaves.AddRange(s_sweptAside);
+                AddOverhang(158f, 146f);
                 break;
             case "mullet":
-                _leaves.AddRange(s_curtain);
-                _parted = true;
-                AddMensSides(104f, -28f);
+                (_top, _sides, _tapered) = (16f, 7f, true);
+                _leaves.AddRange(s_forelocks);
+                AddOverhang(148f, -30f, 92f, 112f);
                 break;
             case "crop":
                 (_top, _sides, _fade, _volume) = (11f, 4f, 0.7f, false);
@@ -138,29 +153,33 @@ internal sealed class Hair
             case "ponytail":
                 (_top, _sides) = (12f, 6f);
                 _leaves.AddRange(s_bangs);
-                AddMensSides(124f, 62f);
+                AddMensSides(124f, 62f, Gathered);
                 AddPonytail();
                 break;
             case "bun":
                 (_top, _sides) = (11f, 8f);
                 _leaves.AddRange(s_sidePart);
-                AddMensSides(124f, 62f);
+                AddMensSides(124f, 62f, Gathered);
                 _extras.Add(q => Solid.Ellipsoid(q, new Vector3(0f, 244f, -62f), new Vector3(38f, 34f, 36f)));
                 break;
             case "braids":
                 (_top, _sides) = (11f, 8f);
                 _leaves.AddRange(s_curtain);
                 _parted = true;
-                AddMensSides(122f, 56f);
+                AddMensSides(122f, 56f, Gathered);
                 AddBraids();
                 break;
             default:
                 throw new ArgumentException($"There is no hair style '{style}'.", nameof(style));
         }
 
-        if (style is "curtain" or "fringe" or "sidepart" or "mullet" or "pixie" or "neat")
+        if (style == "pixie")
         {
-            AddLayers(style == "neat" ? 17f : 21f, style == "neat" ? 4.5f : 7f);
+            AddLayers(21f, 7f);
+        }
+        else if (_tapered && style != "neat")
+        {
+            AddTufts(style == "sidepart" ? 3f : 5.5f);
         }
     }
 
@@ -175,6 +194,9 @@ internal sealed class Hair
     public bool IsDull => Style is "buzz" or "crop" or "grey" or "curly";
 
     public bool HasStrands => _leaves.Count > 0;
+
+    /// <summary>Whether it is long above and clipped around the ears and the nape.</summary>
+    public bool IsTapered => _tapered;
 
     public Color Color { get; }
 
@@ -198,7 +220,11 @@ internal sealed class Hair
     }
 
     /// <summary>The hair without the locks that lie on it.</summary>
-    private float MeasureBelow(Vector3 q)
+    private float MeasureBelow(Vector3 q) =>
+        _tapered ? Solid.Join(MeasureLong(q), _head.Skull(q) - MathF.Min(Clipped, 0.32f * (q.Y - CloseLine(Angle(q))) + 0.4f), 3f) : MeasureLong(q);
+
+    /// <summary>The hair without locks and clipped sides.</summary>
+    public float MeasureLong(Vector3 q)
     {
         float skull = _head.Skull(q);
         if (skull > 120f && _extras.Count == 0 && !_long)
@@ -211,7 +237,7 @@ internal sealed class Hair
         float thickness = _sides + (_top - _sides) * above;
         if (_leaves.Count > 0 && q.Z > 0f)
         {
-            thickness = MathF.Max(thickness, 11f);
+            thickness = MathF.Max(thickness, _tapered ? 11f * Solid.Smooth(72f, 40f, MathF.Abs(angle)) : 11f);
         }
 
         float hair;
@@ -323,7 +349,10 @@ internal sealed class Hair
     }
 
     /// <summary>Whether only one side is cut, and this is that side.</summary>
-    public bool IsShorn(Vector3 q) => _half && q.X > Cut(q);
+    public bool IsHalfShorn(Vector3 q) => _half && q.X > Cut(q);
+
+    /// <summary>Whether hair that is long elsewhere grows out of the skin here without an edge.</summary>
+    public bool IsShorn(Vector3 q) => IsHalfShorn(q) || _tapered && MathF.Abs(Angle(q)) > 56f && MeasureLong(q) > 5f;
 
     /// <summary>How much of the skin shines through: 1 at the edge of a shaved side.</summary>
     /// <param name="onSkin">Whether the place lies on the skin, not on hair that may stand off.</param>
@@ -335,22 +364,27 @@ internal sealed class Hair
         }
 
         float angle = Angle(q);
-        if (IsShorn(q))
+        if (IsHalfShorn(q))
         {
             return MathF.Max(0.16f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle) + 0.6f * WispAt(q)));
+        }
+
+        if (_tapered && (onSkin ? MeasureLong(q) < 3f : MathF.Abs(angle) < 56f || _head.Skull(q) > Clipped + 1f))
+        {
+            return 0f;
         }
 
         float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 2.2f * MathF.Sin(angle * 0.31f + 1f) + WispAt(q);
         // Hair as short as this begins as a breath of shade.
         float soft = Style == "buzz" ? 17f : 6f;
-        float line = _leaves.Count > 0 ? 0f : 1f - Solid.Smooth(0f, soft, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
-        if (_fade == 0f)
+        float line = _leaves.Count > 0 && !_tapered ? 0f : 1f - Solid.Smooth(0f, soft, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
+        if (_fade == 0f && !_tapered)
         {
             return line;
         }
 
-        float low = MathF.Abs(angle) > 100f ? 62f : MathF.Abs(angle) > 52f ? 96f : 40f;
-        return MathF.Max(line, _fade * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
+        float low = MathF.Abs(angle) > 100f ? 62f : MathF.Abs(angle) > 52f ? _tapered ? 78f : 96f : 40f;
+        return MathF.Max(line, (_tapered ? 0.55f : _fade) * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
     }
 
     /// <summary>How far to the right the long side reaches.</summary>
@@ -426,8 +460,8 @@ internal sealed class Hair
             }
         }
 
-        edge = MathF.Min(edge, Hairline(angle) - q.Y);
         float a = MathF.Abs(angle);
+        edge = MathF.Min(edge, (_tapered && a > 56f ? TempleHeight : Hairline(angle)) - q.Y);
         if (_parted && a < 84f)
         {
             // From the parting it falls to both sides like a curtain; the strands of the sides begin behind the cheek.
@@ -460,27 +494,55 @@ internal sealed class Hair
         {
             float angle = (i - (count - 1) / 2f) * width * 1.38f + (i * 5 % 3 - 1) * 2.4f;
             float tip = high + (low - high) * ((i * 7 + 3) % 5) / 4f - MathF.Max(0f, MathF.Abs(angle) - 42f) * 1.3f;
-            _leaves.Add(new Leaf(angle, width, tip, angle * 0.12f, 0.5f));
+            _leaves.Add(new Leaf(angle, width, tip, angle * 0.12f + 10f, 0.36f));
         }
     }
 
-    private void AddMensSides(float ear, float nape)
+    /// <param name="soft">How deep the notches are; deep ones would be saw teeth around the ear.</param>
+    private void AddMensSides(float ear, float nape, float soft = 0.5f)
     {
-        // Deep notches here would be saw teeth around the ear.
-        const float Soft = 0.5f;
         Span<float> angles = [112f, 129f, 146f, 163f];
         for (int side = -1; side <= 1; side += 2)
         {
-            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f, Soft));
-            _leaves.Add(new Leaf(89f * side, 8f, ear, 0f, Soft));
-            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f, Soft));
+            _leaves.Add(new Leaf(75f * side, 8f, 86f, 0f, soft));
+            _leaves.Add(new Leaf(89f * side, 8f, ear, 0f, soft));
+            _leaves.Add(new Leaf(101f * side, 9f, ear - 10f, 0f, soft));
             foreach (float angle in angles)
             {
-                _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f, Soft));
+                _leaves.Add(new Leaf(angle * side, 11f, 74f + (nape - 74f) * MathF.Sqrt((angle - 112f) / 68f), 0f, soft));
             }
         }
 
-        _leaves.Add(new Leaf(180f, 11f, nape, 0f, Soft));
+        _leaves.Add(new Leaf(180f, 11f, nape, 0f, soft));
+    }
+
+    /// <summary>Where long hair ends over clipped sides: above the ears, and falling to the nape.</summary>
+    /// <param name="from">How far behind the ears it begins to fall, in degrees from the front, and by where it has fallen.</param>
+    private void AddOverhang(float side, float nape, float from = 100f, float by = 180f)
+    {
+        const float Soft = 0.6f;
+        for (int i = 0; i < 8; i++)
+        {
+            float angle = 78f + i * 14.5f, uneven = i * 5 % 3 * 5f - 5f;
+            float tip = side + (nape - side) * Solid.Smooth(from, by, angle) + uneven;
+            _leaves.Add(new Leaf(angle, 10f, tip, 14f, Soft));
+            _leaves.Add(new Leaf(-angle, 10f, tip + 4f, -14f, Soft));
+        }
+    }
+
+    /// <summary>Locks around the crown and over the forehead, whose tips break the outline.</summary>
+    private void AddTufts(float rise)
+    {
+        const int Count = 9;
+        var locks = new Lock[Count];
+        for (int i = 0; i < Count; i++)
+        {
+            float turn = (14f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
+            float from = 84f - 8f * own, to = 34f + 16f * (i * 3 % 4 / 3f);
+            locks[i] = new Lock(OnHead(turn - 0.34f, from, -10f), OnHead(turn, (from + to) * 0.5f, -9f), OnHead(turn + 0.26f, to, rise * (0.6f + 0.8f * own)), 13f, 15f);
+        }
+
+        _locks.AddRange(locks);
     }
 
     /// <summary>Eight strands on each side and the back, down to one length.</summary>
@@ -523,7 +585,7 @@ internal sealed class Hair
             float sweep = (i < Count / 2 ? -0.16f : 0.16f) * (0.6f + 0.4f * own);
             // Those above the ears hang lowest and lie close, or they would stand out like horns.
             float from = 66f - 8f * (i % 2), to = i == 0 ? -17f : i == Count - 1 ? -10f : (i % 2 == 0 ? 8f : -8f) - 8f * own;
-            locks[i] = new Lock(OnHead(turn - sweep, from, -radius * 0.7f), OnHead(turn, (from + to) * 0.42f, rise - radius), OnHead(turn + sweep, to, i is < 2 or >= Count - 2 ? 0.3f * rise : rise + 5f), radius * 0.7f, radius);
+            locks[i] = new Lock(OnHead(turn - sweep, from, -radius * 0.7f), OnHead(turn, (from + to) * 0.42f, rise - radius), OnHead(turn + sweep, to, i is < 2 or >= Count - 2 ? 0.3f * rise : rise + 2f), radius * 0.7f, radius);
         }
 
         _locks.AddRange(locks);

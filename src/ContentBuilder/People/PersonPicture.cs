@@ -416,7 +416,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
                 Mouth.Laugh => Expression.Laugh,
                 Mouth.Rage => Expression.Rage,
                 Mouth.Sad => Expression.Sad,
-                _ => Expression.Smiling,
+                // Everybody smiles his own smile: more or less of it, on one side, or with his teeth.
+                _ => Expression.Smiling with { Smile = Math.Clamp(0.62f + 0.5f * rest.Smile, 0.45f, 1.1f), Skew = rest.Skew, Open = 0.5f * rest.Open },
             };
             PaintCell(pixels, FaceCells.RestingMouth, FaceCells.Of(mouth), look);
         }

@@ -74,6 +74,39 @@ internal sealed partial class Tailor
         }
     }
 
+    /// <summary>The seam from the neck to the sleeve, the one around the arm, and the folds that run from there over the chest.</summary>
+    private void PaintShoulder(Vector3 right, Color cloth, ref Brush brush)
+    {
+        if (right.Y < 1180f)
+        {
+            return;
+        }
+
+        Color fold = FoldOf(cloth);
+        PaintArmhole(right, cloth, ref brush);
+        if (right.Y > 1330f)
+        {
+            brush.Haze(MathF.Abs(right.Z - ShoulderSeam + 5f) - 1f, 6f, fold, 0.4f);
+            brush.Line(right.Z - ShoulderSeam, 2.6f, cloth * 0.66f, 0.8f);
+        }
+
+        var at = new Vector2(right.X, right.Y);
+        Crease(ref brush, at, new Vector2(168f, 1306f), new Vector2(104f, 1284f), 4.5f, fold, 0.75f, 6f);
+        Crease(ref brush, at, new Vector2(158f, 1340f), new Vector2(116f, 1326f), 3.5f, fold, 0.5f, 4f);
+    }
+
+    /// <summary>The seam that goes around the arm, from the shoulder to the armpit.</summary>
+    private void PaintArmhole(Vector3 right, Color cloth, ref Brush brush)
+    {
+        const float Lowest = 1262f;
+        if (right.Y > Lowest && right.X > 100f)
+        {
+            float armhole = right.X - _body.Shoulder.X + 9f + 9f * MathF.Sin(Math.Clamp((right.Y - Lowest) / 130f, 0f, 1f) * MathF.PI);
+            brush.Haze(MathF.Abs(armhole - 4f) - 2f, 8f, FoldOf(cloth), 0.38f);
+            brush.Line(armhole, 3f, cloth * 0.64f, 0.85f);
+        }
+    }
+
     private static void PaintLegFolds(Vector3 right, Color cloth, ref Brush brush)
     {
         Color fold = FoldOf(cloth);
@@ -125,13 +158,14 @@ internal sealed partial class Tailor
                 brush.Line(along - sleeve + (sleeve > 500f ? 44f : 15f), 1.8f, seam, 0.8f);
             }
 
-            brush.Line(along - 16f, 1.8f, seam, 0.7f);
+            PaintArmhole(q, cloth, ref brush);
             return;
         }
 
         float turn = MathF.Atan2(p.X, p.Z);
-        PaintPrint(garment, turn * 165f, p.Y, ref brush);
+        PaintPrintOnTrunk(garment, p, ref brush);
         PaintTrunkFolds(p, cloth, hem, ref brush);
+        PaintShoulder(q, cloth, ref brush);
         float x = p.X;
         switch (garment.Name)
         {
@@ -208,10 +242,6 @@ internal sealed partial class Tailor
 
         PaintMark(garment, p, ref brush);
         brush.Line(p.Y - hem - 15f, 1.7f, seam, 0.8f);
-        if (q.X > 118f && p.Y > 1200f)
-        {
-            brush.Line(_body.UpperArm.Along(q) - 16f, 1.8f, seam, 0.7f);
-        }
     }
 
     private static void PaintJersey(Garment garment, Vector3 p, ref Brush brush)
@@ -324,12 +354,12 @@ internal sealed partial class Tailor
                 brush.Line(along - sleeve + 20f, 1.7f, seam, 0.8f);
             }
 
-            brush.Line(along - 16f, 2f, seam, 0.8f);
+            PaintArmhole(q, cloth, ref brush);
             return;
         }
 
         float turn = MathF.Atan2(p.X, p.Z);
-        PaintPrint(garment, turn * 172f, p.Y, ref brush);
+        PaintPrintOnTrunk(garment, p, ref brush);
         PaintTrunkFolds(p, cloth, hem + (ribbed ? 42f : 0f), ref brush);
         bool closed = garment.Is("closed");
         float edge = garment.Name is "hoodie" or "vest" ? -200f : -OpeningAt(garment, p);
@@ -392,10 +422,7 @@ internal sealed partial class Tailor
         }
 
         PaintMark(garment, p, ref brush);
-        if (q.X > 118f && p.Y > 1200f)
-        {
-            brush.Line(_body.UpperArm.Along(q) - 16f, 2f, seam, 0.8f);
-        }
+        PaintArmhole(q, cloth, ref brush);
     }
 
     private void PaintTrousers(Garment garment, Vector3 p, float hem, ref Brush brush)

@@ -6,6 +6,28 @@ namespace Corvane.ContentBuilder.People;
 // Batik, checks and dots.
 internal sealed partial class Tailor
 {
+    /// <summary>The height of the seam on the shoulders, from front to back.</summary>
+    private const float ShoulderSeam = -8f;
+
+    private static void PaintPrintOnTrunk(Garment garment, Vector3 p, ref Brush brush)
+    {
+        (float around, float up) = OnPanel(p);
+        PaintPrint(garment, around, up, ref brush);
+    }
+
+    /// <summary>
+    /// A place on the trunk as on the cloth before it was sewn, in millimetres around and up. Front and back are two panels, which meet
+    /// on the shoulders: there prints run on over the slope as they do over the chest.
+    /// </summary>
+    private static (float Around, float Up) OnPanel(Vector3 p)
+    {
+        const float Round = 165f, Flat = 1.35f, Chest = 92f, Back = -112f;
+        float turn = MathF.Atan2(p.X, p.Z) * Round, panel = Solid.Smooth(1170f, 1300f, p.Y), slope = Solid.Smooth(1290f, 1400f, p.Y);
+        float flat = p.Z > ShoulderSeam ? p.X * Flat : MathF.Sign(p.X) * (MathF.PI * Round - MathF.Abs(p.X) * Flat);
+        float deep = p.Z > ShoulderSeam ? Chest - p.Z : p.Z - Back;
+        return (turn + (flat - turn) * panel, p.Y + 0.8f * slope * MathF.Max(0f, deep));
+    }
+
     /// <summary>Woven and printed cloth, in millimetres around and along.</summary>
     private static void PaintPrint(Garment garment, float u, float v, ref Brush brush, float scale = 1f)
     {
@@ -29,6 +51,8 @@ internal sealed partial class Tailor
                 brush.Fill((MathF.Sqrt(ku * ku + kv * kv) - 2.6f) * scale, ink);
                 break;
             case "parang":
+                // Large enough to be blades, and no flicker, from the other side of the yard.
+                (u, v, scale) = (u / 1.3f, v / 1.3f, scale * 1.3f);
                 // Slanting rows of blades.
                 float row = MathF.IEEERemainder(u * 0.7071f + v * 0.7071f, 34f);
                 float along = MathF.IEEERemainder((u - v) * 0.7071f, 26f);

@@ -7,7 +7,7 @@ namespace Corvane.ContentBuilder.People;
 internal sealed partial class Tailor
 {
     /// <summary>How far from the middle the leaves of a buttoned collar begin.</summary>
-    private const float Buttoned = 3f;
+    private const float Buttoned = 0.6f;
 
     private static float SleeveOf(Garment garment) =>
         garment.Is("long") ? 512f

@@ -297,7 +297,7 @@ internal sealed partial class Tailor
             PaintEar(new Vector2(q.Z + 14f - 0.2f * (q.Y - 102f), q.Y - 102f), ref brush);
         }
 
-        if (_hair is { HasStrands: false } || _hair?.IsShorn(Head.ToHead(p)) == true)
+        if (_hair is { HasStrands: false } || _hair?.IsHalfShorn(Head.ToHead(p)) == true)
         {
             brush.Haze(_hair.LockAt(Head.ToHead(p)).Lock - 4f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f);
             CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
@@ -305,7 +305,12 @@ internal sealed partial class Tailor
         else if (_hair != null && (q.Y > 60f || _hair.IsLong))
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
-            float hair = _hair.Distance(Head.ToHead(p));
+            float hair = _hair.IsTapered ? _hair.MeasureLong(Head.ToHead(p)) : _hair.Distance(Head.ToHead(p));
+            if (_hair.IsTapered)
+            {
+                CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
+            }
+
             brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
             // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
             brush.Haze(hair - 3.4f - _hair.WispAt(Head.ToHead(p)), 0.5f, _hair.Color * 0.82f, 1f);
@@ -368,7 +373,7 @@ internal sealed partial class Tailor
             if (!_hair.IsDull)
             {
                 float tone = _hair.ToneAt(q);
-                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.80f : Color.Lerp(color, Color.White, 0.02f) * 1.12f, MathF.Abs(tone));
+                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.80f : Color.Lerp(color, Color.White, 0.045f) * 1.16f, MathF.Abs(tone));
             }
         }
 

@@ -17,6 +17,8 @@ internal sealed class Townsfolk(CastFile cast)
         ("tip", -0.5f), ("up", 0.5f), ("mouth", -0.6f), ("brow", -0.3f), ("browup", 0.4f),
     ];
 
+    private static readonly string[] s_tellingSliders = ["jaw", "nose", "brow", "lips", "browangle"];
+
     private static readonly string[] s_freeSliders =
         ["long", "wide", "jaw", "chin", "cheek", "bone", "nose", "bridge", "tip", "up", "lips", "mouth", "ears", "eyes", "gap", "tilt", "brow", "browup", "browangle", "arch"];
 
@@ -102,7 +104,17 @@ internal sealed class Townsfolk(CastFile cast)
                 person.Face.Add(slider, Math.Clamp((isChild ? 0.6f : 0.95f) * Spread(), -1f, 1f));
             }
 
+            // What one remembers of somebody: a jaw, a nose, brows. By a chance of its own, so that nobody's clothes depend on it.
+            var own = new Random(seed * 104729 + 5);
+            float Strong(float most) => (own.Next(2) * 2 - 1) * most * (0.4f + 0.6f * (float)own.NextDouble());
+            foreach (string slider in isChild ? [] : s_tellingSliders)
+            {
+                person.Face.Add(slider, Strong(0.55f));
+            }
+
             person.Face.Calm();
+            person.Face.Add("freckles", own.NextDouble() < (person.Age < 30 ? 0.22 : 0.08) ? 0.8f : 0f);
+            float mood = Strong(0.3f);
             foreach ((string slider, float value) in isChild ? s_childFace : [])
             {
                 person.Face.Add(slider, value);
@@ -110,6 +122,7 @@ internal sealed class Townsfolk(CastFile cast)
 
             person.Face.Add("fold", random.Next(3));
             person.Face.Look = (random.Next(6)) switch { 0 => Expression.Smiling, 1 => Expression.Laugh with { Open = 0.4f }, 2 when !isChild => Expression.Stern, 3 => Expression.Smirk, _ => Expression.Calm };
+            person.Face.Look = person.Face.Look with { Smile = person.Face.Look.Smile + mood, Skew = person.Face.Look.Skew + Strong(0.5f) };
             if (!person.Woman && person.Age > 24)
             {
                 person.Face.Add("stubble", Chance(0.35f) ? 0.6f : 0f);

@@ -10,6 +10,7 @@ internal static class SheetTool
         new PeopleSheet("gangs", "gang"),
         new AnimalSheet(),
         new FaceSheet(),
+        new HeadSheet(),
         new MeetingSheet(),
         new CloseUpSheet(),
         new WardrobeSheet("wardrobe", true),

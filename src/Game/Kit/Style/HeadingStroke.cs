@@ -3,7 +3,7 @@ using Corvane.Engine;
 
 namespace Corvane.Game.Kit.Style;
 
-/// <summary>Keeps a stroke of paint as long as the heading on it, and paints it anew each time its screen opens.</summary>
+/// <summary>Keeps a stroke of paint as long as the heading on it. Each time its screen opens the letters stand on paint at once, and the brush runs out behind them.</summary>
 public sealed class HeadingStroke : Component
 {
     private const float Beyond = 116f;
@@ -19,24 +19,17 @@ public sealed class HeadingStroke : Component
     /// <summary>Whether it stands there at once. While a place is loaded no picture follows the first one for a while.</summary>
     public bool IsDry { get; set; }
 
-    private float _textStart;
+    private float _textStart, _runOut = 1f;
 
     protected override void OnWake() => _textStart = Text?.Rectangle.Offset.X ?? 0f;
 
     protected override void OnEnable()
     {
-        if (Stroke == null || Text == null)
+        if (!IsDry)
         {
-            return;
+            _runOut = 0f;
+            Host.Tweens.Value(this, "painted", () => _runOut, value => _runOut = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
         }
-
-        Stroke.Painted = IsDry ? 1f : 0f;
-        if (IsDry)
-        {
-            return;
-        }
-
-        Host.Tweens.Value(Stroke, "painted", () => Stroke.Painted, value => Stroke.Painted = value, 1f, Seconds).WithEase(EaseKind.OutCubic);
     }
 
     protected override void OnLateFrame()
@@ -49,6 +42,7 @@ public sealed class HeadingStroke : Component
             float end = _textStart + Text.ContentWidth;
             Stroke.Rectangle.Width = end + Beyond;
             Stroke.Whole = end / (end + Beyond);
+            Stroke.Painted = Stroke.Whole + (1f - Stroke.Whole) * _runOut;
         }
     }
 }
