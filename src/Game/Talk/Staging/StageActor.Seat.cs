@@ -18,6 +18,9 @@ internal sealed partial class StageActor
     /// <summary>Whose hips are so far behind his feet has something under him. Who squats has not.</summary>
     private const float LeastBehind = -0.2f;
 
+    /// <summary>Whoever has his hips so low sits on the ground, and stays there.</summary>
+    private const float OnGround = 0.3f;
+
     /// <summary>So many degrees somebody turns on his own chair, and no further: a table or drums stand before it.</summary>
     private const float MostTurn = 50f;
 
@@ -54,7 +57,7 @@ internal sealed partial class StageActor
     public void Sit(Vector3 place, bool needsStool)
     {
         _stood = (_clips.Current?.Motion, _clips.Current?.Speed ?? 1f, Transform.Position, Transform.Rotation);
-        _keepsSeat = HasOwnSeat(Transform);
+        _keepsSeat = HasOwnSeat(Transform) || (needsStool && _clips.SocketOf(Bone.Hips).Transform.Position.Y < Transform.Position.Y + OnGround);
         if (!_keepsSeat)
         {
             Transform.Position = place;
