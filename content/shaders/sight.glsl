@@ -40,12 +40,16 @@ bool isVeil(vec3 place, vec3 normal)
         bool isGround = normal.y > 0.6 && off.y < veils[i * 4 + 2].y;
 
         // So does the wall it hangs on or leans against: at the edge of the thing, and looking into it.
+        vec4 post = veils[i * 4 + 3];
         vec2 metre = vec2(length(turned.xy), length(turned.zw)), edge = 1.0 - 0.035 * metre;
+#ifdef LEAF
+        // A piece of a hedge grows over both its ends into the next ones: those are closed where it has gone.
+        edge.x -= post.z < -1e6 ? 0.4 * metre.x : 0.0;
+#endif
         vec2 outward = vec2(dot(normal.xz, turned.xy), dot(normal.xz, turned.zw)) * sign(inside.xz) / metre;
         bool isWall = (abs(inside.x) > edge.x && outward.x < -0.7) || (abs(inside.z) > edge.y && outward.y < -0.7);
 
         // Under a crown or an arm there is only the post, with boughs that spread from its upper end: a car that is parked there stays whole.
-        vec4 post = veils[i * 4 + 3];
         isWall = (isWall && post.w > 0.0) || (off.y < post.z && distance(off.xz, post.xy) > post.w + max(0.0, 1.1 * (off.y - post.z + 1.2)));
 #ifndef LEAF
         // A crown may reach into a house: the house stays.

@@ -99,7 +99,7 @@ public sealed class Veils
             // A crown comes first, and then the trunk under it. A wall that goes with the roof over it has no trunk.
             _posts.Add(i + 1 < _all.Count && HasTrunk(i + 1) ? PostOf(_all[i + 1])
                 : i > 0 && HasTrunk(i) ? _posts[i - 1]
-                : new Vector4(0f, 0f, float.MinValue, StandsOnItsOwn(_all[i].Whole.HalfSize) ? -1f : 1f));
+                : new Vector4(0f, 0f, float.MinValue, _all[i].Whole.Ground != GroundKind.Grass && StandsOnItsOwn(_all[i].Whole.HalfSize) ? -1f : 1f));
         }
     }
 
@@ -155,7 +155,7 @@ public sealed class Veils
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
 
             // A roof has no ground within it that would have to stay.
-            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f ? Road : Kerb) - box.HalfSize.Y;
+            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f || box.Ground == GroundKind.Grass ? Road : Kerb) - box.HalfSize.Y;
 
             // Boughs end well within the crown. A narrow tree has none, and stands near walls; a hedge is nothing but leaves, and its gate's posts stay.
             float narrow = MathF.Min(half.X, half.Z);
