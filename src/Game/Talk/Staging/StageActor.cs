@@ -176,7 +176,10 @@ internal sealed partial class StageActor : Component
         StopSpeaking();
     }
 
-    public void SetThing(string thing, bool reads = false)
+    /// <summary>Lets him hold something.</summary>
+    /// <param name="reads">Whether he opens it.</param>
+    /// <param name="keepsArms">Whether they stay where his body has them.</param>
+    public void SetThing(string thing, bool reads = false, bool keepsArms = false)
     {
         if (thing.Length == 0 || thing == Thing)
         {
@@ -187,7 +190,7 @@ internal sealed partial class StageActor : Component
         _tools.ForEach(static tool => tool.Object.SetActive(false));
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);
-        if (_held != null && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
+        if (_held != null && !keepsArms && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
         {
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);

@@ -166,6 +166,8 @@ public sealed class StageSet : Component
                 body.SetAnimationClip(new ClipTransition(Host.Animation.ClipOf(place.does), 0f));
                 body.Play();
             }
+
+            actor.SetThing(place.holds, keepsArms: true);
         }
     }
 
@@ -189,6 +191,9 @@ public sealed class StagePlace
 
     /// <summary>What his body does; nothing for standing or sitting as he came.</summary>
     public string does = "";
+
+    /// <summary>What his right hand has while his body does that: a pen over a paper.</summary>
+    public string holds = "";
 
     /// <summary>A thing that he has before his eyes: dark glasses.</summary>
     public string wears = "";
