@@ -4,12 +4,15 @@ using Corvane.Game.Social;
 
 namespace Corvane.Game.Talk.Staging;
 
-/// <content>Whoever is played listens with his whole body: each mood has its stance. Everybody else has brought his own.</content>
+/// <content>Whoever is played listens with his whole body: each mood has its stance. Everybody else has brought his own, if it is one.</content>
 internal sealed partial class StageActor
 {
     private const float StanceFade = 0.4f;
 
     private string _stance = "", _stanceFor = "", _told = "";
+
+    /// <summary>What his hands go on with once they have made the gesture of his line.</summary>
+    private MotionClip? _after;
 
     /// <summary>Whether his hands move only because he talks.</summary>
     public bool TalksWithHands { get; private set; }
@@ -29,6 +32,9 @@ internal sealed partial class StageActor
         _ => ["stand_pockets", "stand_elbow2", "stand_hips"],
     };
 
+    /// <summary>How somebody else listens whose arms would only hang.</summary>
+    private static readonly string[] s_listening = ["stand_elbow", "stand_wrist", "stand_hips", "stand_folded", "stand_behind", "stand_elbow2"];
+
     /// <summary>What hands do while somebody talks whom the talk asks for no gesture: each mood has its own.</summary>
     private static string[] HandsOf(string face, bool asks) => face switch
     {
@@ -44,7 +50,7 @@ internal sealed partial class StageActor
     /// <param name="line">Another number for each line, so that the same words always have the same gesture.</param>
     public void TalkWithHands(bool asks, int line)
     {
-        if (_pose != null || _once != null || HoldsThing)
+        if (_pose != null || HoldsThing)
         {
             return;
         }
@@ -52,13 +58,21 @@ internal sealed partial class StageActor
         string[] hands = HandsOf(Face, asks);
         string gesture = hands[line % hands.Length];
         _told = gesture == _told || Stances.IsTaken(Host, _clips, Gesture + gesture) ? hands[(line + 1) % hands.Length] : gesture;
+        MotionClip clip = Host.Animation.ClipOf(Gesture + _told)!;
+        if (_once != null)
+        {
+            _after = clip;
+            return;
+        }
+
         (TalksWithHands, LowersHands) = (true, false);
-        Play(Host.Animation.ClipOf(Gesture + _told)!);
+        Play(clip);
     }
 
     /// <summary>His hands have told what he said with them.</summary>
     public void RestHands()
     {
+        _after = null;
         LowersHands = TalksWithHands;
         if (TalksWithHands)
         {
@@ -69,11 +83,21 @@ internal sealed partial class StageActor
 
     private void KeepStance()
     {
+        if (Played == null)
+        {
+            if (_stance.Length == 0 && !IsSitting && !HoldsThing && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "idle")
+            {
+                Stand(FreeStance(s_listening), 0f);
+            }
+
+            return;
+        }
+
         bool isFree = Played is { IsSitting: false, Animator: { IsExternalAnimationActive: false, IsStill: true } } && !IsSitting;
         if (isFree && (_stance.Length == 0 || _stanceFor != Face))
         {
             _stanceFor = Face;
-            Stand(FreeStance(), _stance.Length == 0 ? 0f : StanceFade);
+            Stand(FreeStance(StancesOf(Face)), _stance.Length == 0 ? 0f : StanceFade);
         }
         else if (!isFree)
         {
@@ -81,10 +105,9 @@ internal sealed partial class StageActor
         }
     }
 
-    /// <summary>The first that goes with his face and in which nobody beside him stands.</summary>
-    private string FreeStance()
+    /// <summary>The first in which nobody beside him stands.</summary>
+    private string FreeStance(string[] stances)
     {
-        string[] stances = StancesOf(Face);
         foreach (string stance in stances)
         {
             if (stance == _stance || !Stances.IsTaken(Host, _clips, stance))

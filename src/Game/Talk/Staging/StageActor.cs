@@ -297,6 +297,9 @@ internal sealed partial class StageActor : Component
         }
     }
 
+    /// <param name="last">The sign that ends what he said.</param>
+    public void EndLine(char last) => Figure.Mouth = TalkFace.AfterWords(Face, last) ?? _face.Mouth;
+
     public void StopSpeaking() => Figure.Mouth = (_answer ?? _face).Mouth;
 
     /// <summary>The eyes are there at once: nobody sees them move in a cut. Nor does a picture begin with closed ones.</summary>
@@ -367,6 +370,11 @@ internal sealed partial class StageActor : Component
             if (_pose != null)
             {
                 Play(_pose);
+            }
+            else if (_after is { } after)
+            {
+                (_after, TalksWithHands) = (null, true);
+                Play(after, GestureOut);
             }
             else
             {

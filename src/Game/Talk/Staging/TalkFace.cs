@@ -33,6 +33,15 @@ internal static class TalkFace
         _ => null,
     };
 
+    /// <summary>How a mouth stays while its words hang in the air: a question waits with parted lips, a happy shout with all teeth. Nothing where it closes.</summary>
+    public static Mouth? AfterWords(string name, char last) => (last, name) switch
+    {
+        ('!', "smile" or "proud") => Mouth.Laugh,
+        ('!', "surprise" or "shout" or "rage" or "stern") => Mouth.Open,
+        ('?' or '!', not ("sad" or "cold" or "shut" or "chew")) => Mouth.Ajar,
+        _ => null,
+    };
+
     /// <summary>What lips do with a letter; nothing where they keep what they did.</summary>
     public static Mouth? OfLetter(char letter) => char.ToLowerInvariant(letter) switch
     {

@@ -364,7 +364,10 @@ public sealed partial class TalkStage
 
         if (letter >= spoken.Text.Length)
         {
-            _speaker?.StopSpeaking();
+            if (row.Who == _speaker?.Person && spoken.Text.Length > 0)
+            {
+                _speaker.EndLine(spoken.Text[^1]);
+            }
         }
         else if (row.Who == _speaker?.Person)
         {
