@@ -417,7 +417,8 @@ public sealed partial class UserInterface
             return;
         }
 
-        _repeatAt = now + (wanted == _direction ? NextRepeat : FirstRepeat);
+        bool isHeld = wanted == _direction;
+        _repeatAt = now + (isHeld ? NextRepeat : FirstRepeat);
         _direction = wanted;
         IsFocusSeen = top.HasChosen = true;
         _pointedAt = null;
@@ -428,14 +429,15 @@ public sealed partial class UserInterface
         }
         else if (!from.TakeDirection(wanted))
         {
-            Step(top, from, wanted);
+            Step(top, from, wanted, isHeld);
         }
     }
 
-    private void Step(Screen top, Control from, Vector2 direction)
+    /// <param name="isHeld">Whoever holds the key stops at the end of a list; whoever presses it anew there goes round.</param>
+    private void Step(Screen top, Control from, Vector2 direction, bool isHeld)
     {
         Control? next = (direction.X > 0f ? from.ToRight : direction.X < 0f ? from.ToLeft : direction.Y > 0f ? from.Above : from.Below)
-            ?? Nearest(top, from, direction);
+            ?? Nearest(top, from, direction) ?? (isHeld || direction.Y == 0f ? null : OtherEnd(from, direction.Y));
         if (next is not { IsDestroyed: false, CanFocus: true })
         {
             return;
@@ -459,6 +461,23 @@ public sealed partial class UserInterface
         {
             at.Object.Get<ScrollList>()?.Show(next.Rectangle);
         }
+    }
+
+    /// <summary>The last line of the list that somebody leaves at its first one, or the other way round.</summary>
+    private static Control? OtherEnd(Control from, float direction)
+    {
+        Control? end = null;
+        float farthest = 1f;
+        Vector2 start = from.Rectangle.ScreenArea.Center;
+        foreach (Transform beside in from.Transform.Parent?.Children ?? [])
+        {
+            if (beside.Object.Get<Control>() is { CanFocus: true } line && line.Rectangle.ScreenArea.Center is var place && MathF.Abs(place.X - start.X) < 1f && (start.Y - place.Y) * direction > farthest)
+            {
+                (end, farthest) = (line, (start.Y - place.Y) * direction);
+            }
+        }
+
+        return end;
     }
 
     private static Toggle? HoldingBeside(Control control)

@@ -601,6 +601,8 @@ public sealed class PlacesInReach
 
         void Ask()
         {
+            // It is still his press that is answered: nobody's words come first.
+            _game.TryClaimInteract();
             Vector3? speaker = place.AnswersFrom;
             if (place.IsPerson && !place.IsReady)
             {

@@ -137,6 +137,13 @@ public sealed partial class MotorcycleManager
             return;
         }
 
+        if (_interface is { IsGameCovered: true, TopScreen.SilencesPlayer: true })
+        {
+            // Nobody rolls on who can't see where to, nor steer.
+            StopEngineAudio();
+            return;
+        }
+
         Ride(_mountedPlayer.Transform, _body, bike, _mountedPlayer.IsHeldBeside(RideHold) ? Vector2.Zero : inputs.move, inputs.look, Time.FrameTime);
     }
 

@@ -37,7 +37,7 @@ public class FocusTests
                 from.Focus();
                 game.Press(key);
                 Control next = game.User.Focused!;
-                Assert.True(((Rectangle)list.Transform).ScreenArea.Grow(1f).Overlaps(next.Rectangle.ScreenArea) || !IsIn(next, list));
+                Assert.True(next == from || ((Rectangle)list.Transform).ScreenArea.Grow(1f).Overlaps(next.Rectangle.ScreenArea) || !IsIn(next, list));
                 if (reached.Add(next))
                 {
                     open.Enqueue(next);
@@ -51,6 +51,27 @@ public class FocusTests
     }
 
     /// <summary>The mouse has lit or marked a row, then the hand is back on the keys: no other row may act.</summary>
+    /// <summary>Whoever presses the key anew at the end of a list goes on at its other end; whoever holds it stops there.</summary>
+    [Fact]
+    public void A_list_goes_round_for_whoever_presses_again()
+    {
+        using var game = new ScreenGame();
+        Rectangle canvas = game.Canvas(active: false);
+        canvas.Object.Add<Screen>();
+        ScrollList list = canvas.AddList("List").Put(100f, 100f, 400f, 900f);
+        Button[] rows = [.. Enumerable.Range(0, 4).Select(_ => list.Content!.AddRow("BUTTON_OK", "BUTTON_NO"))];
+        canvas.Object.SetActive(true);
+        game.Frames();
+        rows[0].Focus();
+        game.Press(Key.Up);
+        Assert.Equal(rows[3], game.User.Focused);
+        game.Press(Key.Down);
+        Assert.Equal(rows[0], game.User.Focused);
+        game.Host.Devices.Set(Key.Down, true);
+        game.Frames(300);
+        Assert.Equal(rows[3], game.User.Focused);
+    }
+
     [Fact]
     public void The_key_presses_what_the_mouse_has_lit()
     {

@@ -1,4 +1,5 @@
 using Corvane.Engine;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Input;
 using Corvane.Game.Core;
 using Corvane.Game.Economy;
@@ -159,6 +160,7 @@ public sealed class CashierTests
 
             Assert.Equal(till.Shift.Change, till.Shift.Given);
             Assert.True(till.whisper is { IsActive: true }, "The quest has words for this customer.");
+            Assert.False(till.bubble!.ScreenArea.Overlaps(((Rectangle)till.whisper.Transform).ScreenArea), "One speaks over the other.");
             sold += till.Shift.Price;
             Assert.InRange(till.Shift.Price, 12_000, 29_000);
             game.Host.Devices.Set(Key.W, true);

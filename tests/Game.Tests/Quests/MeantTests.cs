@@ -133,7 +133,9 @@ public sealed class MeantTests : IDisposable
         Assert.True(stands);
 
         bool isAnswered = false;
-        _wanderer.Game.Service<Talks>().Said += line => isAnswered |= line.Who == place.Get<QuestPerson>()?.Who;
+        string said = "";
+        _wanderer.Game.Service<Talks>().CallOut("joko", "REACH_NOTHING");
+        _wanderer.Game.Service<Talks>().Said += line => (isAnswered, said) = (isAnswered || line.Who == place.Get<QuestPerson>()?.Who, line.Texts[0].Text);
         _wanderer.Host.Devices.Set(Key.W, runs);
         _wanderer.Game.Until(() => Maths.Level(goal - _wanderer.Player.Transform.Position).Length() < Away + 0.6f);
         _wanderer.Game.Press(Key.E);
@@ -146,6 +148,12 @@ public sealed class MeantTests : IDisposable
         }
 
         _wanderer.Game.Until(() => isAnswered || _wanderer.Player.IsSitting || hands.Thing != hand || _wanderer.Game.Service<DialogueNotices>().Running != null, 6.0);
+        if (isAnswered)
+        {
+            // Whatever others were saying: an answer comes at once.
+            _wanderer.Game.Seconds(0.1);
+            Assert.Contains(said, _wanderer.Game.The<CallsUI>().text!.Text, StringComparison.Ordinal);
+        }
     }
 
     /// <summary>He chases a dog past somebody who would have a word with him: that one is shown first, and meant by the next press. Seats and buses wait.</summary>

@@ -104,7 +104,7 @@ public sealed class MenuTests : IDisposable
         Assert.Equal(before[..^1], after[..(before.Length - 1)]);
         Assert.StartsWith(before[^1], after[before.Length - 1]);
 
-        for (int i = 0; i < friends.Length; i++)
+        for (int i = 1; i < friends.Length; i++)
         {
             _game.Press(Key.Down);
             _game.Seconds(0.1);

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
+using Corvane.Engine.Interface;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
@@ -95,6 +96,27 @@ public sealed class RideTests : IDisposable
         Assert.Equal(grip, Maths.DeltaAngle(yaw, _course.Body.Yaw) * 60f * Maths.DegreesToRadians * speed, 1.5f);
         _course.Release(Key.D);
         _course.Release(Key.W);
+    }
+
+    /// <summary>Nobody rolls on behind a map that covers the street, and he goes on as he was.</summary>
+    [Fact]
+    public void A_ride_waits_behind_a_screen()
+    {
+        Mount("embah", Vector3.Zero);
+        _course.Hold(Key.W);
+        _course.Wait(2f);
+        _course.Release(Key.W);
+        float speed = _ride.Speed;
+        SceneObject map = _course.Host.World.AddCanvas("Map", 10, active: false).Object;
+        map.Add<Screen>();
+        map.SetActive(true);
+        _course.Frame();
+        Vector3 place = _course.Body.Position;
+        _course.Wait(2f);
+        Assert.Equal(0f, Maths.Level(_course.Body.Position - place).Length(), 0.01f);
+        map.SetActive(false);
+        _course.Wait(0.2f);
+        Assert.InRange(_ride.Speed, speed * 0.7f, speed);
     }
 
     [Fact]

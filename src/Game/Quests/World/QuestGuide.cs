@@ -34,6 +34,7 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
     /// <summary>Claims the way to the next step of the quest that the player follows.</summary>
     public void Lead()
     {
+        route.Forget();
         RuntimeQuest? quest = quests.GetPriorityActiveQuest();
         QuestObjective? step = quest?.GetCurrentObjective(time.CurrentTimeOfDay);
         if (quest != null && step != null)
@@ -58,7 +59,9 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         }
         else if (quest != null && quests.GetTimeRequirementGateText(quest) != null && FindLiftHome() is { } driver)
         {
-            waypoint.Claim(this, quest.questId, null, driver, QuestDirectionIndicatorService.Local);
+            // He is only the way there: on the map the bed is the goal.
+            _ = FindBed() is { } there && route.TryLead(there, out _);
+            waypoint.Claim(this, quest.questId, null, driver, QuestDirectionIndicatorService.Portal);
         }
         else if (quest != null && quests.GetTimeRequirementGateText(quest) != null && FindBed() is { } bed && route.TryLead(bed, out Vector3 home))
         {

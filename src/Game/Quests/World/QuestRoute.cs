@@ -36,6 +36,9 @@ public sealed class QuestRoute
     /// <summary>Where the last way that was asked for ends.</summary>
     public QuestPlaces.Spot? Goal { get; private set; }
 
+    /// <summary>Another way is asked for.</summary>
+    internal void Forget() => Goal = null;
+
     /// <summary>Where to go next on the way to a spot of another or of this scene.</summary>
     public bool TryLead(QuestPlaces.Spot goal, out Vector3 next)
     {

@@ -72,7 +72,7 @@ public sealed class QuestKite : Component
     private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
 
     /// <summary>How far from the prompt it hangs that speaks of the same, how soon it is there, and how far from the picture's middle that has to be for the other end.</summary>
-    private const float BesidePrompt = 30f, JoinSeconds = 0.15f, ChangesEnd = 80f;
+    private const float BesidePrompt = 30f, OverPrompt = 10f, JoinSeconds = 0.15f, ChangesEnd = 80f;
     private const float MapButtonWidth = 100f, CardsWidth = 480f, CardsHeight = 205f;
 
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
@@ -218,12 +218,12 @@ public sealed class QuestKite : Component
     /// <summary>In a room it shows the door. On the town's map, opened there, it stands where the quest goes on, or at the door behind which it does.</summary>
     private Vector3 OnMap(Vector3 goal)
     {
-        if (!_map.IsExpanded || _map.IsOfRoom || _town.IsInTown(goal))
+        QuestPlaces.Spot? spot = _waypoint.ActiveGoal == null ? _route.Goal : null;
+        if (!_map.IsExpanded || _map.IsOfRoom || (spot == null && _town.IsInTown(goal)))
         {
             return goal;
         }
 
-        QuestPlaces.Spot? spot = _waypoint.ActivePosition == null ? null : _route.Goal;
         return spot is { } there && _town.IsInTown(there.Position) ? there.Position : _town.DoorTo(spot?.Scene ?? _game.CurrentScene?.sceneName) ?? goal;
     }
 
@@ -412,19 +412,10 @@ public sealed class QuestKite : Component
 
         ShowArrow(isBehind ? BackArrowDegrees * MathF.Sign(place.X) : MathF.Abs(place.X) <= window.X * 0.5f ? 0f : SideArrowDegrees * MathF.Sign(place.X));
         place = Vector2.Clamp(place, least, most);
-        float highest = MathF.Abs(place.X) > window.X * 0.5f - CornerWidth ? window.Y * 0.5f - CornerHeight : most.Y;
-
         _clock = _clock.IsAlive() ? _clock : World.Find<BrawlController>();
-        if (MathF.Abs(place.X) < ClockWidth && _clock is { IsClockShown: true })
-        {
-            highest = window.Y * 0.5f - ClockHeight;
-        }
-
         _story ??= World.Find<DayTransitionUI>();
         _underStory = Maths.MoveToward(_underStory, _story is { IsToBeRead: true } && MathF.Abs(place.X) < StoryWidth ? 1f : 0f, Time.FrameTime / StorySeconds);
-        highest = float.Lerp(highest, MathF.Min(highest, window.Y * 0.5f - StoryHeight), _underStory);
-
-        place.Y = MathF.Min(place.Y, highest);
+        place.Y = MathF.Min(place.Y, HighestAt(place.X, window, most.Y));
         if (place.X > most.X - MapButtonWidth)
         {
             place.Y = MathF.Max(place.Y, least.Y + MapButtonWidth);
@@ -434,17 +425,25 @@ public sealed class QuestKite : Component
             place.Y = MathF.Max(place.Y, least.Y + CardsHeight);
         }
 
-        place = JoinPrompt(place, window, most.X, isSeen);
+        place = JoinPrompt(place, window, most, isSeen || !isBehind);
         Vector2 middle = place + window * 0.5f - new Vector2(0f, UnderMiddle);
 
         // The prompt is measured from the middle of the lower rim.
         Area sign = prompt is { Object.IsActive: true } ? new Area(window.X * 0.5f + prompt.Offset.X - prompt.Width * 0.5f, prompt.Offset.Y - prompt.Height * 0.5f, prompt.Width, prompt.Height) : default;
-        float passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + highest - UnderMiddle, ref _detour, sign);
+        float passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + HighestAt(place.X, window, most.Y) - UnderMiddle, ref _detour, sign);
         kite.Offset = place with { Y = place.Y + passes };
     }
 
-    /// <summary>Over the head that the prompt speaks of there is room for one of them: the kite joins the prompt at its outer end instead of sinking onto him.</summary>
-    private Vector2 JoinPrompt(Vector2 place, Vector2 window, float most, bool isSeen)
+    /// <summary>What it may rise to there: corners, a clock and what is to be read lie above.</summary>
+    private float HighestAt(float x, Vector2 window, float top)
+    {
+        float highest = MathF.Abs(x) > window.X * 0.5f - CornerWidth ? window.Y * 0.5f - CornerHeight
+            : MathF.Abs(x) < ClockWidth && _clock is { IsClockShown: true } ? window.Y * 0.5f - ClockHeight : top;
+        return float.Lerp(highest, MathF.Min(highest, window.Y * 0.5f - StoryHeight), _underStory);
+    }
+
+    /// <summary>Over the head or the door that the prompt speaks of hang both: the kite on top of the prompt, and where that is too high at its outer end.</summary>
+    private Vector2 JoinPrompt(Vector2 place, Vector2 window, Vector2 most, bool isSeen)
     {
         bool joins = isSeen && prompt is { Object.IsActive: true } && _placesInReach.Offered is { } offered && _placesInReach.IsUnderKite(offered);
         _joined = Maths.MoveToward(_joined, joins ? 1f : 0f, Time.FrameTime / JoinSeconds);
@@ -453,11 +452,16 @@ public sealed class QuestKite : Component
             return place;
         }
 
-        float off = prompt.Width * 0.5f + HalfWidth + BesidePrompt, x = prompt.Offset.X;
+        float off = prompt.Width * 0.5f + HalfWidth + BesidePrompt, x = prompt.Offset.X, y = prompt.Offset.Y - window.Y * 0.5f + UnderMiddle, over = y + prompt.Height * 0.5f + HalfHeight + OverPrompt;
+        if (over <= HighestAt(x, window, most.Y))
+        {
+            return Vector2.Lerp(place, new Vector2(Math.Clamp(x, -most.X, most.X), over), _joined);
+        }
+
         _isRightOfPrompt = MathF.Abs(x) < ChangesEnd ? _isRightOfPrompt : x > 0f;
         float side = _isRightOfPrompt ? 1f : -1f;
-        side = MathF.Abs(x + side * off) > most ? -side : side;
-        return Vector2.Lerp(place, new Vector2(x + side * off, prompt.Offset.Y - window.Y * 0.5f + UnderMiddle), _joined);
+        side = MathF.Abs(x + side * off) > most.X ? -side : side;
+        return Vector2.Lerp(place, new Vector2(x + side * off, y), _joined);
     }
 
     /// <summary>Whoever stands between camera and player, and doesn't hide him, is in the picture all the same: there it hangs over his head.</summary>

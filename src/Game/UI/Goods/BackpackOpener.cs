@@ -18,9 +18,11 @@ public sealed class BackpackOpener : Component
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private InventoryManager _inventory = null!;
 
-    public void Open()
+    public void Open() => Open(!_interface.IsGameCovered);
+
+    private void Open(bool isFree)
     {
-        if (_playerRegistry.IsPlayerReady && !_interface.IsGameCovered && !_game.IsLoading && !_game.IsInteractionLocked
+        if (isFree && _playerRegistry.IsPlayerReady && !_game.IsLoading && !_game.IsInteractionLocked
             && !_screens.IsOpen(Screens.Backpack))
         {
             _screens.Open(Screens.Backpack);
@@ -44,5 +46,6 @@ public sealed class BackpackOpener : Component
 
     private void ShowButton() => button?.Object.SetActive(_inventory.AllItems.Any(_inventory.HasItem));
 
-    private void OpenByKey(InputAction key) => Open();
+    /// <summary>A screen that lets the key through makes way by itself.</summary>
+    private void OpenByKey(InputAction key) => Open(!_interface.IsGameCovered || _interface.TopScreen!.LiveActions.Contains(key.Name));
 }

@@ -16,6 +16,9 @@ public sealed class BedUI : Component
 {
     private const float FallingAsleep = 1f;
 
+    /// <summary>The line under an hour's button.</summary>
+    private const string Reason = "Reason";
+
     public Button? morningBtn;
     public Button? afternoonBtn;
     public Button? eveningBtn;
@@ -67,16 +70,23 @@ public sealed class BedUI : Component
     private (Button? Button, float Hour, QuestSO.QuestTimeRequirement Window)[] Hours =>
         [(morningBtn, 8f, QuestSO.QuestTimeRequirement.Morning), (afternoonBtn, 13f, QuestSO.QuestTimeRequirement.Afternoon), (eveningBtn, 17f, QuestSO.QuestTimeRequirement.Evening), (nightBtn, 21f, QuestSO.QuestTimeRequirement.Night)];
 
-    /// <summary>Whoever sleeps because the story or a friend waits for an hour needs only one key, and sees which: the first of them that comes.</summary>
+    /// <summary>
+    /// Whoever sleeps because somebody waits for an hour needs only one key: it is the hour of the quest that he follows, else the first at
+    /// which a friend wants to meet him. Under each hour stands for whom or what it is.
+    /// </summary>
     private void ChooseAwaited()
     {
         Button? awaited = null;
         float soonest = float.PositiveInfinity;
+        RuntimeQuest? followed = _quests.GetPriorityActiveQuest();
         foreach ((Button? button, float hour, QuestSO.QuestTimeRequirement window) in Hours)
         {
-            bool isToday = hour > _time.CurrentTime;
-            float wait = isToday ? hour - _time.CurrentTime : hour + 24f - _time.CurrentTime;
-            if (wait < soonest && IsAwaited(window, _time.CurrentDay + (isToday ? 0 : 1)))
+            bool isToday = hour > _time.CurrentTime, isFollowed = followed != null && Waits(followed, window);
+            float wait = isFollowed ? 0f : isToday ? hour - _time.CurrentTime : hour + 24f - _time.CurrentTime;
+            RuntimeQuest? friend = _quests.GetAppointments().FirstOrDefault(friend => Weekdays.Matches(friend.dayRequirement, Weekdays.FromDayNumber(_time.CurrentDay + (isToday ? 0 : 1))) && Waits(friend, window));
+            string reason = string.Join("  ·  ", new[] { isFollowed ? followed!.title : "", friend != null && friend != followed ? friend.title : "" }.Where(static title => title.Length > 0));
+            button?.Transform.Find(Reason)?.Object.Get<Label>()?.Text = reason;
+            if (wait < soonest && reason.Length > 0)
             {
                 (awaited, soonest) = (button, wait);
             }
@@ -85,9 +95,6 @@ public sealed class BedUI : Component
         (awaited ?? morningBtn)?.Focus();
         ShowChosen();
     }
-
-    private bool IsAwaited(QuestSO.QuestTimeRequirement window, int day) =>
-        (_quests.GetPriorityActiveQuest() is { } followed && Waits(followed, window)) || _quests.GetAppointments().Any(friend => Weekdays.Matches(friend.dayRequirement, Weekdays.FromDayNumber(day)) && Waits(friend, window));
 
     private bool Waits(RuntimeQuest quest, QuestSO.QuestTimeRequirement window) => quest.GetCurrentObjective(_time.CurrentTimeOfDay)?.timeRequirement == window && !QuestSO.IsTimeIn(window, _time.CurrentTimeOfDay);
 

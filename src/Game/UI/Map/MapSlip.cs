@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Combat.Mode;
@@ -129,13 +130,19 @@ public sealed class MapSlip : Component
             focused = button.IsFocused ? sign : focused;
         }
 
+        if (_interface.Actions[Actions.Interface]["NextTab"].WasPressed || _interface.Actions[Actions.Interface]["PreviousTab"].WasPressed)
+        {
+            _map.TurnPage();
+            return;
+        }
+
         questLegend?.SetActive(hasQuest);
         friendLegend?.SetActive(hasFriend);
         if (_isNew)
         {
             // Everything has its place on the paper only now.
             _isNew = false;
-            keysText?.Bind(_map.IsOfRoom ? "KEYS_MAP_ROOM" : "KEYS_MAP");
+            keysText?.Bind(_map.IsOfRoom ? "KEYS_MAP_ROOM" : _map.IsInRoom ? "KEYS_MAP_TOWN" : "KEYS_MAP");
             Choose(FindFirst());
             _chosen?.Sign!.Focus();
             ShowOnPaper();
@@ -319,7 +326,7 @@ public sealed class MapSlip : Component
             .MinBy(location => Vector3.DistanceSquared(ArrivalOf(location)!.position, sign.Transform.Position));
 
     /// <summary>Where the quest itself goes on: its sign may only mark the next street or gate on the way there.</summary>
-    private Vector3 GoalOf(MiniMapObject sign) => _waypoint is not { ActivePosition: not null, ActiveGoal: null } || _route.Goal is not { } goal ? sign.Transform.Position
+    private Vector3 GoalOf(MiniMapObject sign) => _waypoint.ActiveGoal != null || _route.Goal is not { } goal ? sign.Transform.Position
         : _town.IsInTown(goal.Position) ? goal.Position : _town.Places.doors.Find(door => door.scene == goal.Scene)?.place ?? sign.Transform.Position;
 
     /// <summary>Whoever is hardly any nearer afterwards has only lost his way.</summary>

@@ -61,6 +61,9 @@ public sealed class MiniMapManager : Component
     /// <summary>The whole town's map, also while one is indoors.</summary>
     public BakedMap? Town => _town;
 
+    /// <summary>Whether the player is in a room, whichever map he looks at.</summary>
+    internal bool IsInRoom => _playerRegistry.PlayerTransform is { } player && _town?.Covers(new Vector2(player.Position.X, player.Position.Z)) != true;
+
     /// <summary>Whether it is the map of a room, and not of the town.</summary>
     public bool IsOfRoom => _bakedMap != _town;
 
@@ -125,6 +128,27 @@ public sealed class MiniMapManager : Component
         SetExpanded(true);
     }
 
+    /// <summary>From a room's map to the town's and back: a room says nothing of where to go next.</summary>
+    internal void TurnPage()
+    {
+        if (!IsInRoom)
+        {
+            return;
+        }
+
+        bool isOfRoom = IsOfRoom;
+        SetExpanded(false);
+        if (isOfRoom)
+        {
+            ShowTown();
+        }
+        else if (_playerRegistry.PlayerTransform is { } player)
+        {
+            ShowMapOf(new Vector2(player.Position.X, player.Position.Z), player.Position);
+            SetExpanded(true);
+        }
+    }
+
     public void SetExpanded(bool expanded)
     {
         if (_isExpanded != expanded)
@@ -165,6 +189,8 @@ public sealed class MiniMapManager : Component
         _playerRegistry.PlayerRegistered += RegisterPlayer;
 
         _interface.Actions[Actions.Player]["Map"].Started += ToggleByKey;
+        _interface.Actions[Actions.Player]["Phone"].Started += PutAway;
+        _interface.Actions[Actions.Player]["Backpack"].Started += PutAway;
     }
 
     protected override void OnDestroy()
@@ -172,6 +198,8 @@ public sealed class MiniMapManager : Component
         _playerRegistry.PlayerRegistered -= RegisterPlayer;
 
         _interface.Actions[Actions.Player]["Map"].Started -= ToggleByKey;
+        _interface.Actions[Actions.Player]["Phone"].Started -= PutAway;
+        _interface.Actions[Actions.Player]["Backpack"].Started -= PutAway;
     }
 
     protected override void OnLateFrame()
@@ -206,19 +234,14 @@ public sealed class MiniMapManager : Component
     private void ToggleByKey(InputAction action)
     {
         // Whoever hides the display shows something else instead.
-        if (!_playerRegistry.IsPlayerReady || _game.IsLoading || !(_isExpanded || smallMapUI is not { Alpha: 0f }))
+        if (_playerRegistry.IsPlayerReady && !_game.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
         {
-            return;
-        }
-
-        bool turnsPage = _isExpanded && IsOfRoom;
-        ToggleMinimap();
-        if (turnsPage)
-        {
-            // A room says nothing of where to go next.
-            ShowTown();
+            ToggleMinimap();
         }
     }
+
+    /// <summary>Whoever takes out something else puts the map away.</summary>
+    private void PutAway(InputAction action) => SetExpanded(false);
 
     private void ShowMapOf(Vector2 place, Vector3 position)
     {
