@@ -20,7 +20,6 @@ namespace Corvane.Game.Fighters;
 public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStateProvider, ICombatEventListener, IGuarding
 {
     private const float BroadcastRadius = 5f;
-    private const double BetweenRooms = 0.1;
 
     /// <summary>How he takes blows, falls and gets up.</summary>
     public HitReactions? reactions;
@@ -39,7 +38,6 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     [Inject] private protected GameDifficultyManager _difficulty = null!;
 
     private protected NavigationAgent? _agent;
-    private double _nextRoom;
     private protected float _attackRequestTimer;
     private protected float _attackCooldownTimer;
 
@@ -104,12 +102,6 @@ public abstract partial class BaseCharacterAI : CharacterCombat, ICombatStatePro
     {
         base.OnFrame();
         Move();
-        if (_fights.IsCombatModeEnabled && Time.Now >= _nextRoom && !Body.IsDown)
-        {
-            _nextRoom = Time.Now + BetweenRooms;
-            Body.MakeRoom();
-        }
-
         GlowWhileRising();
     }
 

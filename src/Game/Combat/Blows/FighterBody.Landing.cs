@@ -1,6 +1,7 @@
 using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core.Audio;
 
 namespace Corvane.Game.Combat.Blows;
@@ -12,6 +13,7 @@ public sealed partial class FighterBody
     private const float LyingHips = 0.4f, LongestFall = 3f;
 
     [Inject] private AudioManager _audio = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private readonly RepeatedRoutine _landing;
 

@@ -71,6 +71,7 @@ public sealed partial class FighterBody
 
     protected override void OnFrame()
     {
+        MakeRoom();
         if (State is FighterState.Lying or FighterState.Rising)
         {
             SendOthersOff();

@@ -19,12 +19,14 @@ public sealed partial class FighterBody
     /// <summary>A kick at somebody on the ground takes so long.</summary>
     private const float LastKickSeconds = 0.42f;
 
+    private const double BetweenRooms = 0.1;
+
     private readonly ChangingWait _pause = new();
     private readonly RepeatedRoutine _reeling, _push, _stun, _fall;
     private (float Seconds, float FreeFrom) _reel;
     private (Vector3 Velocity, float Seconds) _shove;
     private (float Fall, float Lying, ClipTransition? Rise) _rest;
-    private double _stunnedUntil;
+    private double _stunnedUntil, _nextRoom;
     private double _risesAt;
 
     /// <summary>Whether he gets up, or will before a kick could reach him on the ground.</summary>
@@ -49,8 +51,15 @@ public sealed partial class FighterBody
 
     private HitReactions? Reactions => Fighter?.Reactions;
 
-    /// <summary>Legs in a fight stand wider than at other times: chairs and crates give way to them.</summary>
-    public void MakeRoom() => LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio, _standing);
+    /// <summary>Legs in a fight stand wider than at other times: chairs and crates give way to them, and to whoever reels.</summary>
+    private void MakeRoom()
+    {
+        if (Time.Now >= _nextRoom && !IsDown && (State == FighterState.Hit || _fights.IsCombatModeEnabled))
+        {
+            _nextRoom = Time.Now + BetweenRooms;
+            LooseThings.MakeRoom(Host.Physics, Transform.Position, _audio, _standing);
+        }
+    }
 
     /// <summary>The reaction to a blow, without its damage.</summary>
     public void Reel(HitData hit)
@@ -225,7 +234,6 @@ public sealed partial class FighterBody
         for (float elapsed = 0f; elapsed < seconds; elapsed += Time.FrameTime)
         {
             CanBreakFree |= elapsed >= seconds * freeFrom;
-            MakeRoom();
             yield return null;
         }
 

@@ -26,6 +26,9 @@ public sealed class EncounterManager : Component
     private const float Approaching = 38f, GoneElsewhere = 60f, Elbowroom = 25f;
     private const int DaysBetween = 7;
 
+    /// <summary>So many seconds after a scene the street is his.</summary>
+    private const double AfterScene = 60.0;
+
     /// <summary>With a smaller share of his health nobody is waylaid.</summary>
     private const float Fit = 0.8f;
 
@@ -58,7 +61,7 @@ public sealed class EncounterManager : Component
     /// <summary>Places that have had their chance, until he has been far away from them.</summary>
     private readonly List<TownPlaces.Zone> _tried = [];
     private (EncounterBase Encounter, EncounterContext Context)? _planned;
-    private double _nextLook;
+    private double _nextLook, _quietUntil;
 
     /// <summary>What will happen where the player is heading; none for nothing.</summary>
     public EncounterKind Planned => _planned?.Encounter.Kind ?? EncounterKind.None;
@@ -81,11 +84,16 @@ public sealed class EncounterManager : Component
         return Plan(place, kind);
     }
 
-    protected override void OnWake() => _saves.OnReloadFromSave += Forget;
+    protected override void OnWake()
+    {
+        _saves.OnReloadFromSave += Forget;
+        _notices.Finished += LetHimGo;
+    }
 
     protected override void OnDestroy()
     {
         _saves.OnReloadFromSave -= Forget;
+        _notices.Finished -= LetHimGo;
         Forget();
     }
 
@@ -194,7 +202,9 @@ public sealed class EncounterManager : Component
         return _eligible.Find(encounter => (drawn -= encounter.Weight(context)) <= 0f) ?? _eligible.LastOrDefault();
     }
 
-    /// <summary>Nobody is waylaid who is hurt already, has to hurry, has somebody to look after or to follow, or has his hands full.</summary>
+    private void LetHimGo() => _quietUntil = Time.Now + AfterScene;
+
+    /// <summary>Nobody is waylaid who comes from a scene, is hurt already, has to hurry, has somebody to look after or to follow, or has his hands full.</summary>
     internal bool MayHappen(EncounterKind kind)
     {
         if (kind == EncounterKind.EnvironmentFind)
@@ -202,7 +212,7 @@ public sealed class EncounterManager : Component
             return true;
         }
 
-        if (_hands.Thing.Length > 0 || _questWorld.IsUnderWay || (kind == EncounterKind.RivalAmbush && _players.GetComponent<PlayerStats>() is { } stats && stats.CurrentHealth < stats.MaxHealth * Fit))
+        if (Time.Now < _quietUntil || _hands.Thing.Length > 0 || _questWorld.IsUnderWay || (kind == EncounterKind.RivalAmbush && _players.GetComponent<PlayerStats>() is { } stats && stats.CurrentHealth < stats.MaxHealth * Fit))
         {
             return false;
         }

@@ -86,7 +86,7 @@ public sealed class RivalAmbushEncounter : EncounterBase
 
         // Whoever ends the program now has run away.
         Owe(context, lose);
-        context.Get<Talks>().CallOut(leader, $"ENCOUNTER_AMBUSH_{(isAbove ? "SUPPRESSOR" : "CHALLENGER")}_{context.Day % TauntVariations + 1}", own, GangFactionMap.Own.DisplayName);
+        context.Get<Talks>().CallOut(leader, $"ENCOUNTER_AMBUSH_{(isAbove ? "SUPPRESSOR" : "CHALLENGER")}_{context.Day % TauntVariations + 1}", own, GangFactionMap.Own.DisplayName, rival.Gang.DisplayName);
         return true;
     }
 

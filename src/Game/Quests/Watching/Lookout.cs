@@ -32,6 +32,9 @@ public sealed class Lookout : StepPart
     private const float OwnCounter = 6f;
     private const double BetweenSearches = 0.5;
 
+    /// <summary>So many degrees a second somebody turns to whom she looks for, and back to her work.</summary>
+    private const float TurnsDegrees = 420f;
+
     /// <summary>How he is shown to whoever has to get past him.</summary>
     private const float FaceHeight = 1.25f, ShownFrom = 1.9f, ShownLens = 44f;
 
@@ -73,6 +76,7 @@ public sealed class Lookout : StepPart
     private double _seeksAt;
     private CallsUI? _calls;
     private Routine? _watch;
+    private float? _works;
     private int _kept, _seen;
     private bool _isKnown;
 
@@ -103,6 +107,7 @@ public sealed class Lookout : StepPart
     {
         base.OnFrame();
         LeaveCounter(stills.Count == 0 && Step.IsOpen);
+        Turn();
         _inSight = IsPlayerWithin(sees) ? _inSight + Time.FrameTime : 0f;
         if (_watch is not { IsRunning: true } && Step.IsOpen && _kept < Math.Max(1, stills.Count) && IsPlayerWithin(stills.Count > 0 ? sees : sees * ToldAt) && IsMeant)
         {
@@ -231,6 +236,17 @@ public sealed class Lookout : StepPart
         }
 
         Teach("");
+    }
+
+    /// <summary>Whoever has to get past somebody sees whether she faces him or her work.</summary>
+    private void Turn()
+    {
+        if (stills.Count == 0 && _watch is { IsRunning: true } && _notices.Running == null && Player is { } player)
+        {
+            _works ??= Transform.Yaw;
+            float yaw = IsLooking ? Maths.Yaw(Maths.Level(player.Transform.Position - Transform.Position)) : _works.Value;
+            Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, yaw, TurnsDegrees * Time.FrameTime);
+        }
     }
 
     /// <param name="from">Where he stood, as the player sees it.</param>
