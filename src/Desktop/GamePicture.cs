@@ -214,6 +214,7 @@ internal sealed class GamePicture : IDisposable
         _smallThings.Begin((float)real);
         PartFighters((float)passed);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
+        HideLamps();
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
         {
@@ -672,6 +673,20 @@ internal sealed class GamePicture : IDisposable
 
         // What he sits on stays with him, also under a tree that makes way.
         return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
+    }
+
+    /// <summary>The lamps of a motorcycle that makes way for the lens don't ride on without it.</summary>
+    private void HideLamps()
+    {
+        const float Most = 0.5f;
+        IReadOnlyList<Effect> playing = _host.Effects.Playing;
+        for (int i = 0; i < playing.Count; i++)
+        {
+            if (playing[i].Carrier is { Object.IsDestroyed: false } carrier && carrier.Object.Get<MotorcycleRig>() is { Body: { } body })
+            {
+                playing[i].IsHidden = _smallThings.GoneWith(body) > Most;
+            }
+        }
     }
 
     /// <summary>Whether it hangs on a wall through which one looks: its back would hang in the air.</summary>

@@ -42,6 +42,9 @@ public sealed class Effect
     /// <summary>Whether new pieces still appear.</summary>
     public bool IsEmitting { get; private set; } = true;
 
+    /// <summary>Whether it goes on unseen, because what it belongs to isn't in the picture.</summary>
+    public bool IsHidden { get; set; }
+
     /// <summary>Whether everything of it is over.</summary>
     public bool IsOver { get; internal set; }
 

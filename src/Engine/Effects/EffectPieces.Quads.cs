@@ -22,7 +22,7 @@ public sealed partial class EffectPieces
         for (int i = 0; i < _count; i++)
         {
             Effect effect = _pieces[i].Effect;
-            if (effect.OrderMark != this)
+            if (effect.OrderMark != this && !effect.IsHidden)
             {
                 effect.OrderMark = this;
                 _order.Add((Vector3.DistanceSquared(effect.Place, _camera.Position), effect));

@@ -34,7 +34,33 @@ public abstract class StandingVehicle : Interactable
 
     protected override bool IsOpen() => base.IsOpen() && _model != null && _ride.CanMountVehicle(vehicle);
 
-    protected override bool Act()
+    /// <summary>Nobody climbs onto it from three steps away.</summary>
+    protected sealed override bool Act()
+    {
+        const float Stride = 0.9f, Haste = 2f;
+        if (Player is not { } player || _model == null)
+        {
+            return false;
+        }
+
+        Vector3 at = Transform.PointToLocal(player.Transform.Position);
+        Vector3 beside = Transform.PointToWorld(new Vector3((Half.X + Body) * (at.X < 0f ? -1f : 1f), 0f, Math.Clamp(at.Z, -0.3f, 0.3f)));
+        if (Maths.Level(beside - player.Transform.Position).Length() < Stride)
+        {
+            return GetOn();
+        }
+
+        player.MoveToPosition(beside, () =>
+        {
+            if (this.IsAlive() && _ride.CanMountVehicle(vehicle))
+            {
+                GetOn();
+            }
+        }, Haste);
+        return true;
+    }
+
+    protected virtual bool GetOn()
     {
         Leave();
         return _ride.TryMount(vehicle!, Transform.Position, Transform.Yaw);

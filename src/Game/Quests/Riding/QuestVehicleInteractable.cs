@@ -80,11 +80,11 @@ public sealed class QuestVehicleInteractable : StandingVehicle, IQuestThing
         }
     }
 
-    protected override bool Act()
+    protected override bool GetOn()
     {
         (SceneSO, float[])? here = _game is { CurrentScene: { } scene, StandingPlace: { } place } ? (scene, place) : null;
         _isRidden = true;
-        if (!base.Act())
+        if (!base.GetOn())
         {
             _isRidden = false;
             return false;

@@ -54,7 +54,7 @@ public sealed class Curious : StepPart
         }
         else if (way.Length() > There)
         {
-            Walk("walk_fwd");
+            Walk("walk");
             Vector3 next = Maths.MoveToward(Transform.Position, Transform.Position + way, Walks * Time.FrameTime);
             Transform.Position = Host.Navigation.Nearest(next, 0.5f, out Vector3 ground) ? next with { Y = ground.Y } : next;
             Transform.Yaw = Maths.MoveTowardAngle(Transform.Yaw, Maths.Yaw(way), TurnSpeed * Time.FrameTime);

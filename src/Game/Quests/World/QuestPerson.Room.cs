@@ -51,7 +51,7 @@ public partial class QuestPerson
         }
         else if (Maths.Level(home.Place - body.Position) is var way && way.Length() > 0.02f)
         {
-            Walk("walk_fwd");
+            Walk("walk");
             body.Position = Maths.MoveToward(body.Position, home.Place, ReturningSpeed * Time.FrameTime);
             body.Yaw = Maths.MoveTowardAngle(body.Yaw, Maths.Yaw(way), TurnSpeed * Time.FrameTime);
         }
