@@ -141,6 +141,17 @@ public sealed class FallTests
     }
 
     [Fact]
+    public void Two_who_are_beaten_dont_lie_in_each_other()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI one = field.Meet("ipul", 5f), other = field.Meet("wawan", 5.4f);
+        one.TakeDamage(field.Blow(1e6f));
+        other.TakeDamage(field.Blow(1e6f));
+        field.Wait(5f);
+        Assert.InRange(one.Get<Ragdoll>()!.LevelDistanceTo(other.Get<Ragdoll>()!.Hips), 0.4f, 3f);
+    }
+
+    [Fact]
     public void Nobody_gets_up_through_somebody_else()
     {
         using var field = new EnemyCourse();

@@ -46,7 +46,8 @@ public sealed partial class FighterBody
     private const float RoomBeside = 0.42f, RoomToRise = 0.6f, StepOffSpeed = 0.75f, MakeRoomSpeed = 1.3f, AboutToRiseSeconds = 0.7f;
 
     private readonly Collider[] _standing = new Collider[12];
-    private float _shoved;
+    private const float MostParting = 2f;
+    private float _shoved, _partedFor;
     private Ragdoll? _ragdoll;
     private Vector3 _fellFrom;
     private Alarm? _flexed;
@@ -94,21 +95,29 @@ public sealed partial class FighterBody
         }
     }
 
-    /// <summary>Always sideways, away from whoever stands deepest in him, and on to that side until nobody does: between two he would slide back and forth.</summary>
+    /// <summary>Always sideways, away from whoever stands or lies deepest in him, and on to that side until nobody does: between two he would slide back and forth.</summary>
     private void MakeRoomForFeet(Ragdoll ragdoll)
     {
         Vector3 hips = ragdoll.Hips, along = ragdoll.Along, aside = Maths.Normalize(new Vector3(along.Z, 0f, -along.X));
         int count = Host.Physics.OverlapSphere(hips, LyingReach, Layers.Fighters, _standing);
         float nearest = FeetWithin, way = 0f;
+        bool parts = false;
         for (int i = 0; i < count; i++)
         {
-            Vector3 feet = _standing[i].Transform.Position;
-            if (_standing[i].Get<FighterBody>() is { IsDown: false, State: not FighterState.Paired } other && other != this && MathF.Abs(feet.Y - ragdoll.Bottom.Y) < SameGround
-                && ragdoll.LevelDistanceTo(feet) is var distance && distance < nearest)
+            if (_standing[i].Get<FighterBody>() is not { State: not FighterState.Paired } other || other == this)
             {
-                (nearest, way) = (distance, Vector3.Dot(hips - feet, aside) < 0f ? -1f : 1f);
+                continue;
+            }
+
+            Ragdoll? lies = other is { IsDown: true, _ragdoll: { HasBody: true } body } ? body : null;
+            Vector3 feet = lies != null ? lies.Hips with { Y = lies.Bottom.Y } : other.Transform.Position;
+            if ((lies == null || _partedFor < MostParting) && MathF.Abs(feet.Y - ragdoll.Bottom.Y) < SameGround && ragdoll.LevelDistanceTo(feet) is var distance && distance < nearest)
+            {
+                (nearest, way, parts) = (distance, Vector3.Dot(hips - feet, aside) < 0f ? -1f : 1f, lies != null);
             }
         }
+
+        _partedFor += parts ? Time.FrameTime : 0f;
 
         _shoved = way == 0f || _shoved == 0f ? way : _shoved;
         if (_shoved != 0f)
@@ -145,7 +154,7 @@ public sealed partial class FighterBody
     private void ActivateRagdoll(in HitData hit, MotionClip fall)
     {
         Ragdoll ragdoll = _ragdoll!;
-        _fellFrom = Transform.Position;
+        (_fellFrom, _partedFor) = (Transform.Position, 0f);
         Vector3 from = Maths.Normalize(Maths.Level(hit.HitDirection));
         from = from == Vector3.Zero ? Transform.Forward : from;
         Vector3 push = Maths.Level(hit.KnockbackForce).LengthSquared() > 1e-4f ? hit.KnockbackForce : -from;
