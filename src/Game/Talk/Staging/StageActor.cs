@@ -169,7 +169,7 @@ internal sealed partial class StageActor : Component
     }
 
     /// <summary>Whoever has no face of his own for what he hears shows that he hears it, as long as it is said.</summary>
-    /// <param name="face">The speaker's; nothing for whoever speaks himself.</param>
+    /// <param name="face">The speaker's; nothing, or a question, for whoever speaks himself.</param>
     public void Hear(string face)
     {
         _answer = Face is "" or "calm" ? TalkFace.AnswerTo(face) : null;

@@ -23,12 +23,15 @@ internal static class TalkFace
         _ => (Eyes.Rest, Mouth.Rest),
     };
 
+    /// <summary>What raises the brows of somebody calm who asks something himself.</summary>
+    public const string Question = "question";
+
     /// <summary>What a face that was calm says to another one that speaks; nothing where it stays calm.</summary>
     public static (Eyes Eyes, Mouth Mouth)? AnswerTo(string name) => name switch
     {
         "smile" or "soft" => (Eyes.Rest, Mouth.Smile),
         "proud" or "stern" or "cold" => (Eyes.Half, Mouth.Rest),
-        "rage" or "shout" or "surprise" => (Eyes.Surprise, Mouth.Rest),
+        "rage" or "shout" or "surprise" or Question => (Eyes.Surprise, Mouth.Rest),
         "sad" or "worry" => (Eyes.Sad, Mouth.Rest),
         _ => null,
     };

@@ -491,7 +491,7 @@ public sealed partial class TalkStage
                 (actor.Partner, actor.Part, actor.Spot) = (actor == _speaker ? _listener : _speaker, "", null);
             }
 
-            actor.Hear(actor == _speaker || row.Kind != TalkRowKind.Say ? "" : _speaker.Face);
+            actor.Hear(row.Kind != TalkRowKind.Say ? "" : actor != _speaker ? _speaker.Face : _spoken?.Text.EndsWith('?') == true ? TalkFace.Question : "");
         }
     }
 
