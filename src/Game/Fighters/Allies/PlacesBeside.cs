@@ -23,6 +23,8 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
     /// <summary>Metres beside the player and ahead of him, on either side.</summary>
     private static readonly Vector2[] s_places = [new(1.15f, 0.35f), new(1.9f, 1.1f), new(1.15f, 1.5f), new(2.7f, 0.6f), new(0.85f, 2.2f), new(2.4f, 1.7f), new(1.7f, 2.4f)];
 
+    /// <summary>Who walks beside him for a quest, in the order in which they came.</summary>
+    private readonly List<WalksBeside> _others = [];
     private Vector3? _turnedTo;
     private long _frame = -1;
 
@@ -40,6 +42,10 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
             return _turnedTo;
         }
     }
+
+    public void Join(WalksBeside one) => _others.Add(one);
+
+    public void Leave(WalksBeside one) => _others.Remove(one);
 
     /// <summary>A place beside the player as the lens sees it: metres to the right and ahead.</summary>
     public static Vector3 At(Vector3 player, Vector3 ahead, Vector2 place) => player + Vector3.Cross(Vector3.UnitY, ahead) * place.X + ahead * place.Y;
@@ -70,7 +76,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
     /// <param name="place">Metres to the right of the player and ahead of him, seen from the lens.</param>
     /// <param name="from">Where he is now, if he has to walk from there.</param>
     /// <param name="isGoing">Whether the player goes somewhere: then nobody changes sides for a post that they pass.</param>
-    public bool Find(AllyAI? who, Vector3 player, Vector3 eye, Vector3 ahead, Vector3? from, bool isGoing, ref Vector2 place)
+    public bool Find(object? who, Vector3 player, Vector3 eye, Vector3 ahead, Vector3? from, bool isGoing, ref Vector2 place)
     {
         Vector2 own = place, best = own;
         float least = own == default ? float.MaxValue : Fault(own) - Settled;
@@ -108,8 +114,14 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
                 fault += (off * spot.X < 0f ? ForLens : 0f) + ForMiddle * Maths.Clamp01(1f - MathF.Abs(across) / Middle);
             }
 
-            // Whoever came first chooses first.
+            // Whoever came first chooses first, and whom a quest needs before all friends.
             bool isBefore = true;
+            for (int i = 0; i < _others.Count && isBefore; i++)
+            {
+                isBefore = _others[i] != who;
+                fault += isBefore && _others[i].Place != default ? ForOther * Near(At(player, ahead, _others[i].Place)) : 0f;
+            }
+
             IReadOnlyList<BaseCharacterAI> friends = fighters.GetActiveAllies();
             for (int i = 0; i < friends.Count; i++)
             {
@@ -119,11 +131,12 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
                     continue;
                 }
 
-                Vector3 taken = friends[i] is AllyAI { Place: var chosen } && chosen != default ? At(player, ahead, chosen) : friends[i].Transform.Position;
-                fault += ForOther * Maths.Clamp01((Apart - Maths.Level(taken - there).Length()) / (0.5f * Apart));
+                fault += ForOther * Near(friends[i] is AllyAI { Place: var chosen } && chosen != default ? At(player, ahead, chosen) : friends[i].Transform.Position);
             }
 
             return fault;
+
+            float Near(Vector3 taken) => Maths.Clamp01((Apart - Maths.Level(taken - there).Length()) / (0.5f * Apart));
         }
     }
 

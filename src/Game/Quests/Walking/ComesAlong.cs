@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
+using Corvane.Game.Fighters.Allies;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Quests.World;
@@ -20,6 +21,14 @@ public sealed class ComesAlong : StepPart
     private const float TurnsDegrees = 420f, StepLength = 0.4f, HeelMetres = 1.1f, AsksWithinMetres = 6f;
     private const float WalkSpeed = 1.4f, RunSpeed = 7.8f, RunsFromSpeed = 2.6f;
     private const double SecondsBetweenTalks = 18.0;
+
+    /// <summary>While they go he heads for a spot this far beyond his place, and makes up for each metre that he lags by so many metres a second.</summary>
+    private const float AheadMetres = 0.7f, CatchUp = 2f, SlowestSpeed = 0.4f;
+
+    /// <summary>Whoever is faded stays so until he stands so much farther beside the line.</summary>
+    private const float StaysFaded = 1.3f;
+
+    private const float BesideAhead = 0.35f;
 
     /// <summary>The room that somebody needs who walks beside another, and how high above the ground.</summary>
     private const float Room = 0.4f, Waist = 0.85f;
@@ -41,7 +50,7 @@ public sealed class ComesAlong : StepPart
     /// <summary>Where exactly, from the place that his destination names.</summary>
     public Vector3 beside;
 
-    /// <summary>Whether he comes by himself, so far beside the player instead of behind him, until the step is done.</summary>
+    /// <summary>Whether he comes by himself until the step is done, and how far beside the player he would like to walk.</summary>
     public bool isWilling;
     public float aside;
     public string take = "TAKE_SLEEVE", leave = "LEAVE_SLEEVE";
@@ -52,6 +61,7 @@ public sealed class ComesAlong : StepPart
     [Inject] private QuestPlaces _places = null!;
     [Inject] private MotorcycleManager _ride = null!;
     [Inject] private DialogueNotices _notices = null!;
+    [Inject] private PlacesBeside _besides = null!;
     [Inject] private Elbowroom _elbowroom = null!;
 
     private readonly HashSet<string> _said = [];
@@ -59,6 +69,7 @@ public sealed class ComesAlong : StepPart
     private SceneObject? _goal;
     private Vector3 _last;
     private string _gait = "";
+    private WalksBeside? _beside;
     private double _talksAt;
     private bool _isThere, _hasAsked, _stands;
 
@@ -124,11 +135,17 @@ public sealed class ComesAlong : StepPart
         }
 
         Offer(take);
+        if (isWilling)
+        {
+            _besides.Join(_beside = new WalksBeside(Host, _besides, new Vector2(aside, BesideAhead)));
+        }
     }
 
     protected override void OnFrame()
     {
         base.OnFrame();
+        Person.figure?.IsInTheWay = Comes && !Rides && Player is { Transform.Position: var followed } && Host.Cameras.Main is { View.Position: var eye }
+            && PlacesBeside.Covers(Transform.Position, eye, followed, Person.figure.IsInTheWay ? StaysFaded : 1f);
         Comes |= isWilling && Step.IsOpen;
         if (!_hasAsked && Step.IsOpen && IsPlayerWithin(AsksWithinMetres))
         {
@@ -169,20 +186,36 @@ public sealed class ComesAlong : StepPart
         }
 
         // Where there is no room for two he walks behind.
-        Vector3 place = player.Transform.Position + player.Transform.Right * aside;
-        bool isBeside = aside != 0f && HasRoom(player.Transform.Position, place);
-        place = isBeside ? Host.Physics.OnGround(place, Kerb, Layers.Ground) : player.Transform.Position;
+        Vector3 place = player.Transform.Position, pace = _beside?.Velocity ?? Vector3.Zero;
+        float ahead = 0f;
+        bool isBeside = false;
+        if (_beside?.Find(place, Transform.Position) is { } own)
+        {
+            Vector3 onward = own + Maths.Normalize(pace) * AheadMetres;
+            ahead = pace != Vector3.Zero && HasRoom(place, onward) ? AheadMetres : 0f;
+            isBeside = ahead > 0f || HasRoom(place, own);
+            place = isBeside ? Host.Physics.OnGround(ahead > 0f ? onward : own, Kerb, Layers.Ground) : place;
+        }
+
         if (Vector3.Distance(place, _last) > StepLength)
         {
             _last = place;
+            if (isBeside && IsOpen(Transform.Position, place))
+            {
+                // Nothing is between them any more: no detour.
+                _way.Clear();
+            }
+
             _way.Add(place);
             _stands = false;
         }
 
         // Whoever has fallen behind catches up.
         float away = Vector3.Distance(place, Transform.Position);
-        float speed = _stands ? _way.Go(WalkSpeed) : away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
-        if (speed <= 0f && !_stands)
+        bool isGoing = pace != Vector3.Zero;
+        float speed = isGoing ? _way.Go(Math.Clamp(pace.Length() + (away - (isBeside ? ahead : HeelMetres)) * CatchUp, SlowestSpeed, RunSpeed))
+            : _stands ? _way.Go(WalkSpeed) : away < (isBeside ? StepLength : HeelMetres) ? 0f : _way.Go(Math.Clamp(away / HeelMetres * WalkSpeed, WalkSpeed, RunSpeed));
+        if (speed <= 0f && !_stands && !isGoing)
         {
             // The player has stopped before somebody: he who comes after him doesn't stop in that one.
             _stands = true;
@@ -213,6 +246,11 @@ public sealed class ComesAlong : StepPart
     protected override void OnDestroy()
     {
         _goal?.Destroy();
+        if (_beside != null)
+        {
+            _besides.Leave(_beside);
+        }
+
         _ride.HasPillion &= !Rides;
     }
 
