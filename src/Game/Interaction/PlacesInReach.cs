@@ -661,7 +661,7 @@ public sealed class PlacesInReach
 
         _wondersAt = _host.Time.Now + BetweenWords;
         PlayerManager player = _players.PlayerManager!;
-        bool isFaced = IsSomebodyBefore(player), isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) <= Facing;
+        bool isFaced = IsSomebodyBefore(player, 2f * FaceToFace, RunsPast), isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) <= Facing;
         TownVoices? street = _host.World.Find<TownVoices>();
         if ((isFaced && street?.Answer(player.Transform.Position, mayRepeat: true) == true) || (!isFaced && !(isNextFaced && (next!.DoesStep || IsUnderKite(next))) && street?.AnswerAhead(player.Transform.Position, Look) == true))
         {
@@ -682,7 +682,7 @@ public sealed class PlacesInReach
         }
         else if (isFaced || street?.Answer(player.Transform.Position) != true)
         {
-            SayAloud(isFaced ? Busy : "REACH_NOTHING");
+            SayAloud(isFaced || IsSomebodyBefore(player, SpeaksTo, Straight) ? Busy : "REACH_NOTHING");
         }
     }
 
@@ -704,11 +704,11 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Nobody says "nothing" to somebody's face.</summary>
-    private bool IsSomebodyBefore(PlayerManager player)
+    private bool IsSomebodyBefore(PlayerManager player, float within, float aside)
     {
         List<PersonFigure> people = [];
         _host.World.FindAll(people);
-        return people.Exists(one => one.Object.GetAbove<PlayerManager>(true) != player && Maths.Level(one.Transform.Position - player.Transform.Position) is var way && way.Length() is > Within and < 2f * FaceToFace && Maths.Angle(Look, way) < RunsPast);
+        return people.Exists(one => one.Object.GetAbove<PlayerManager>(true) != player && Maths.Level(one.Transform.Position - player.Transform.Position) is var way && way.Length() is > Within and var away && away < within && Maths.Angle(Look, way) < aside);
     }
 
     /// <summary>Whether he stands at something that only waits for the end of a game.</summary>
