@@ -35,6 +35,9 @@ public sealed class PartingView
     /// <summary>What stands nearer than this fills the picture; and what things are worth that stand one before the other, and what somebody costs who stands before him.</summary>
     private const float NearLens = 2.6f, WorthOfThings = 0.8f, Bystander = 0.5f;
 
+    /// <summary>The door through which he leaves is so far before him. Within so many metres of the lens it fills the picture, and that costs so much.</summary>
+    private const float DoorBefore = 0.6f, DoorNear = 5f, ForDoor = 0.7f;
+
     /// <summary>How much room he needs, and his way to the lens.</summary>
     private const float Room = 0.3f;
 
@@ -50,7 +53,7 @@ public sealed class PartingView
     private readonly List<InteractionMarker> _signs = [];
     private readonly List<CombatText> _words = [];
     private bool _isDue;
-    private Vector3 _door;
+    private Vector3 _door, _leaf;
     private (PlayerManager Player, Vector3 Place, Quaternion Turn)? _moved;
 
     private readonly record struct View(Vector3 Eye, float Yaw, float Distance, Vector3 Feet);
@@ -135,6 +138,7 @@ public sealed class PartingView
         _host.World.FindAll(_people);
         _people.RemoveAll(figure => figure.Object.Root == player.Object.Root);
         _door = player.Transform.Position;
+        _leaf = _door + player.Transform.Forward * DoorBefore;
         Vector3 here = _door + Vector3.UnitY * EyeHeight;
         View? best = null;
         float most = float.MinValue;
@@ -160,7 +164,7 @@ public sealed class PartingView
             const int Turns = 16;
             for (int turn = 0; turn < Turns; turn++)
             {
-                float yaw = turn * 360f / Turns, worth = WorthOf(eye, yaw);
+                float yaw = turn * 360f / Turns, worth = WorthOf(eye, yaw) - FaultOfDoor(eye, yaw);
                 for (int i = 0; i < s_distances.Length && worth > most; i++)
                 {
                     if (StandsFree(eye, yaw, s_distances[i], out Vector3 feet) is { } cost && worth - cost > most)
@@ -193,6 +197,14 @@ public sealed class PartingView
         }
 
         return worth / (4 * Columns + 2);
+    }
+
+    /// <summary>What the door costs that one has just gone through, where it stands in the picture.</summary>
+    private float FaultOfDoor(Vector3 eye, float yaw)
+    {
+        const float LeftRim = -62f, RightRim = 38f;
+        Vector3 way = Maths.Level(_leaf - eye);
+        return Maths.DeltaAngle(yaw, Maths.Yaw(way)) is > LeftRim and < RightRim ? ForDoor * Maths.Clamp01(1f - way.Length() / DoorNear) : 0f;
     }
 
     /// <summary>Whether he can run there and be seen, and what those cost who stand about before him.</summary>
