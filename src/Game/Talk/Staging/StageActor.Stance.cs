@@ -85,9 +85,15 @@ internal sealed partial class StageActor
     {
         if (Played == null)
         {
-            if (_stance.Length == 0 && !IsSitting && !HoldsThing && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "idle")
+            bool onlyHangs = !IsSitting && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "idle";
+            if (onlyHangs && _stance.Length == 0 && !HoldsThing)
             {
                 Stand(FreeStance(s_listening), 0f);
+            }
+            else if (!onlyHangs)
+            {
+                // His body has got something else to do.
+                Stand("", 0f);
             }
 
             return;
