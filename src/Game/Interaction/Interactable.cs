@@ -131,6 +131,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Who is asked here: his picture is above this, or beside it on the same body.</summary>
     private PersonFigure? Figure => Object.GetAbove<PersonFigure>(true) ?? (_beside ??= Object.GetAbove<ClipPlayer>(true)?.Object.GetBelow<PersonFigure>());
 
+    /// <summary>Whether somebody is who is asked here, or sells.</summary>
+    internal virtual bool IsAbout(PersonFigure person) => Figure == person;
+
     /// <summary>Whether only somebody who has seen its prompt, or stands before it, can mean it.</summary>
     internal virtual bool IsMeantOnSight => IsPastime;
 

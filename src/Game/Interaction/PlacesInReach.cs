@@ -84,7 +84,7 @@ public sealed class PlacesInReach
 
     /// <summary>So near he goes to what his step needs, or the kite hangs over, wherever he looks.</summary>
     private const float StepsThere = 2.5f;
-    private const double BetweenWords = 2.5;
+    private const double BetweenWords = 2.5, BetweenAnswers = 0.6;
 
     /// <summary>Whether a quest's game has him is asked so often.</summary>
     private const double AsksForGame = 0.25;
@@ -109,23 +109,23 @@ public sealed class PlacesInReach
     /// <summary>So near nobody has to take a step more, and whoever the step needs answers from any side.</summary>
     internal const float WithinReach = 2f;
 
-    /// <summary>Somebody who has nothing to be done with answers all the same from so near.</summary>
+    /// <summary>A game's errand that he stands at is no farther than this.</summary>
     private const float Earshot = 3.2f;
 
-    /// <summary>Whoever walks right beside him needn't be looked at.</summary>
-    private const float ArmsLength = 1.6f, Beside = 115f;
+    /// <summary>
+    /// Whoever stands so near before him is meant, with a sign or without, and right beside him also whoever he doesn't look at. Of
+    /// several it is the nearest, where so many degrees aside count as a metre.
+    /// </summary>
+    private const float Company = 2.3f, ArmsLength = 1.6f, Beside = 115f, AsMetre = 60f, SameFloor = 1.2f, Chest = 1f;
 
     /// <summary>What has no sign yet gets one by the first press, for so many seconds; and a sign across the street is seen only after a moment.</summary>
     private const double PointsOut = 4.0, Sees = 0.35;
 
-    /// <summary>Metres to the middle of where somebody stands or sits to whom one speaks, and around it.</summary>
-    private const float FaceToFace = 0.9f;
+    /// <summary>So near before him somebody comes before a door behind his back, though that has a sign.</summary>
+    private const float ChestToChest = 1.4f;
 
     /// <summary>Where places have their names, and how the name of something to take begins.</summary>
     private const string Places = "Scene Name", Taken = "TAKE_";
-
-    /// <summary>What he says to himself where nobody answers.</summary>
-    private const string Busy = "REACH_NOBODY";
 
     private readonly Host _host;
     private readonly UIRegistry _uiRegistry;
@@ -143,7 +143,7 @@ public sealed class PlacesInReach
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame;
     private double _asksForGameAt;
-    private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _soughtAt = double.NegativeInfinity;
+    private double _talkedAt = double.NegativeInfinity, _endedAt, _wondersAt, _speaksAt, _soughtAt = double.NegativeInfinity;
     private Vector3 _talkedFrom, _soughtFrom;
 
     /// <summary>Where he stood last, and where the picture looked then.</summary>
@@ -490,11 +490,11 @@ public sealed class PlacesInReach
         {
             _game.TryClaimInteract();
         }
-        else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && IsAnswered(2f * FaceToFace))
+        else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && Somebody(ChestToChest, Straight) is { } before && !IsRather(aside, before))
         {
             // A bed across the room can wait, and so can the door behind his back: until he presses again.
             (_waited, _waitedAt) = (aside, _host.Time.Now);
-            _game.TryClaimInteract();
+            Speaks(before);
         }
         else if (Offered is { IsAcross: true } far && !IsUnderKite(far) && !IsSpokenTo(far) && _host.Time.Now - _changedAt < Sees)
         {
@@ -607,7 +607,7 @@ public sealed class PlacesInReach
             if (place.IsPerson && !place.IsReady)
             {
                 // Meanwhile he has got something else to do.
-                _ = place.Reply() || SayAloud(Busy);
+                _ = place.Reply() || (Somebody(SpeaksTo, Facing) is { } person && Speaks(person));
             }
             else if (place.AnswerAtOnce())
             {
@@ -630,45 +630,35 @@ public sealed class PlacesInReach
             return;
         }
 
-        if (Aimed() is { } aimed)
+        Interactable? aimed = Aimed(), next = aimed ?? AtHand() ?? Nearest();
+        bool isAtHand = next != null && (next == aimed || IsBeside(next) || ((next.DoesStep || IsUnderKite(next)) && IsWithin(next, StepsThere) && IsOnFoot(Here, next)));
+        if (Somebody(Company, RunsPast) is { } person && !(isAtHand && IsRather(next!, person)))
         {
-            float near = aimed.IsMeantOnSight ? Earshot : 2f * FaceToFace;
-            if ((IsUnderKite(aimed) || Neighbour(near) is not { } before || before == aimed || !IsAnswered(near)) && _game.TryClaimInteract())
-            {
-                Answer(aimed);
-            }
-
+            Speaks(person);
             return;
         }
 
-        Interactable? next = AtHand() ?? Nearest();
-        if (next != null && (IsBeside(next) || ((next.DoesStep || IsUnderKite(next)) && IsWithin(next, StepsThere) && IsOnFoot(_players.PlayerTransform!.Position, next))))
+        if (isAtHand)
         {
             if (_game.TryClaimInteract())
             {
-                Answer(next);
+                Answer(next!);
             }
 
             return;
         }
 
         Sought?.Invoke();
-        (_soughtAt, _soughtFrom) = (_host.Time.Now, _players.PlayerTransform!.Position);
-        if (IsAnswered(Earshot) || Neighbour(ArmsLength, Beside)?.Reply() == true || _host.Time.Now < _wondersAt)
+        (_soughtAt, _soughtFrom) = (_host.Time.Now, Here);
+        bool isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - Here)) <= Facing;
+        PersonFigure? farther = Somebody(ArmsLength, Beside) ?? (isNextFaced && (next!.DoesStep || IsUnderKite(next)) ? null : Somebody(SpeaksTo, Straight));
+        if (farther != null ? Speaks(farther) : IsAnsweredByAnimal || _host.Time.Now < _wondersAt)
         {
             return;
         }
 
         _wondersAt = _host.Time.Now + BetweenWords;
-        PlayerManager player = _players.PlayerManager!;
-        bool isFaced = IsSomebodyBefore(player, 2f * FaceToFace, RunsPast), isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - player.Transform.Position)) <= Facing;
-        TownVoices? street = _host.World.Find<TownVoices>();
-        if ((isFaced && street?.Answer(player.Transform.Position, mayRepeat: true) == true) || (!isFaced && !(isNextFaced && (next!.DoesStep || IsUnderKite(next))) && street?.AnswerAhead(player.Transform.Position, Look) == true))
-        {
-            return;
-        }
-
-        if (next != null && (isNextFaced || !isFaced))
+        if (next != null)
         {
             SayAloud("REACH_STEPS", NameOf(next));
         }
@@ -676,39 +666,55 @@ public sealed class PlacesInReach
         {
             SayAloud("REACH_LATER");
         }
-        else if (_waypoint.ActiveGoal is { } goal && Maths.Level(goal - player.Transform.Position).Length() < FewSteps)
-        {
-            SayAloud("REACH_NEARER");
-        }
-        else if (isFaced || street?.Answer(player.Transform.Position) != true)
-        {
-            SayAloud(isFaced || IsSomebodyBefore(player, SpeaksTo, Straight) ? Busy : "REACH_NOTHING");
-        }
-    }
-
-    /// <summary>What the player says to himself. Whoever of the street speaks is silent then; the story's people are read a little faster.</summary>
-    private bool SayAloud(string textKey, params object[] values)
-    {
-        CallsUI? calls = _host.World.Find<CallsUI>();
-        if (calls is { IsBeingRead: true, IsFromStreet: false })
-        {
-            calls.ReadOn();
-        }
         else
         {
-            calls?.FallSilent();
+            SayAloud(_waypoint.ActiveGoal is { } goal && Maths.Level(goal - Here).Length() < FewSteps ? "REACH_NEARER" : "REACH_NOTHING");
         }
-
-        _host.Services.Resolve<Talks>()?.CallOut(_players.PlayerManager?.character?.characterId ?? "", textKey, values);
-        return true;
     }
 
-    /// <summary>Nobody says "nothing" to somebody's face.</summary>
-    private bool IsSomebodyBefore(PlayerManager player, float within, float aside)
+    /// <summary>Whether he means what he could go to, and not whoever stands before him: because it is nearer, or a quest's and he looks straight at it.</summary>
+    private bool IsRather(Interactable place, PersonFigure person)
+    {
+        Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(person.Transform.Position - Here);
+        return place.IsAbout(person) || there.Length() < before.Length()
+            || ((place.ComesFirst || place.DoesStep || IsUnderKite(place)) && Maths.Angle(Look, there) is var aside && aside < Straight && aside < Maths.Angle(Look, before));
+    }
+
+    /// <summary>Somebody answers his press at once: a seller sells, whoever has a word of his own says that, and the rest what one says to a stranger.</summary>
+    private bool Speaks(PersonFigure person)
+    {
+        if (!_game.TryClaimInteract() || _host.Time.Now < _speaksAt)
+        {
+            return true;
+        }
+
+        _speaksAt = _host.Time.Now + BetweenAnswers;
+        List<Interactable> all = [];
+        _host.World.FindAll(all);
+        Interactable? his = all.Find(place => place.IsActiveAndEnabled && place.IsAbout(person));
+        return (his is { IsPastime: true } && his.AnswerAtOnce()) || his?.Reply() == true || _host.World.Find<TownVoices>()?.Answer(person) == true;
+    }
+
+    /// <summary>Who is nearest before the player, and not behind a wall.</summary>
+    private PersonFigure? Somebody(float within, float aside)
     {
         List<PersonFigure> people = [];
         _host.World.FindAll(people);
-        return people.Exists(one => one.Object.GetAbove<PlayerManager>(true) != player && Maths.Level(one.Transform.Position - player.Transform.Position) is var way && way.Length() is > Within and var away && away < within && Maths.Angle(Look, way) < aside);
+        Vector3 from = Here, look = Look;
+        return people.Where(one => one.IsActiveAndEnabled && Maths.Level(one.Transform.Position - from).Length() is > 0.01f and var away && away < within && MathF.Abs(one.Transform.Position.Y - from.Y) < SameFloor
+                && AsideOf(one) < aside && one.Object.GetAbove<PlayerManager>(true) == null && !IsWalledOff(one))
+            .MinBy(one => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre);
+
+        float AsideOf(PersonFigure one) => Maths.Angle(look, Maths.Level(one.Transform.Position - from));
+
+        bool IsWalledOff(PersonFigure one) => Maths.Level(one.Transform.Position - from) is var way && way.Length() > ArmsLength && _host.Physics.Ray(from + Vector3.UnitY * Chest, Maths.Normalize(way), way.Length(), Layers.Closed, out _);
+    }
+
+    /// <summary>What the player says to himself.</summary>
+    private void SayAloud(string textKey, params object[] values)
+    {
+        _game.TryClaimInteract();
+        _host.Services.Resolve<Talks>()?.CallOut(_players.PlayerManager?.character?.characterId ?? "", textKey, values);
     }
 
     /// <summary>Whether he stands at something that only waits for the end of a game.</summary>
@@ -742,13 +748,16 @@ public sealed class PlacesInReach
     private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && place != _used && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)
         && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
 
-    /// <summary>Whoever is face to face with somebody means him, though no sign hangs there; the same holds for a dog at his feet.</summary>
-    private bool IsAnswered(float within)
+    /// <summary>A dog at his feet answers too, and a cat.</summary>
+    private bool IsAnsweredByAnimal
     {
-        Vector3 stands = _players.PlayerTransform!.Position;
-        List<Dog> dogs = [];
-        _host.World.FindAll(dogs);
-        return Neighbour(within)?.Reply() == true || dogs.Exists(dog => dog.Answer(stands)) || _host.World.Find<TownVoices>()?.Answer(stands + Look * FaceToFace, FaceToFace) == true;
+        get
+        {
+            Vector3 stands = Here;
+            List<Dog> dogs = [];
+            _host.World.FindAll(dogs);
+            return dogs.Exists(dog => dog.Answer(stands)) || _host.World.Find<TownVoices>()?.IsAnsweredByAnimal(stands) == true;
+        }
     }
 
     /// <summary>What he sees before him and can go to: what he looks straight at, and what the kite hangs over first.</summary>
@@ -797,16 +806,6 @@ public sealed class PlacesInReach
         List<Interactable> all = [];
         _host.World.FindAll(all);
         return all.Where(place => place is { IsActiveAndEnabled: true, objName.Length: > 0 } && Maths.Level(place.MeantAt - from).Length() < metres && place.IsReady);
-    }
-
-    /// <summary>Whoever is before him, though there is nothing to be done with him now.</summary>
-    private Interactable? Neighbour(float within, float facing = Facing)
-    {
-        Vector3 from = _players.PlayerTransform!.Position;
-        List<Interactable> all = [];
-        _host.World.FindAll(all);
-        return all.Where(place => place is { interactionType: InteractionType.DIALOGUE or InteractionType.COMBAT, IsActiveAndEnabled: true } && Vector3.Distance(place.LookedAt, from) < within
-            && Maths.Angle(Look, Maths.Level(place.LookedAt - from)) < facing).MinBy(place => Vector3.Distance(place.LookedAt, from));
     }
 
     private void Show()

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
@@ -51,6 +52,8 @@ public sealed class ShopTrigger : Interactable
     internal override bool IsPastime => true;
 
     internal override Vector3? AnswersFrom => interactionType == InteractionType.DIALOGUE && counter?.Keeper is { } keeper ? keeper.Transform.Position : base.AnswersFrom;
+
+    internal override bool IsAbout(PersonFigure person) => counter?.Keeper == person.Object;
 
     private bool HasKeeper => counter is null or { Keeper: not null }
         || (counter.resident is { } resident && _questWorld.Find(resident.Name) is { } keeper && Vector3.Distance(keeper.Transform.Position, Transform.Position) < AtCounter);

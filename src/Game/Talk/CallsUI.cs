@@ -65,6 +65,9 @@ public sealed class CallsUI : Component
     [Inject] private HeadsInView _heads = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
+
+    /// <summary>What the story was saying when somebody was spoken to in passing: it comes once he has answered.</summary>
+    private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _putOff = [];
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private readonly List<CallsUI> _all = [];
     private LessonsUI? _hints;
@@ -87,7 +90,7 @@ public sealed class CallsUI : Component
     public bool IsBeingRead => _shown != null && Time.Now < _until;
 
     /// <summary>Whether whoever calls something now has to wait until others have been read.</summary>
-    public bool IsBusy => IsBeingRead || _waiting.Count > 0;
+    public bool IsBusy => IsBeingRead || _waiting.Count + _putOff.Count > 0;
 
     /// <summary>Whether it is only somebody of the street.</summary>
     public bool IsFromStreet => _halfRead < double.PositiveInfinity;
@@ -125,6 +128,7 @@ public sealed class CallsUI : Component
     public void FallSilent()
     {
         _waiting.Clear();
+        _putOff.Clear();
         _syllables = 0;
         _until = _nextAt = 0.0;
         _halfRead = double.PositiveInfinity;
@@ -144,9 +148,6 @@ public sealed class CallsUI : Component
         }
     }
 
-    /// <summary>Whoever presses the key at a line has read it, if it has stood there long enough: the next one comes.</summary>
-    internal void ReadOn() => _nextAt = Math.Min(_nextAt, double.Lerp(_shownAt, _until, HalfRead));
-
     /// <summary>Who comes third comes too late to be heard, and nobody says in one breath what he is just saying.</summary>
     private void Say(TalkRow row)
     {
@@ -160,9 +161,13 @@ public sealed class CallsUI : Component
 
         if (_game.IsInteracting && _answeredIn != Time.FrameNumber && (row != _shown || Time.Now >= _until))
         {
-            // Whoever is asked answers at once.
+            // Whoever is asked answers at once. A word in passing only puts off what the story was saying.
+            bool isInPassing = _talks.SaidFrom != null || _players.IsPlayed(row.Who), isUnread = IsBeingRead && !IsFromStreet && Time.Now < double.Lerp(_shownAt, _until, HalfRead);
+            (TalkRow Row, Vector3? From, bool IsSought)[] cut = isUnread && _shown != row ? [(_shown!, null, false)] : [];
+            cut = isInPassing ? [.. cut, .. _waiting.Concat(_putOff).Where(call => call.From == null && call.Row != row)] : [];
             (_answeredIn, _answer) = (Time.FrameNumber, row);
             FallSilent();
+            Array.ForEach(cut, _putOff.Enqueue);
         }
 
         if (_talks.SaidFrom == null)
@@ -195,7 +200,7 @@ public sealed class CallsUI : Component
 
     protected override void OnFrame()
     {
-        while (Time.Now >= _nextAt && _waiting.TryDequeue(out (TalkRow Row, Vector3? From, bool IsSought) call))
+        while (Time.Now >= _nextAt && (_waiting.TryDequeue(out (TalkRow Row, Vector3? From, bool IsSought) call) || _putOff.TryDequeue(out call)))
         {
             // A conversation has the word.
             if (_notices is { Running: null } && call.Row.Texts.Length > 0)

@@ -15,6 +15,7 @@ using Corvane.Game.Quests.Waypoint;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Save;
 using Corvane.Game.Talk;
+using Corvane.Game.Talk.Files;
 using Corvane.Game.Town;
 using Corvane.Game.UI.Friends;
 using Corvane.Game.Vehicles;
@@ -242,9 +243,9 @@ public sealed class MeantTests : IDisposable
         Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
     }
 
-    /// <summary>Who presses while others speak has read that, and hears what is next. The view stays where it is: nobody has promised anything.</summary>
+    /// <summary>Who presses while others speak is answered at once, and then they say it again. The view stays where it is: nobody has promised anything.</summary>
     [Fact]
-    public void A_press_while_others_speak_is_answered_after_them()
+    public void A_press_is_answered_at_once_while_others_speak()
     {
         Begin("M06", "City", "page", 19f);
         Assert.True(_wanderer.Host.Navigation.Nearest(Goal + new Vector3(0f, 0f, -8f), 2f, out Vector3 foot));
@@ -256,8 +257,9 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Seconds(0.2);
         Vector3 view = _wanderer.Host.Cameras.Main!.View.Forward;
         _wanderer.Game.Press(Key.E);
-        Assert.Contains("Joko", calls.text!.Text, StringComparison.Ordinal);
-        _wanderer.Game.Until(() => calls.text.Text.Contains("Arga", StringComparison.Ordinal), 1.5);
+        _wanderer.Game.Seconds(0.1);
+        Assert.DoesNotContain("Joko", calls.text!.Text, StringComparison.Ordinal);
+        _wanderer.Game.Until(() => calls.text.Text.Contains("Joko", StringComparison.Ordinal), 6.0);
         Assert.True(Maths.Angle(view, _wanderer.Host.Cameras.Main!.View.Forward) < 5f);
     }
 
@@ -567,6 +569,47 @@ public sealed class MeantTests : IDisposable
             _wanderer.Host.World.FindAll(all);
             return all.Single(spot => spot.Name == "Ask " + who);
         }
+    }
+
+    /// <summary>
+    /// Whoever stands right before him, or a little aside, answers for himself and at once, whatever else lies farther off and whoever
+    /// is just speaking; and when he is asked again, he says something else.
+    /// </summary>
+    [Theory]
+    [InlineData("M02", "Front_School", "girl", "ipul", 0f, "ipul")]
+    [InlineData("M02", "Front_School", "girl", "wawan", 45f, "wawan")]
+    [InlineData("M03", "School", "clapper", "townsfolk20", 0f, "pupil")]
+    [InlineData("M03", "Sportsroom", "clapper", "bayu", 0f, "boxer")]
+    public void Whoever_stands_before_him_is_who_answers(string quest, string scene, string wanted, string body, float aside, string who)
+    {
+        Begin(quest, scene, wanted, 8f);
+        List<PersonFigure> people = [];
+        _wanderer.Host.World.FindAll(people);
+        Transform person = people.Single(one => one.Person == body && one.IsActiveAndEnabled).Transform;
+        Look(person.Position + person.Forward, person.Yaw + 180f + aside);
+        Assert.Null(Reach.Offered);
+        Talks talks = _wanderer.Game.Service<Talks>();
+        CallsUI calls = _wanderer.Game.The<CallsUI>();
+        calls.FallSilent();
+        talks.Say("gatequeue", "one");
+        _wanderer.Game.Seconds(0.2);
+        string story = calls.text!.Text;
+        HashSet<string> answers = [];
+        for (int i = 0; i < 2; i++)
+        {
+            string said = "";
+            void Hear(TalkRow line) => said = line.Who;
+            talks.Said += Hear;
+            _wanderer.Game.Press(Key.E);
+            _wanderer.Game.Seconds(0.1);
+            talks.Said -= Hear;
+            Assert.Equal(who, said);
+            Assert.NotEqual(story, calls.text.Text);
+            Assert.True(answers.Add(calls.text.Text), calls.text.Text);
+            _wanderer.Game.Seconds(0.8);
+        }
+
+        _wanderer.Game.Until(() => calls.text.Text == story, 8.0);
     }
 
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();

@@ -109,7 +109,7 @@ public sealed partial class SocialInteractUI : Component
 
         ShowLevel();
         bool hasTime = _days.HasTimeToday(friend.npcId);
-        TalkRow? hello = !hasTime ? _greetings.Refuse(friend) : _days.HasInteractedToday(friend.npcId) ? null : _greetings.Of(friend);
+        TalkRow? hello = !hasTime ? _greetings.Refuse(friend) : _days.HasInteractedToday(friend.npcId) ? null : _greetings.InPassing(friend);
         greetingText?.Text = Say(hello) ?? (hasTime ? Silence : Text(Done));
         ShowActions(friend, hasTime);
         bool isPresentAsked = _quests.AskForPresent(friend.npcId, _time.CurrentTimeOfDay);
