@@ -47,7 +47,7 @@ public class ClipContentTests(ITestOutputHelper output)
         ClipPlayer player = body.Object.Add<ClipPlayer>();
         ClipState state = player.Play(Mixer.BySpeed(5.5f, Clip("idle"), Clip("walk"), Clip("run"), Clip("sprint")));
         Vector3?[] planted = [null, null];
-        float speed = 0f, worst = 0f;
+        float speed = 0f, worst = 0f, hips = player.Pose.JointOf(Bone.Hips).Y, jerk = 0f;
         string where = "";
         for (int frame = 0; frame < 300; frame++)
         {
@@ -58,6 +58,8 @@ public class ClipContentTests(ITestOutputHelper output)
             body.Position += body.Forward * (speed / 60f);
             state.Parameter = speed / 5.5f;
             game.Frames(1);
+            jerk = MathF.Max(jerk, !isGoing ? 0f : MathF.Abs(player.Pose.JointOf(Bone.Hips).Y - hips));
+            hips = player.Pose.JointOf(Bone.Hips).Y;
             Matrix4x4 matrix = body.ToWorld;
             for (int foot = 0; foot < 2; foot++)
             {
@@ -77,7 +79,8 @@ public class ClipContentTests(ITestOutputHelper output)
             }
         }
 
-        output.WriteLine($"{way}: {worst * 100f:0.0} cm, {where}");
+        output.WriteLine($"{way}: {worst * 100f:0.0} cm, {where}; the hips move up or down by {jerk * 100f:0.0} cm in a frame");
+        Assert.True(jerk < 0.02f, $"{way}: in one frame the hips move up or down by {jerk * 100f:0.0} cm");
         Assert.True(worst < 0.02f, $"{way}: the {where} has slid {worst * 100f:0.0} cm");
     }
 
