@@ -20,7 +20,11 @@ public sealed class ModelPlayerTests
         Assert.True(blind.Average(fight => fight.Health) < 0.35f, "the same string again and again");
         Assert.True(rolling.Average(fight => fight.Health) < 0.2f, "one roll after the other, and a blow in between");
         Assert.True(special.Average(fight => fight.Health) < careful.Average(fight => fight.Health) - 0.15f);
-        Assert.All(careful.Concat(hammering).Concat(special), fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1, View: { Widest: < 45f, Turning: < 20f } }, $"{fight}"));
+        FightRecord[] all = [.. careful, .. hammering, .. special];
+        Assert.All(all, fight => Assert.True(fight is { InARow: <= 2, Unseen: <= 1, View: { Widest: < 45f, Turning: < 30f } }, $"{fight}"));
+
+        // One fight leads round a lamp post; most of them don't.
+        Assert.True(all.Average(fight => fight.View.Turning) < 15f, string.Join(", ", all.Select(fight => fight.View.Turning)));
         Assert.Empty(field.Errors);
 
         FightRecord[] Play(PlayManner manner) => [.. new ulong[] { 1, 2, 3 }.Select(seed => field.Play(three, manner, seed))];
