@@ -513,16 +513,16 @@ public sealed class PlacesInReach
                 }
             }
         }
-        else if (CanLookRound)
+        else if (Offered is { } sought && CanGo)
         {
-            if (Offered is not { } sought)
-            {
-                Wonder();
-            }
-            else if (_game.TryClaimInteract())
+            if (_game.TryClaimInteract())
             {
                 GoTo(sought);
             }
+        }
+        else if (Offered == null && CanLookRound)
+        {
+            Wonder();
         }
         else if (Offered == null && _fights.GetCurrentCombatState() == CombatModeState.InCombat && !_fights.IsCombatModeForced() && _game.TryClaimInteract())
         {
@@ -616,7 +616,10 @@ public sealed class PlacesInReach
         }
     }
 
-    private bool CanLookRound => !IsKeyIdle && !HasJustTalked(_host.Time.Now) && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
+    private bool CanLookRound => CanGo && !HasJustTalked(_host.Time.Now);
+
+    /// <summary>What has a sign right after a talk has waited long enough.</summary>
+    private bool CanGo => !IsKeyIdle && !_game.IsLoading && !_game.IsInteractionLocked && !_game.IsInMinigame && !_fights.IsCombatModeEnabled
         && _players.PlayerManager is { IsRiding: false, IsSitting: false, IsHeldByOthers: false };
 
     /// <summary>

@@ -612,6 +612,23 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => calls.text.Text == story, 8.0);
     }
 
+    /// <summary>A scene is just over, and the way out has its sign already: then it takes him there.</summary>
+    [Fact]
+    public void A_sign_right_after_a_talk_does_what_it_says()
+    {
+        Begin("M03", "School", "clapper", 8f);
+        List<Teleport> doors = [];
+        _wanderer.Host.World.FindAll(doors);
+        Vector3 there = doors.First(static door => door.objName == "Front_School").Transform.Position with { Y = 0f };
+        Assert.True(_wanderer.Host.Navigation.Nearest(there + new Vector3(3.2f, 0f, 3.2f), 1f, out Vector3 foot));
+        Look(foot, Maths.Yaw(there - foot));
+        _wanderer.Game.Service<DialogueNotices>().NotifyFinished();
+        _wanderer.Game.Until(() => Reach.Offered == null);
+        _wanderer.Game.Until(() => Reach.Offered is Teleport);
+        _wanderer.Game.Press(Key.E);
+        _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading, 2.0);
+    }
+
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();
 
     private Vector3 Goal => _wanderer.Game.Service<QuestDirectionIndicatorService>().ActiveGoal ?? throw new InvalidOperationException("the kite leads nowhere here");
