@@ -397,8 +397,8 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             Expression look = eyes switch
             {
                 Eyes.Blink => rest with { Lid = 0f },
-                Eyes.Half => rest with { Lid = 0.72f },
-                Eyes.Happy => rest with { Lid = 0.7f, Raise = 0.6f, Smile = 1.6f },
+                Eyes.Half => rest with { Lid = 0.56f },
+                Eyes.Happy => rest with { Lid = 0.6f, Raise = 0.9f, Smile = 1.6f },
                 Eyes.Rage => Expression.Rage,
                 Eyes.Surprise => Expression.Surprise,
                 _ => Expression.Sad,

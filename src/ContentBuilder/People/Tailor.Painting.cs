@@ -101,7 +101,7 @@ internal sealed partial class Tailor
         const float Lowest = 1262f;
         if (right.Y > Lowest && right.X > 100f)
         {
-            float armhole = right.X - _body.Shoulder.X + 9f + 9f * MathF.Sin(Math.Clamp((right.Y - Lowest) / 130f, 0f, 1f) * MathF.PI);
+            float armhole = right.X - _body.Shoulder.X - 18f * _body.Heavy + 9f + 9f * MathF.Sin(Math.Clamp((right.Y - Lowest) / 130f, 0f, 1f) * MathF.PI);
             brush.Haze(MathF.Abs(armhole - 4f) - 2f, 8f, FoldOf(cloth), 0.38f);
             brush.Line(armhole, 3f, cloth * 0.64f, 0.85f);
         }
