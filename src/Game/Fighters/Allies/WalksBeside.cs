@@ -1,6 +1,5 @@
 using System.Numerics;
 using Corvane.Engine;
-using Corvane.Engine.Cameras;
 
 namespace Corvane.Game.Fighters.Allies;
 
