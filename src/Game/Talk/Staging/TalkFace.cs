@@ -13,7 +13,7 @@ internal static class TalkFace
         "stern" => (Eyes.Rage, Mouth.Rest),
         "rage" => (Eyes.Rage, Mouth.Rage),
         "shout" => (Eyes.Surprise, Mouth.Open),
-        "surprise" => (Eyes.Surprise, Mouth.Round),
+        "surprise" => (Eyes.Surprise, Mouth.Open),
         "sad" => (Eyes.Sad, Mouth.Sad),
         "worry" => (Eyes.Sad, Mouth.Rest),
         "cold" => (Eyes.Sad, Mouth.Ajar),
@@ -49,8 +49,7 @@ internal static class TalkFace
     public static Mouth? OfLetter(char letter) => char.ToLowerInvariant(letter) switch
     {
         'a' => Mouth.Open,
-        'o' or 'u' => Mouth.Round,
-        'e' or 'i' => Mouth.Ajar,
+        'e' or 'i' or 'o' or 'u' => Mouth.Ajar,
         'm' or 'b' or 'p' or '.' or '!' or '?' or ',' => Mouth.Rest,
         _ => null,
     };
