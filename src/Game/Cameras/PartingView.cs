@@ -21,7 +21,7 @@ public sealed class PartingView
     private const float EyeHeight = 1.3f, HalfHeight = 1.74f;
 
     /// <summary>Where his feet are in the picture, from its middle in halves: above the bar, and right of the next place's name.</summary>
-    private const float FeetBelow = 0.6f, Aside = 0.3f;
+    private const float FeetBelow = 0.5f, Aside = 0.3f;
 
     /// <summary>How his way turns off the lens, to the picture's left, in degrees; and his stride: a brisk walk, just when both feet are on the ground.</summary>
     private const float PastLens = 30f, Stride = 0.04f, WalkingShare = 0.3255f;
@@ -33,7 +33,7 @@ public sealed class PartingView
     private const float Farthest = 45f, WorthOfSky = 0.75f;
 
     /// <summary>What stands nearer than this fills the picture; and what things are worth that stand one before the other, and what somebody costs who stands before him.</summary>
-    private const float NearLens = 2.6f, WorthOfThings = 0.8f, Bystander = 0.5f;
+    private const float NearLens = 2.6f, WorthOfThings = 0.8f, Bystander = 0.5f, FillsPicture = 3f;
 
     /// <summary>The door through which he leaves is so far before him. Within so many metres of the lens it fills the picture, and that costs so much.</summary>
     private const float DoorBefore = 0.6f, DoorNear = 5f, ForDoor = 0.7f;
@@ -183,20 +183,20 @@ public sealed class PartingView
         const int Columns = 4;
         const float Between = 9f, Left = 12f;
         float worth = 0f;
-        foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.16f])
+        foreach (float rise in (ReadOnlySpan<float>)[0.3f, 0.08f, -0.16f])
         {
             float before = 0f;
             for (int column = -Columns; column <= Columns; column++)
             {
                 Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw - Left + column * Between)) + Vector3.UnitY * rise;
                 float far = _host.Physics.Ray(eye, way, Farthest, Solid, out Hit hit) ? hit.Distance : Farthest;
-                worth += far >= Farthest ? WorthOfSky : far < NearLens ? far / NearLens - 1f : MathF.Sqrt(far / Farthest);
+                worth += far >= Farthest ? WorthOfSky : far < NearLens ? FillsPicture * (far / NearLens - 1f) : MathF.Sqrt(far / Farthest);
                 worth += MathF.Min(far, before) > NearLens ? WorthOfThings * MathF.Abs(far - before) / (far + before) : 0f;
                 before = far;
             }
         }
 
-        return worth / (4 * Columns + 2);
+        return worth / (6 * Columns + 3);
     }
 
     /// <summary>What the door costs that one has just gone through, where it stands in the picture.</summary>

@@ -2,12 +2,13 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
+using Corvane.Game.Kit.Decor;
 
 namespace Corvane.Game.Kit;
 
 /// <summary>
 /// Covers everything in a colour, types a text on it and uncovers again, also while the game stands still. Without a colour the
-/// last picture stands until it has passed over into the next.
+/// last picture stands until a sheet of colour has been drawn over it.
 /// </summary>
 public sealed class FadeUI : Component
 {
@@ -15,6 +16,7 @@ public sealed class FadeUI : Component
 
     public Image? targetImage;
     public HeldPicture? lastPicture;
+    public Sweep? sweep;
     public Label? targetText;
     public Group? canvasGroup;
     public float fadeDuration = 0.5f;
@@ -69,7 +71,8 @@ public sealed class FadeUI : Component
             targetImage.Color = color;
         }
 
-        lastPicture?.Object.SetActive(color.A <= 0f);
+        bool holdsPicture = color.A <= 0f;
+        lastPicture?.Object.SetActive(holdsPicture);
 
         if (targetText != null)
         {
@@ -99,7 +102,19 @@ public sealed class FadeUI : Component
         yield return Wait.UnscaledSeconds(time);
         Complete();
         yield return Wait.UnscaledSeconds(fadeDuration);
-        canvasGroup?.FadeTo(0f, fadeDuration);
+        if (holdsPicture && sweep != null)
+        {
+            sweep.Pass(() =>
+            {
+                lastPicture?.Object.SetActive(false);
+                targetText?.Text = "";
+            });
+        }
+        else
+        {
+            canvasGroup?.FadeTo(0f, fadeDuration);
+        }
+
         yield return Wait.UnscaledSeconds(canvasGroup == null ? 0f : fadeDuration);
         Uncover();
         _sequence = null;
@@ -127,6 +142,7 @@ public sealed class FadeUI : Component
         _sequence?.Stop();
         _sequence = null;
         canvasGroup?.KillTweens();
+        sweep?.Stop();
         targetText?.KillTweens();
         IsFading = false;
         _game.PopInteractionLock(Lock);

@@ -18,7 +18,7 @@ namespace Corvane.Game.Talk;
 /// <summary>Shows what people call out while the game goes on: one line at a time, low in the picture.</summary>
 public sealed class CallsUI : Component
 {
-    private const float FadeTime = 0.2f, Least = 1.4f, ForLetter = 0.052f;
+    private const float Between = 0.2f, Least = 1.4f, ForLetter = 0.052f;
 
     /// <summary>Whoever has asked somebody looks at him first, and reads then.</summary>
     public const float ForAnswer = 1.6f;
@@ -229,9 +229,9 @@ public sealed class CallsUI : Component
         // One text at a time: while something is explained time stands still, and whoever calls is read afterwards.
         bool isCovered = _uiRegistry.GetTutorialController() is { IsActive: true };
         float goal = Time.Now < _until && !isCovered ? 1f : 0f;
-        if (panel != null && panel.Alpha != goal)
+        if (panel != null)
         {
-            panel.Alpha = isCovered ? goal : Maths.MoveToward(panel.Alpha, goal, Time.FrameTime / FadeTime);
+            panel.Alpha = goal;
         }
 
         if (panel?.Transform is Rectangle place && goal > 0f)
@@ -318,6 +318,6 @@ public sealed class CallsUI : Component
 
         (_shown, _shownAt) = (row, Time.Now);
         _until = Time.Now + SecondsFor(line) + (row == _answer ? ForAnswer : 0f);
-        _nextAt = _until + FadeTime;
+        _nextAt = _until + Between;
     }
 }

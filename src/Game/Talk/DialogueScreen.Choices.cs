@@ -18,15 +18,15 @@ public sealed partial class DialogueScreen
     /// <summary>Offers to skip the scene, with the same key that a game in it may want.</summary>
     public SceneObject? skipKeys;
     public List<Button> optionButtons = [];
-    public float optionRevealSlide = 120f;
-    public float optionRevealDur = 0.55f;
-    public float optionRevealStagger = 0.18f;
+    public float secondsBeforeAnswers = 0.45f;
 
     /// <summary>Shrinks while an answer is waited for.</summary>
     public Image? timeLeft;
 
     /// <summary>How far the answers duck from a press that was meant for a line.</summary>
     private static readonly Vector3 s_duck = new(0f, -12f, 0f);
+
+    private const float AnswerRise = 9f, AnswerRiseSeconds = 0.2f;
 
     private readonly Dictionary<Button, Vector2> _optionHome = [];
 
@@ -194,7 +194,7 @@ public sealed partial class DialogueScreen
         }
     }
 
-    /// <summary>They rise into their places one after the other, and can be pressed once the last has come.</summary>
+    /// <summary>The question is heard first. Then all of them stand there at once, whole and ready to be pressed, and settle into their places.</summary>
     private IEnumerator Reveal(int count)
     {
         for (int i = 0; i < count; i++)
@@ -202,17 +202,12 @@ public sealed partial class DialogueScreen
             Button button = optionButtons[i];
             Group group = button.Get<Group>() ?? button.Object.Add<Group>();
             group.Interactable = group.BlocksClicks = false;
-            button.Rectangle.KillTweens();
-            float delay = optionRevealStagger * i;
-            Vector2 home = _optionHome[button];
-            button.Rectangle.Offset = home with { Y = home.Y - optionRevealSlide };
             group.Alpha = 0f;
-            button.Rectangle.SlideTo(home, optionRevealDur).WithEase(EaseKind.OutCubic).After(delay).By(TweenClock.Unscaled);
-            group.FadeTo(1f, optionRevealDur).After(delay).By(TweenClock.Unscaled);
+            button.Rectangle.KillTweens();
         }
 
         _wantsAll = false;
-        double end = Time.UnscaledNow + optionRevealDur + optionRevealStagger * (count - 1);
+        double end = Time.UnscaledNow + secondsBeforeAnswers;
         while (Time.UnscaledNow < end && !_wantsAll)
         {
             yield return null;
@@ -220,9 +215,13 @@ public sealed partial class DialogueScreen
 
         for (int i = 0; i < count; i++)
         {
-            Host.Tweens.Finish(optionButtons[i].Object);
-            Group group = optionButtons[i].Get<Group>()!;
+            Button button = optionButtons[i];
+            Group group = button.Get<Group>()!;
             group.Interactable = group.BlocksClicks = true;
+            group.Alpha = 1f;
+            Vector2 home = _optionHome[button];
+            button.Rectangle.Offset = home with { Y = home.Y - AnswerRise * (i + 1) };
+            button.Rectangle.SlideTo(home, AnswerRiseSeconds).WithEase(EaseKind.OutCubic).By(TweenClock.Unscaled);
         }
 
         if (count > 0)
