@@ -276,6 +276,14 @@ public sealed partial class DialogueScreen
         _skipped = null;
     }
 
+    /// <summary>How high a line reaches with its name, in halves of the picture from its middle.</summary>
+    internal float TopOfWords(string line)
+    {
+        const float Letter = 17f, Row = 58f, Name = 44f, HalfPage = 540f;
+        float rows = MathF.Ceiling(line.Length * Letter / MathF.Max(Letter, actorSpeech?.Rectangle.Width ?? 0f));
+        return (HalfPage - PaperEnd + rows * Row + AboveText + BelowText + Name) / HalfPage;
+    }
+
     private void FitPaper(Label text, float above = 0f)
     {
         if (subtitlesGroup is { } paper)
@@ -408,12 +416,9 @@ public sealed partial class DialogueScreen
             heard.Person = request.Actor.Portrait;
         }
 
-        bool isFirst = bgCanvasGroup == null || bgCanvasGroup.Alpha < 0.99f;
-        if (isFirst)
-        {
-            bgCanvasGroup?.FadeTo(1f, FadeSeconds);
-            dialogueBoxCanvasGroup?.FadeTo(1f, FadeSeconds).From(0f);
-        }
+        // The paper comes with its picture, in one cut.
+        bgCanvasGroup?.Alpha = 1f;
+        dialogueBoxCanvasGroup?.Alpha = 1f;
 
         foreach (SpeakerSlot other in _slots)
         {

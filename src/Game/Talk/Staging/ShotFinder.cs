@@ -44,7 +44,7 @@ internal sealed class ShotFinder(Host host)
     private const float HeadlessCost = 12f, Forehead = 0.06f;
 
     /// <summary>Several faces lie within these shares of half the picture: to the sides, from the words up to below the upper rim.</summary>
-    private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f;
+    private const float RimAside = 0.93f, RimAbove = 0.87f, RimBelow = -0.4f, OverName = 0.05f;
     private const float HeadRadius = 0.15f, RaisedHand = 0.1f;
 
     /// <summary>From the middle of a head to the tip of its nose.</summary>
@@ -79,6 +79,9 @@ internal sealed class ShotFinder(Host host)
 
     /// <summary>Whether whoever may stand in the way will have gone on when the picture is shown.</summary>
     public Predicate<PersonFigure>? MakesRoom { get; set; }
+
+    /// <summary>Where the name over the words ends, in halves of the picture from its middle: higher over a long line.</summary>
+    public float WordsTop { get; set; } = -0.5f;
 
     /// <summary>How much is wrong with the last picture that was found; above 10 somebody is hidden.</summary>
     public float Cost { get; private set; }
@@ -122,7 +125,7 @@ internal sealed class ShotFinder(Host host)
                 cost += listener + CostOfLook(place, faces) + CostOfSlivers(shot, place, faces);
 
                 // A bare wall and a near lens decide between places, but hide nobody.
-                float bare = cost < least ? CostOfBackground(place, shot.Middle) : 0f;
+                float bare = cost < least ? CostOfSight(shot, place) : 0f;
                 cost += bare;
                 cost += cost < least ? CostOf(place, shot.Middle, faces, least - cost) : 0f;
                 if (cost < least)
@@ -180,7 +183,7 @@ internal sealed class ShotFinder(Host host)
         Vector2 window = host.Cameras.WindowSize;
         float aspect = window.Y > 0f ? window.X / window.Y : 16f / 9f, halfHigh = MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
         Vector3 way = camera.Transform.Forward;
-        float yaw = Maths.Yaw(way), pitch = Maths.Pitch(way);
+        float yaw = Maths.Yaw(way), pitch = Maths.Pitch(way), rimBelow = MathF.Max(RimBelow, WordsTop + OverName);
         for (int step = 0; step < Steps; step++)
         {
             Quaternion toLens = Quaternion.Conjugate(Maths.Turn(yaw, pitch));
@@ -195,9 +198,9 @@ internal sealed class ShotFinder(Host host)
                 }
             }
 
-            halfHigh = MathF.Max(halfHigh, MathF.Max((right - left) / (2f * RimAside * aspect), (high - low) / (RimAbove - RimBelow)));
+            halfHigh = MathF.Max(halfHigh, MathF.Max((right - left) / (2f * RimAside * aspect), (high - low) / (RimAbove - rimBelow)));
             yaw += MathF.Atan((left + right) * 0.5f) * Maths.RadiansToDegrees;
-            float up = high > RimAbove * halfHigh ? high - RimAbove * halfHigh : MathF.Min(0f, low - RimBelow * halfHigh);
+            float up = high > RimAbove * halfHigh ? high - RimAbove * halfHigh : MathF.Min(0f, low - rimBelow * halfHigh);
             pitch -= MathF.Atan(up) * Maths.RadiansToDegrees;
         }
 
@@ -206,9 +209,9 @@ internal sealed class ShotFinder(Host host)
     }
 
     /// <summary>What he holds up is never half behind the words: the lens widens until it is whole above them, if that isn't far.</summary>
-    private static void ShowThing(StageActor who, VirtualCamera camera)
+    private void ShowThing(StageActor who, VirtualCamera camera)
     {
-        const float Hair = 0.2f, Rim = 0.97f, AboveWords = -0.5f, AtRim = 0.9f, MostWider = 1.6f, WidestHalf = 0.45f;
+        const float Hair = 0.2f, Rim = 0.97f, AtRim = 0.9f, MostWider = 2.1f, WidestHalf = 0.5f, JustBelow = 0.35f;
         if (!who.HoldsThing)
         {
             return;
@@ -227,12 +230,12 @@ internal sealed class ShotFinder(Host host)
         }
 
         Vector3 eyes = camera.Transform.PointToLocal(who.Eyes), way = camera.Transform.Forward;
-        float wider = ((eyes.Y + Hair) / MathF.Max(0.1f, eyes.Z) - low) / (Rim - AboveWords);
-        if (low < AboveWords * halfHigh && high > AboveWords * halfHigh && wider < MathF.Min(halfHigh * MostWider, WidestHalf) && aside < AtRim * halfHigh * 16f / 9f)
+        float wider = ((eyes.Y + Hair) / MathF.Max(0.1f, eyes.Z) - low) / (Rim - WordsTop);
+        if (low < WordsTop * halfHigh && high > (WordsTop - JustBelow) * halfHigh && wider < MathF.Min(halfHigh * MostWider, WidestHalf) && aside < AtRim * halfHigh * 16f / 9f)
         {
             halfHigh = MathF.Max(halfHigh, wider);
             camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
-            camera.Transform.Place(camera.Transform.Position, Maths.Turn(Maths.Yaw(way), Maths.Pitch(way) - MathF.Atan(low - AboveWords * halfHigh) * Maths.RadiansToDegrees));
+            camera.Transform.Place(camera.Transform.Position, Maths.Turn(Maths.Yaw(way), Maths.Pitch(way) - MathF.Atan(low - WordsTop * halfHigh) * Maths.RadiansToDegrees));
         }
     }
 
@@ -408,21 +411,30 @@ internal sealed class ShotFinder(Host host)
         return cost + GiantCost * MathF.Max(0f, farthest / MathF.Max(0.1f, nearest) - NearestOf);
     }
 
-    /// <summary>Right before a wall somebody stands before nothing: from aside one sees the place behind him.</summary>
-    private float CostOfBackground(Vector3 place, Vector3 middle)
+    /// <summary>Right before a wall somebody stands before nothing, and a rail or a door near the lens fills the picture beside him: one looks past it to the place behind him, and rather at a corner full of things than at a plain side.</summary>
+    private float CostOfSight(in Shot shot, Vector3 place)
     {
-        const float Deep = 6f, BareWall = 6f;
-        Vector3 way = middle - place, right = Vector3.Cross(Vector3.UnitY, way);
-        float length = way.Length(), bare = 0f;
-        foreach (float aside in (ReadOnlySpan<float>)[-0.4f, -0.15f, 0.15f, 0.4f])
+        const int Solid = Layers.Cover | (1 << Layers.Fence) | (1 << Layers.Prop);
+        const float Deep = 6f, BareWall = 7f, Beside = 0.8f, BesideCost = 18f, Edge = 0.35f, WorthOfEdge = 0.5f, Flat = 0.7f;
+        (float yaw, float pitch, float halfHigh, float halfWide) = LensAt(shot, place);
+        Quaternion turn = Maths.Turn(yaw, pitch);
+        float length = Vector3.Distance(place, shot.Middle), bare = 0f, beside = 0f;
+        int edges = 0, seen = 0;
+        foreach (float up in (ReadOnlySpan<float>)[0.55f, 0f, -0.35f])
         {
-            bare += Bareness(way + right * aside) * 0.25f;
+            float last = -1f;
+            foreach (float right in (ReadOnlySpan<float>)[-0.88f, -0.53f, -0.18f, 0.18f, 0.53f, 0.88f])
+            {
+                Vector3 way = Vector3.Transform(new Vector3(right * halfWide, up * halfHigh, 1f), turn);
+                float far = host.Physics.Ray(place, way, length + Deep, Solid, out Hit hit) && hit.Normal.Y < Flat ? hit.Distance : length + Deep;
+                beside += far < length * Beside ? 1f : 0f;
+                bare += far < length * Beside ? 0f : 1f - Maths.Clamp01((far - length) / Deep);
+                edges += last >= 0f && MathF.Abs(far - last) > Edge ? 1 : 0;
+                (last, seen) = (far, seen + 1);
+            }
         }
 
-        return BareWall * bare;
-
-        float Bareness(Vector3 ahead) =>
-            host.Physics.Ray(place, ahead, length + Deep, Layers.Walls, out Hit wall) ? 1f - Maths.Clamp01((wall.Distance - length) / Deep) : 0f;
+        return (BareWall * bare * (1f - WorthOfEdge * edges / seen) + BesideCost * beside) / seen;
     }
 
     private float CostOf(Vector3 place, Vector3 middle, IReadOnlyList<StageActor> faces, float most)

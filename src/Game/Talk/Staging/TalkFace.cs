@@ -23,7 +23,7 @@ internal static class TalkFace
         _ => (Eyes.Rest, Mouth.Rest),
     };
 
-    /// <summary>What raises the brows of somebody calm who asks something himself.</summary>
+    /// <summary>What raises the brows of somebody calm who asks or calls something, and of whoever hears it.</summary>
     public const string Question = "question";
 
     /// <summary>What a face that was calm says to another one that speaks; nothing where it stays calm.</summary>

@@ -56,8 +56,8 @@ public sealed partial class TalkStage
     /// <summary>For each metre to the free side, so much towards whoever listens: the speaker shows his face, and the other one not yet his back.</summary>
     private const float AroundToListener = 0.28f, FartherAround = 0.45f;
 
-    /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces.</summary>
-    private const float OpenLook = 0.7f;
+    /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces. From near by it is less for each metre between them, or they would look past each other.</summary>
+    private const float OpenLook = 0.7f, OpenForMetre = 0.5f;
 
     /// <summary>A single face that looks farther past the lens than this cosine does the same.</summary>
     private const float Profile = 0.6f;
@@ -113,6 +113,7 @@ public sealed partial class TalkStage
         }
 
         (_row, _spoken, _hasCut) = (row, spoken, false);
+        _finder.WordsTop = Screen?.TopOfWords(spoken.Text) ?? 0f;
         _line++;
         StageActor? speaker = ActorOf(row.Who);
         if (speaker != null)
@@ -491,7 +492,8 @@ public sealed partial class TalkStage
                 (actor.Partner, actor.Part, actor.Spot) = (actor == _speaker ? _listener : _speaker, "", null);
             }
 
-            actor.Hear(row.Kind != TalkRowKind.Say ? "" : actor != _speaker ? _speaker.Face : _spoken?.Text.EndsWith('?') == true ? TalkFace.Question : "");
+            string called = _spoken is { Text: { } text } && (text.EndsWith('?') || text.Contains('!')) ? TalkFace.Question : "";
+            actor.Hear(row.Kind != TalkRowKind.Say ? "" : actor != _speaker && _speaker.Face is not ("" or "calm") ? _speaker.Face : called);
         }
     }
 
@@ -627,11 +629,14 @@ public sealed partial class TalkStage
         foreach (StageActor actor in _actors)
         {
             actor.LookAside = Vector3.Zero;
-            actor.LookAside = _shown.Count > 1 || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens - actor.Eyes))) < Profile ? _freeSide * OpenLook : Vector3.Zero;
+            actor.LookAside = _shown.Count > 1 || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens - actor.Eyes))) < Profile ? _freeSide * OpenLookOf(actor) : Vector3.Zero;
             actor.SettleLook();
             actor.Light(lens);
         }
     }
+
+    private static float OpenLookOf(StageActor actor) =>
+        actor.Partner is { IsDestroyed: false } other && other != actor ? MathF.Min(OpenLook, OpenForMetre * Vector3.Distance(actor.Eyes, other.Eyes)) : OpenLook;
 
     /// <summary>Among several, whoever stands turns his shoulders too, and not his head alone, to whoever speaks. Nobody sees it in a cut.</summary>
     private void TurnToSpeaker()

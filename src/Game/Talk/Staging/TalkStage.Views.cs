@@ -74,6 +74,7 @@ public sealed partial class TalkStage
             ComeToPeople(_view);
         }
 
+        LookAboveWords(_view);
         Glide();
         if (_viewShowsSet)
         {
@@ -85,7 +86,7 @@ public sealed partial class TalkStage
             // Profiles become faces here too, but nobody turns round to a lens behind him.
             Vector3 toLens = Maths.Normalize(Maths.Level(_camera.Transform.Position - actor.Eyes));
             actor.LookAside = Vector3.Zero;
-            actor.LookAside = Vector3.Dot(toLens, actor.Look) > BehindHim ? toLens * OpenLook : Vector3.Zero;
+            actor.LookAside = Vector3.Dot(toLens, actor.Look) > BehindHim ? toLens * OpenLookOf(actor) : Vector3.Zero;
             actor.SettleLook();
             actor.Light(_camera.Transform.Position);
         }
@@ -148,6 +149,34 @@ public sealed partial class TalkStage
         float right = MathF.Min(MathF.Max(0f, high.X - Aside * halfWide), low.X + Aside * halfWide), up = MathF.Min(MathF.Max(0f, high.Y - Above * halfHigh), low.Y + Below * halfHigh);
         _camera.FieldOfView = 2f * MathF.Atan(halfHigh) * Maths.RadiansToDegrees;
         _aim = Maths.Look(new Vector3(right, up, 1f));
+    }
+
+    /// <summary>Whoever speaks in a view that was chosen by hand isn't behind his own words: the lens sinks as far as all heads stay in the picture.</summary>
+    private void LookAboveWords(TalkView view)
+    {
+        const float Hair = 0.22f, Chin = 0.14f, Rim = 0.95f, Aside = 0.95f;
+        if (_row is not { Kind: TalkRowKind.Say } row || ActorOf(row.Who) is not { Figure.Presence: > 0f } speaker)
+        {
+            return;
+        }
+
+        Vector3 from = view.Seconds > 0f ? view.To : view.From, lens = Vector3.UnitY * _viewFoot + Maths.Level(_set?.Walked ?? Vector3.Zero) + from;
+        Quaternion toLens = Quaternion.Conjugate(Maths.Look(view.On - from) * _aim);
+        float halfHigh = HalfHigh, halfWide = HalfWide, room = halfHigh, hidden = 0f;
+        foreach (StageActor actor in _actors)
+        {
+            Vector3 eyes = Vector3.Transform(actor.Eyes - lens, toLens);
+            if (eyes.Z > 0.1f && actor.Figure.Presence > 0f && MathF.Abs(eyes.X) < Aside * eyes.Z * halfWide && MathF.Abs(eyes.Y) < eyes.Z * halfHigh)
+            {
+                room = MathF.Min(room, Rim * halfHigh - (eyes.Y + Hair) / eyes.Z);
+                hidden = actor == speaker ? _finder.WordsTop * halfHigh - (eyes.Y - Chin) / eyes.Z : hidden;
+            }
+        }
+
+        if (MathF.Min(hidden, room) is > 0f and var up)
+        {
+            _aim *= Maths.Turn(0f, MathF.Atan(up) * Maths.RadiansToDegrees);
+        }
     }
 
     private void Glide()
