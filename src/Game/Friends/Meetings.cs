@@ -230,8 +230,8 @@ public sealed partial class Meetings : IDisposable
                 continue;
             }
 
-            // Whoever was beside the player all the time hasn't waited for him, and nobody blames him who has slept because the story asked for it.
-            bool hasWaited = IsFree(meeting) && !_quests.WasIdleAt(place.timeOfDay) && _host.Services.Resolve<Companions>()?.Has(meeting.characterId) != true;
+            // Whoever was beside the player all the time, or in the same story, hasn't waited for him, and nobody blames him who has slept because the story asked for it.
+            bool hasWaited = IsFree(meeting) && !_quests.IsInStory(meeting.characterId) && !_quests.WasIdleAt(place.timeOfDay) && _host.Services.Resolve<Companions>()?.Has(meeting.characterId) != true;
             (meeting.day, meeting.wasMissed) = (place.timeOfDay < now.Period ? day + 1 : day, hasWaited);
             if (hasWaited && Friends.Find(friend => friend.npcId == meeting.characterId) is { } friend)
             {

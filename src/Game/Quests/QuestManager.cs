@@ -342,8 +342,9 @@ public sealed partial class QuestManager : Component
         && quest.additionalSpawns.Exists(spawn => spawn.person == person && spawn.IsGoal && spawn.tiedToObjectiveId == step.objectiveId));
 
     /// <summary>Whether the story wants to meet somebody: meanwhile nobody else can be him.</summary>
-    public bool IsInStory(CharacterBaseStats who) =>
-        Array.Exists(_active, quest => quest.questType == QuestType.Main && quest.additionalSpawns.Exists(spawn => spawn.person == who.characterId));
+    public bool IsInStory(CharacterBaseStats who) => IsInStory(who.characterId);
+
+    internal bool IsInStory(string person) => Array.Exists(_active, quest => quest.questType == QuestType.Main && quest.additionalSpawns.Exists(spawn => spawn.person == person));
 
     /// <summary>Whether a quest lets the player be somebody else than he chose.</summary>
     public bool LendsCharacter => Array.Exists(_active, static quest => quest.AsksForCharacter);
