@@ -214,7 +214,7 @@ internal sealed class GamePicture : IDisposable
         _smallThings.Begin((float)real);
         PartFighters((float)passed);
         FindMoving(_scene, view.Position, light.LampLight, camera.Layers & ~camera.HiddenLayers);
-        HideLamps();
+        HideEffects();
         Effort.End(begun, "posing people and handing them over");
         if (HasArrived)
         {
@@ -675,8 +675,8 @@ internal sealed class GamePicture : IDisposable
         return gone < 0f || (scene.Followed is { } followed && Vector3.Distance(followed, box.Center) < SitsOn) ? gone : MathF.Max(gone, scene.Scenery.Veils.GoneAt(box.Center));
     }
 
-    /// <summary>The lamps of a motorcycle that makes way for the lens don't ride on without it.</summary>
-    private void HideLamps()
+    /// <summary>The lamps of a motorcycle that makes way for the lens don't ride on without it, and no smoke rises from a cart that isn't there.</summary>
+    private void HideEffects()
     {
         const float Most = 0.5f;
         IReadOnlyList<Effect> playing = _host.Effects.Playing;
@@ -685,6 +685,10 @@ internal sealed class GamePicture : IDisposable
             if (playing[i].Carrier is { Object.IsDestroyed: false } carrier && carrier.Object.Get<MotorcycleRig>() is { Body: { } body })
             {
                 playing[i].IsHidden = _smallThings.GoneWith(body) > Most;
+            }
+            else if (playing[i] is { Carrier: null, Recipe.IsLoop: true } breath)
+            {
+                breath.IsHidden = _scene.Scenery.Veils.GoneAt(breath.Place) > Most;
             }
         }
     }
@@ -847,7 +851,7 @@ internal sealed class GamePicture : IDisposable
     /// <summary>How much somebody has to dissolve because he stands between the eye and the followed person, or looks on where they fight.</summary>
     private static float Hides(WorldScene scene, Vector3 feet, Vector3 eye, PersonFigure person)
     {
-        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f, RightBefore = 0.97f;
+        const float Far = 0.62f, Near = 0.5f, NotHimself = 0.85f, FarFromFight = 0.95f, BesideFight = 1.1f, ToHands = 0.5f, RightBefore = 0.97f, BackFar = 0.4f, BackNear = 0.3f;
         if (scene.Followed is not { } followed)
         {
             return 0f;
@@ -856,6 +860,12 @@ internal sealed class GamePicture : IDisposable
         (float along, float aside) = OnTheWay(feet, eye, followed);
         bool isBefore = along is > 0f and <= NotHimself, isHimself = Vector3.Distance(Maths.Level(followed), Maths.Level(feet)) < Himself;
         float gone = person.IsInTheWay ? 1f : isBefore ? Maths.Clamp01((Far - aside) / (Far - Near)) : 0f;
+        if (scene.Opponent == null && along is > NotHimself and < 1f && !isHimself)
+        {
+            // Chest to chest with him somebody hides him wholly, and beside him nothing.
+            gone = MathF.Max(gone, Maths.Clamp01((BackFar - aside) / (BackFar - BackNear)));
+        }
+
         if (person.Object.Layer == Layers.Ally && scene.Opponent is { } fought && OnTheWay(feet, eye, fought) is { Along: > 0f and < RightBefore, Aside: var beside })
         {
             // A friend who strikes may stand right before whom the player fights.

@@ -116,13 +116,17 @@ public sealed class PlacesInReach
     /// Whoever stands so near before him is meant, with a sign or without, and right beside him also whoever he doesn't look at. Of
     /// several it is the nearest, where so many degrees aside count as a metre.
     /// </summary>
-    private const float Company = 2.3f, ArmsLength = 1.6f, Beside = 115f, AsMetre = 60f, SameFloor = 1.2f, Chest = 1f;
+    private const float Company = 2.3f, ArmsLength = 1.6f, Beside = 115f, AsMetre = 60f, SameFloor = 1.2f, Eyes = 1.55f;
 
     /// <summary>What has no sign yet gets one by the first press, for so many seconds; and a sign across the street is seen only after a moment.</summary>
     private const double PointsOut = 4.0, Sees = 0.35;
 
     /// <summary>So near before him somebody comes before a door behind his back, though that has a sign.</summary>
     private const float ChestToChest = 1.4f;
+
+    /// <summary>Who stands before him is looked for so often; what lies so many metres behind that one, and no more degrees nearer to where he looks, isn't meant.</summary>
+    private const double LooksAhead = 0.2;
+    private const float BehindHim = 0.8f, InLine = 12f, Faded = 0.5f;
 
     /// <summary>Where places have their names, and how the name of something to take begins.</summary>
     private const string Places = "Scene Name", Taken = "TAKE_";
@@ -137,6 +141,11 @@ public sealed class PlacesInReach
     private readonly UserInterface _controls;
     private readonly List<Interactable> _places = [];
     private readonly NavigationPath _way = new();
+    private readonly List<PersonFigure> _people = [];
+
+    /// <summary>Who stands before him, and who has just come there and may only walk past.</summary>
+    private PersonFigure? _ahead, _comes;
+    private double _looksAheadAt, _lastInView;
 
     private Interactable? _early, _used, _talkedWith, _before, _waited, _pointedOut;
     private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
@@ -276,6 +285,7 @@ public sealed class PlacesInReach
     internal void Choose()
     {
         WatchStance();
+        WatchPeople();
         Interactable? meant = null;
         float least = float.PositiveInfinity;
 
@@ -330,7 +340,80 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether somebody wouldn't mean it here, near as it is.</summary>
-    private bool IsPassedOver(Interactable place, bool isAtGoal) => (isAtGoal && IsBesideGoal(place)) || CanWait(place) || GivesWay(place) || IsNeighbour(place) || !IsInPicture(place);
+    private bool IsPassedOver(Interactable place, bool isAtGoal) => (isAtGoal && IsBesideGoal(place)) || CanWait(place) || GivesWay(place) || IsNeighbour(place) || !IsInPicture(place) || IsBehindSomebody(place) || IsHidden(place);
+
+    /// <summary>
+    /// Whether somebody else stands right before him: then he doesn't mean who is farther away, nor a door or a bed behind him that the
+    /// kite hangs over, nor anything else of a quest that he doesn't look at.
+    /// </summary>
+    private bool IsBehindSomebody(Interactable place)
+    {
+        if (place.IsAwaited || !IsStillAhead(_ahead) || place.IsAbout(_ahead!))
+        {
+            return false;
+        }
+
+        Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(_ahead!.Transform.Position - Here);
+        float past = Maths.Angle(Look, there) - Maths.Angle(Look, before);
+        bool isGoal = IsUnderKite(place) || place.ComesFirst || place.DoesStep, isDoor = place.interactionType == InteractionType.TELEPORT;
+        return there.Length() > before.Length() + BehindHim
+            && (!isGoal ? (isDoor || there.Length() > Company) && past > -InLine
+                : isDoor || place.IsPastime ? there.Length() > AtGoal && past > -InLine
+                : past > Straight && (there.Length() > AtGoal || before.Length() < ChestToChest));
+    }
+
+    /// <summary>Whether somebody else stands between him and the lens: his sign would hang over that one's head.</summary>
+    private bool IsHidden(Interactable place)
+    {
+        if (!place.IsPerson || !place.IsAcross || IsUnderKite(place) || _host.Cameras.Main is not { } camera)
+        {
+            return false;
+        }
+
+        Vector3 eye = camera.View.Position, way = Maths.Level(place.LookedAt - eye), sight = Maths.Normalize(way);
+        bool isHidden = false;
+        for (int i = 0; i < _people.Count && !isHidden; i++)
+        {
+            isHidden = _people[i] is { IsDestroyed: false, IsActiveAndEnabled: true, Gone: < Faded } one && Maths.Level(one.Transform.Position - eye) is var there && Vector3.Dot(there, sight) is var before
+                && before > 0f && before < way.Length() - BehindHim && (there - sight * before).Length() < HidesWithin && !place.IsAbout(one);
+        }
+
+        // Whoever walks past takes nobody's sign.
+        if (place != Offered)
+        {
+            return isHidden;
+        }
+
+        _lastInView = isHidden ? _lastInView : _host.Time.Now;
+        return _host.Time.Now - _lastInView > Notices;
+    }
+
+    private void WatchPeople()
+    {
+        if (_host.Time.Now < _looksAheadAt)
+        {
+            return;
+        }
+
+        _looksAheadAt = _host.Time.Now + LooksAhead;
+        _people.Clear();
+        _host.World.FindAll(_people);
+        _people.RemoveAll(static one => one.Object.GetAbove<PlayerManager>(true) != null);
+        PersonFigure? nearest = null;
+        float least = Company;
+        foreach (PersonFigure one in _people)
+        {
+            if (IsStillAhead(one) && Maths.Level(one.Transform.Position - Here).Length() is var away && away < least)
+            {
+                (nearest, least) = (one, away);
+            }
+        }
+
+        (_ahead, _comes) = (nearest == _comes ? nearest : null, nearest);
+    }
+
+    private bool IsStillAhead(PersonFigure? one) => one is { IsDestroyed: false, IsActiveAndEnabled: true, Gone: < Faded } && Maths.Level(one.Transform.Position - Here) is var way && way.Length() is > 0.01f and < Company
+        && MathF.Abs(one.Transform.Position.Y - Here.Y) < SameFloor && Maths.Angle(Look, way) < Straight;
 
     private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerManager is { } player && Maths.Level(goal - player.Transform.Position).Length() < (player.Speed > Runs ? RunningToGoal : AtGoal);
 
@@ -486,6 +569,10 @@ public sealed class PlacesInReach
                 Wonder();
             }
         }
+        else if (AreClosed && Offered == null)
+        {
+            AnswerInGame();
+        }
         else if (Offered is { } next ? IsForLast(next) : _isRepeated && IsLastOver)
         {
             _game.TryClaimInteract();
@@ -531,6 +618,20 @@ public sealed class PlacesInReach
         }
     }
 
+    /// <summary>He has to run now: whoever is before him has a word for him, and else he says so.</summary>
+    private void AnswerInGame()
+    {
+        if (Somebody(Company, RunsPast) is { } person)
+        {
+            Speaks(person);
+        }
+        else if (_host.Time.Now >= _wondersAt)
+        {
+            _wondersAt = _host.Time.Now + BetweenWords;
+            SayAloud("REACH_LATER");
+        }
+    }
+
     /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way, and behind the player he would be hidden.</summary>
     private void LookAt(Vector3? answers)
     {
@@ -550,7 +651,7 @@ public sealed class PlacesInReach
     }
 
     /// <summary>Whether he runs, and can't know yet that there is something to sit on or to pick up.</summary>
-    private bool IsUnseen(Interactable place) => place.IsMeantOnSight && !IsUnderKite(place) && _players.PlayerManager is { Speed: > Stands } && (place != Offered || _host.Time.Now - _changedAt < Notices);
+    private bool IsUnseen(Interactable place) => place.IsMeantOnSight && !IsUnderKite(place) && _players.PlayerManager is { Speed: > Stands } && (place != Offered || _host.Time.Now - _changedAt < Sees);
 
     private bool IsTooSoon => Offered != null && _before.IsAlive() && _host.Time.Now - _changedAt < Notices;
 
@@ -651,6 +752,13 @@ public sealed class PlacesInReach
             return;
         }
 
+        if (Offered != null)
+        {
+            // Its sign has come up while he ran: it is meant as soon as he has seen that.
+            _early = _game.TryClaimInteract() ? Offered : null;
+            return;
+        }
+
         Sought?.Invoke();
         (_soughtAt, _soughtFrom) = (_host.Time.Now, Here);
         bool isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - Here)) <= Facing;
@@ -710,7 +818,7 @@ public sealed class PlacesInReach
 
         float AsideOf(PersonFigure one) => Maths.Angle(look, Maths.Level(one.Transform.Position - from));
 
-        bool IsWalledOff(PersonFigure one) => Maths.Level(one.Transform.Position - from) is var way && way.Length() > ArmsLength && _host.Physics.Ray(from + Vector3.UnitY * Chest, Maths.Normalize(way), way.Length(), Layers.Closed, out _);
+        bool IsWalledOff(PersonFigure one) => Maths.Level(one.Transform.Position - from) is var way && way.Length() > ArmsLength && _host.Physics.Ray(from + Vector3.UnitY * Eyes, Maths.Normalize(way), way.Length(), Layers.Closed, out _);
     }
 
     /// <summary>What the player says to himself.</summary>

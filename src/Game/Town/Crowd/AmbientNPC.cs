@@ -41,6 +41,7 @@ public sealed partial class AmbientNPC : Component
             if (Figure is { } figure)
             {
                 (figure.GivesWay, figure.IsSeated) = (value == AmbientNPCState.Scared, value == AmbientNPCState.Sit);
+                figure.IsLeaning = value == AmbientNPCState.Pose && _claimed is PoseAnchor { isStall: true };
             }
         }
     }

@@ -203,8 +203,8 @@ public sealed class InteractableUI : Component
         }
 
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
-        float overHead = place.interactionType == InteractionType.INTERACT ? 0f : size.Y * 0.5f, corner = CornerAt(x, window, size);
         bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
+        float overHead = place.interactionType == InteractionType.INTERACT && !isHead ? 0f : size.Y * 0.5f, corner = CornerAt(x, window, size);
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
         at = isHead ? PassFace(camera.View, place.SignedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
