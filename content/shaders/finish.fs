@@ -14,6 +14,17 @@ uniform vec4 darkness;           // how much at most, from how many metres, to h
 #include "lines.glsl"
 out vec4 color;
 
+// Of numbers that aren't negative. A processor compares whole ones in a third of the steps, and their order is the same.
+float lesser(float a, float b)
+{
+    return intBitsToFloat(min(floatBitsToInt(a), floatBitsToInt(b)));
+}
+
+float greater(float a, float b)
+{
+    return intBitsToFloat(max(floatBitsToInt(a), floatBitsToInt(b)));
+}
+
 float brightness(vec3 c)
 {
     return dot(c, vec3(0.30, 0.59, 0.11));
@@ -30,7 +41,7 @@ float lineAt(ivec2 at)
 {
     float m = texelFetch(picture, at, 0).a / pieces, a = texelFetchOffset(picture, at, 0, ivec2(-1, -1)).a / pieces, b = texelFetchOffset(picture, at, 0, ivec2(1, -1)).a / pieces;
     float c = texelFetchOffset(picture, at, 0, ivec2(-1, 1)).a / pieces, d = texelFetchOffset(picture, at, 0, ivec2(1, 1)).a / pieces;
-    float least = min(m, min(min(a, b), min(c, d))), most = max(m, max(max(a, b), max(c, d)));
+    float least = lesser(m, lesser(lesser(a, b), lesser(c, d))), most = greater(m, greater(greater(a, b), greater(c, d)));
     vec2 across = clamp(vec2(bent(a + d - 2.0 * m), bent(b + c - 2.0 * m)) * 9.0 - 0.4, 0.0, 1.0);
     float line = min(0.6 * (across.x + across.y), 1.0) * step(0.01 / pieces, least) * step(most, 0.44 / pieces);
 
@@ -52,21 +63,26 @@ float lineAt(ivec2 at)
 #ifdef SMOOTH
 // Looks for an edge among the four corners around a pixel and mixes along it. Reading and counting the same for every
 // pixel is quicker here than any test that leaves some of it out.
-vec3 smoothed(vec2 here)
+vec3 smoothed(ivec2 at)
 {
-    ivec2 at = clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2);
     vec3 own = texelFetch(picture, at, 0).rgb;
     float a = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, -1)).rgb);
     float b = brightness(texelFetchOffset(picture, at, 0, ivec2(1, -1)).rgb);
     float c = brightness(texelFetchOffset(picture, at, 0, ivec2(-1, 1)).rgb);
     float d = brightness(texelFetchOffset(picture, at, 0, ivec2(1, 1)).rgb);
     float m = brightness(own);
-    float around = min(min(a, b), min(c, d)), least = min(m, around);
-    float most = max(m, max(max(a, b), max(c, d)));
+    float around = lesser(lesser(a, b), lesser(c, d)), least = lesser(m, around);
+    float most = greater(m, greater(greater(a, b), greater(c, d)));
     vec2 along = vec2((a + b) - (c + d), (a + c) - (b + d));
     float weak = max((a + b + c + d) * 0.03, 0.008);
-    along = clamp(along / (min(abs(along.x), abs(along.y)) + weak), -6.0, 6.0) * one;
-    vec3 mixed = 0.5 * (texture(picture, here - along * 0.25).rgb + texture(picture, here + along * 0.25).rgb);
+    along = abs(along) * (0.25 / (min(abs(along.x), abs(along.y)) + weak));
+
+    // Only along the side that it follows more: four whole pixels are read in half the time of two places between pixels.
+    float far = greater(along.x, along.y) + 0.5 * lesser(along.x, along.y);
+    ivec2 way = along.x > along.y ? ivec2(1, 0) : ivec2(0, 1);
+    vec3 next = 0.5 * (texelFetch(picture, at + way, 0).rgb + texelFetch(picture, at - way, 0).rgb);
+    vec3 last = 0.5 * (texelFetch(picture, at + 2 * way, 0).rgb + texelFetch(picture, at - 2 * way, 0).rgb);
+    vec3 mixed = mix(mix(own, next, min(far, 1.0)), last, clamp(far - 1.0, 0.0, 0.5));
 
 #ifdef NEAR
     // Where a line is thinner than a pixel it breaks into dots: one that goes on in no direction is none.
@@ -87,13 +103,13 @@ vec3 smoothed(vec2 here)
 
 void main()
 {
-    vec2 here = place * drawn;
+    ivec2 at = clamp(ivec2(place * (drawn / one)), ivec2(2), ivec2(drawn / one + 0.5) - 3);
 #ifdef SMOOTH
-    vec3 c = smoothed(here);
+    vec3 c = smoothed(at);
 #else
-    vec3 c = texture(picture, here).rgb;
+    vec3 c = texture(picture, place * drawn).rgb;
 #endif
-    c = mix(c, c * c * 0.34 + vec3(0.03, 0.02, 0.035), 0.8 * lineAt(clamp(ivec2(here / one), ivec2(1), ivec2(drawn / one + 0.5) - 2)));
+    c = mix(c, c * c * 0.34 + vec3(0.03, 0.02, 0.035), 0.8 * lineAt(at));
 #ifdef GRADED
     vec3 shine = min(texture(glow, place).rgb * grading.z, 1.0);
     c = 1.0 - (1.0 - min(c, 1.0)) * (1.0 - shine);
@@ -102,7 +118,7 @@ void main()
     c = c * vec3(1.02, 1.0, 0.975) + vec3(0.004, 0.006, 0.018) * (1.0 - c);
     vec2 off = place - 0.5;
 #ifdef FIGHT
-    c *= 1.0 - darkness.x * smoothstep(darkness.y, darkness.z, lens.y / (texture(depth, place * drawn).r * 2.0 - 1.0 - lens.x));
+    c *= 1.0 - darkness.x * smoothstep(darkness.y, darkness.z, lens.y / (texelFetch(depth, at, 0).r * 2.0 - 1.0 - lens.x));
     c *= 1.0 - (0.42 + darkness.w) * dot(off, off);
 #else
     c *= 1.0 - 0.42 * dot(off, off);

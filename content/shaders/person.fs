@@ -1,6 +1,7 @@
 #version 330
 // People: two steps of light with a warm and a cool side, a rim against the sun, a band of shine on hair.
-// With the word INK only the outline, which is far cheaper to paint; with BELOW what has neither eyes, mouth nor neck.
+// With the word INK only the outline, which is far cheaper to paint; with BELOW what has neither eyes, mouth nor neck,
+// of somebody who neither glows nor vanishes.
 #ifdef WORLD
 #include "light.glsl"
 #include "grain.glsl"
@@ -136,7 +137,7 @@ float eyeball(float kind)
 
 void main()
 {
-#ifdef WORLD
+#if defined(WORLD) && !defined(BELOW)
     if (dissolved > 0.0 && grain() < dissolved)
         discard;
 #endif
@@ -229,7 +230,9 @@ void main()
     float brightest = max(result.r, max(result.g, result.b)), night = clamp(2.6 - 2.6 * keyColor.r, 0.0, 1.0) * (1.0 - hair);
     result *= sqrt(1.0 + night * 0.06 / (brightest * brightest + 0.0016));
 #endif
+#ifndef BELOW
     result = mix(result, flash.rgb, flash.a);
+#endif
 #ifdef ROOM
     float lifted = lamps.a * smoothstep(-0.35, 0.50, dot(n, toLamps)) * open;
     vec3 shown = inWorld(result, mix(darkSide, brightSide, max(lifted, smoothstep(-0.25, 0.45, x))));
@@ -243,8 +246,13 @@ void main()
     float low = clamp(1.25 - (world.y - road.w), 0.0, 1.0) * (0.6 - 0.4 * n.y), edgeLit = smoothstep(0.58, 0.80, side) * smoothstep(-0.3, 0.5, dot(n, toLamps)) * open * (1.0 - collar);
     vec3 added = c * c * lamps.rgb * (1.0 - lamps.a * lit) * (0.30 + 0.70 * smoothstep(-0.15, 0.30, dot(n, toLamps))) * mix(0.45, 1.0, open);
     added += road.rgb * ((c * c + 0.012) * (0.8 * low) + 0.5 * edgeLit);
+#ifdef BELOW
+    const vec3 glowing = vec3(0.0);
+    float own = 1.0 - veil.a;
+#else
     vec3 glowing = edge.rgb * pow(side, edge.w) + shining(side);
     float own = (1.0 - flash.a) * (1.0 - veil.a) * (1.0 - min(dot(glowing, vec3(4.0)), 1.0));
+#endif
     vec3 shown = ownHair(bearable(inWorld(result, added + glowing), c, skin * own), c, hair * own);
     // Nor does anybody shine out of the night like a lamp.
     float brightness = max(shown.r, max(shown.g, shown.b));

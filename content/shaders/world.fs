@@ -47,7 +47,10 @@ vec3 grown(vec3 paint, float away)
     if (texel.x > 6.0)
     {
         vec2 q = texel - 8.0;
-        float out2 = length(q), petal = sqrt(abs(cos(2.5 * atan(q.y, q.x))));
+        float out2 = length(q), way = q.x * q.x / dot(q, q);
+
+        // That is √|cos 2.5 a|, for which no driver has to find the angle a.
+        float petal = sqrt(sqrt(max(0.5 + q.x / out2 * (2.5 + way * (8.0 * way - 10.0)), 0.0)));
         if (out2 > mix(0.42 + 0.56 * petal, 0.85, closed) * (1.0 - gone))
             discard;
         return out2 < 0.22 ? vec3(0.98, 0.80, 0.28) : paint * (0.80 + 0.26 * out2);

@@ -34,6 +34,9 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     public OverlayLook Overlay { get; init; }
 
+    /// <summary>Whether he neither glows nor vanishes, as hardly anybody does: he is painted with less work.</summary>
+    internal bool IsPlain => Edge.AsVector3() == Vector3.Zero && Emission == Vector3.Zero && Overlay.Light.W <= 0f && Flash.A <= 0f && Dissolved <= 0f;
+
     /// <summary>How much the picture is about him: 1 for whoever talks or fights. His skin never sinks into the dark.</summary>
     public float LookedAt { get; init; }
 

@@ -157,7 +157,7 @@ public sealed class PersonRenderer : IDisposable
             Rlgl.EnableTexture(picture);
         }
 
-        int below = _shaders.Length > Below ? body.SeenBelow : 0, hidden = IsMirrored ? FrontFaces : BackFaces;
+        int below = _shaders.Length > Below && body.Look.IsPlain ? body.SeenBelow : 0, hidden = IsMirrored ? FrontFaces : BackFaces;
         if (below > 0)
         {
             Draw(_shaders[Below], body.Look, body.FirstIndex, Math.Min(most, below), hidden);
