@@ -10,4 +10,7 @@ public sealed class AimStage : Component
 
     /// <summary>Looks beside the target by as much as the third-person stage stands beside its pivot: shoulder, lag and walls never turn the picture.</summary>
     public bool KeepsParallel { get; set; }
+
+    /// <summary>So many degrees to the right of that the picture is turned.</summary>
+    public float Turn { get; set; }
 }

@@ -57,7 +57,7 @@ public sealed class VirtualCamera : Component
         if (Get<AimStage>() is { Enabled: true } aim && LookAt is { Object.IsDestroyed: false } target)
         {
             Vector3 point = target.PointToWorld(aim.Offset);
-            Vector3 way = aim.KeepsParallel && follow != null && pivot != null ? follow.WayTo(point, pivot) : point - Transform.Position;
+            Vector3 way = aim.KeepsParallel && follow != null && pivot != null ? Vector3.Transform(follow.WayTo(point, pivot), Maths.Turn(aim.Turn)) : point - Transform.Position;
             if (way.LengthSquared() > 1e-6f)
             {
                 Transform.Rotation = Maths.Look(way);

@@ -79,6 +79,13 @@ public sealed class CameraObstacleHandler : Component
     /// <summary>At most so much of its distance it stands beside the player: he stays in the middle third of the picture.</summary>
     private const float MostBeside = 0.27f;
 
+    /// <summary>The same where it also turns away from a wall: there he walks at the edge of that third, and the street has the rest.</summary>
+    private const float MostTurnedBeside = 0.32f;
+
+    /// <summary>So many degrees it turns at most from a wall along which he walks, and how long that takes.</summary>
+    public float mostTurn = 15f;
+    public float turnTime = 0.9f;
+
     /// <summary>So far it steps aside where that leaves it at its full distance: rather across the street than into a house, and rather off a room's wall than behind it.</summary>
     public float mostShift = 2.7f;
     public float shiftTime = 0.22f;
@@ -98,6 +105,7 @@ public sealed class CameraObstacleHandler : Component
     private Vector3 _shiftVelocity;
     private float _distanceVelocity;
     private float _fromHouses, _fromHousesVelocity, _houseGoal;
+    private float _turn, _turnVelocity, _turnGoal;
     private double _nextLook;
     private Vector3 _lookedFrom;
     private int _changes;
@@ -201,6 +209,7 @@ public sealed class CameraObstacleHandler : Component
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
         follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
+        rig.aim!.Turn = _turn;
         follow.Lift = Lift(pivot, start);
         rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance);
         bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
@@ -264,6 +273,7 @@ public sealed class CameraObstacleHandler : Component
         const float Step = 0.3f, Wider = 1.4f;
         if (rig!.IsInCombatMode)
         {
+            TurnTo(0f);
             return Vector3.Zero;
         }
 
@@ -310,13 +320,16 @@ public sealed class CameraObstacleHandler : Component
         const float Step = 0.55f, Again = 0.15f, Stands = 0.02f;
         if (rig!.IsInRoom)
         {
+            TurnTo(0f);
             return _fromHouses = _houseGoal = 0f;
         }
 
+        float wallTurn = 0f;
         if (_currentDistance < 0f || Time.Now >= _nextLook)
         {
             _nextLook = Time.Now + Again;
             Vector3 end = start + away * rig.GetIdealDistance;
+            wallTurn = WallTurn(pivot, away, right);
             (_changes, _lookedFrom) = (Vector3.Distance(end, _lookedFrom) > Stands ? 0 : _changes, end);
             float best = Worth(_houseGoal, float.MinValue) + Settled + ForChange * _changes, goal = _houseGoal;
             for (float aside = 0f; aside <= mostShift; aside += Step)
@@ -332,10 +345,19 @@ public sealed class CameraObstacleHandler : Component
 
             _changes += goal == _houseGoal ? 0 : 1;
             _houseGoal = goal;
+            _turnGoal = TurnAt(start + right * goal);
         }
 
+        TurnTo(_turnGoal);
         (_fromHouses, _fromHousesVelocity) = _currentDistance < 0f ? (_houseGoal, 0f) : (Maths.SmoothDamp(_fromHouses, _houseGoal, ref _fromHousesVelocity, houseTime, Time.FrameTime), _fromHousesVelocity);
         return _fromHouses;
+
+        // He stays in the picture's middle, however far beside him it stands.
+        float TurnAt(Vector3 from)
+        {
+            float beside = -Vector3.Dot(from - pivot, right) / rig.GetIdealDistance, sign = MathF.Sign(wallTurn);
+            return sign * Math.Clamp(MathF.Atan(MathF.Max(0f, MostTurnedBeside + sign * beside)) / Maths.DegreesToRadians, 0f, MathF.Abs(wallTurn));
+        }
 
         // Whatever stands before the lens only makes a place worse: one that can't beat the best isn't looked at any closer.
         float Worth(float aside, float best)
@@ -361,23 +383,50 @@ public sealed class CameraObstacleHandler : Component
             }
 
             Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
-            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, -away, right, (most + Hair) / nearCost) - 0.12f * MathF.Abs(aside);
+            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, Maths.Turn(TurnAt(from)), -away, right, (most + Hair) / nearCost) - 0.12f * MathF.Abs(aside);
         }
     }
 
+    /// <summary>By how much the picture would turn from the wall on one side of him, if the other side is open.</summary>
+    private float WallTurn(Vector3 pivot, Vector3 away, Vector3 right)
+    {
+        const int Places = 4;
+        const float Between = 2.2f, Behind = 2f, Reach = 3.6f, Enough = 0.55f;
+        if (rig!.IsFacing)
+        {
+            return 0f;
+        }
+
+        Vector3 ahead = -Maths.Level(away);
+        float more = 0f;
+        for (int i = 0; i < Places; i++)
+        {
+            for (int side = -1; side <= 1; side += 2)
+            {
+                more -= Host.Physics.Ray(pivot + ahead * (i * Between - Behind), right * side, Reach, obstacleLayers, out Hit wall) ? side * (1f - wall.Distance / Reach) / Places : 0f;
+            }
+        }
+
+        return mostTurn * Math.Clamp(more / Enough, -1f, 1f);
+    }
+
+    private void TurnTo(float degrees) =>
+        _turn = _currentDistance < 0f ? degrees : Maths.SmoothDamp(_turn, degrees, ref _turnVelocity, turnTime, Time.FrameTime);
+
     /// <summary>How much of the picture from there is house, hedge, stall or van right before the lens, the nearer the more.</summary>
     /// <param name="most">Nobody wants to know how much more than this it is.</param>
-    private float NearLens(Vector3 eye, Vector3 ahead, Vector3 right, float most)
+    private float NearLens(Vector3 eye, Quaternion turn, Vector3 ahead, Vector3 right, float most)
     {
         const int Columns = 3;
         const float Between = 0.27f, Wall = 0.7f, OverHedge = 0.3f, OfFence = 0.5f;
         const float Rays = 2f * (2 * Columns + 1);
         float near = 0f;
+        (ahead, right) = (Vector3.Transform(Maths.Level(ahead), turn), Vector3.Transform(right, turn));
         foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.28f])
         {
             for (int column = -Columns; column <= Columns && near / Rays <= most; column++)
             {
-                if (Host.Physics.Ray(eye, Maths.Level(ahead) + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall)
+                if (Host.Physics.Ray(eye, ahead + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall)
                 {
                     // What nobody climbs ends far above the leaves or the chain that one sees.
                     near += (1f - hit.Distance / nearLens) * (hit.Object.Layer != Layers.Fence ? 1f : hit.Point.Y < _lastPivot.Y - OverHedge ? OfFence : 0f);

@@ -119,12 +119,14 @@ public sealed class CameraTests : IDisposable
         const float Front = 1.3f;
         _course.Box(new Vector3(Front + 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
         _course.Wait(3f);
-        Assert.InRange(Front - Eye.Transform.Position.X, 1.9f, 2.9f);
+        Assert.InRange(Front - Eye.Transform.Position.X, 1.4f, 2.9f);
         Assert.InRange(Eye.WorldToShare(_course.Body.Position).X, 0.5f, 0.75f);
+        Assert.InRange(Maths.Yaw(Eye.View.Forward), -15f, -5f);
 
         _course.Box(new Vector3(-Front - 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
         _course.Wait(3f);
         Assert.InRange(Eye.Transform.Position.X, -0.4f, 0.4f);
+        Assert.InRange(Maths.Yaw(Eye.View.Forward), -1f, 1f);
     }
 
     /// <summary>A cart that is pushed to and fro before the lens, or a friend with a bucket.</summary>
