@@ -96,15 +96,19 @@ public static class GardenHouse
         float left = middle - Half, right = middle + Half;
         Paint post = Paint.Plain(house.Trim), tiles = Paint.Tiles(house.Roof);
         mesh.Box(Paint.Plain("BCA88C"), new(left, -house.Foot, -Porch), new(right, 0.02f, 0f), Sides.Front | Sides.Left | Sides.Right | Sides.Top, 0.03f);
+        mesh.Veil(() =>
+        {
+            mesh.Box(post, new(left, High, -Porch), new(right, High + 0.16f, -Porch + 0.15f), Sides.All);
+            mesh.Quad(tiles, new(left - 0.2f, High + 0.1f, -Porch - 0.3f), new(right + 0.2f, High + 0.1f, -Porch - 0.3f), new(right + 0.2f, High + 0.55f, 0f), new(left - 0.2f, High + 0.55f, 0f));
+            mesh.Quad(Paint.Plain("9A7A58"), new(left - 0.2f, High + 0.5f, 0f), new(right + 0.2f, High + 0.5f, 0f), new(right + 0.2f, High + 0.04f, -Porch - 0.3f), new(left - 0.2f, High + 0.04f, -Porch - 0.3f));
+            mesh.Box(post, new(left - 0.22f, High, -Porch - 0.32f), new(right + 0.22f, High + 0.12f, -Porch - 0.28f), Sides.All);
+        });
+        int roof = mesh.Veils.Count - 1;
         foreach (float x in (ReadOnlySpan<float>)[left + 0.05f, right - 0.2f])
         {
-            mesh.Box(post, new(x, 0f, -Porch + 0.05f), new(x + 0.15f, High, -Porch + 0.2f), Sides.Around, 0.02f);
+            mesh.VeilWith(roof, () => mesh.Box(post, new(x, 0f, -Porch + 0.05f), new(x + 0.15f, High, -Porch + 0.2f), Sides.Around, 0.02f));
         }
 
-        mesh.Box(post, new(left, High, -Porch), new(right, High + 0.16f, -Porch + 0.15f), Sides.All);
-        mesh.Quad(tiles, new(left - 0.2f, High + 0.1f, -Porch - 0.3f), new(right + 0.2f, High + 0.1f, -Porch - 0.3f), new(right + 0.2f, High + 0.55f, 0f), new(left - 0.2f, High + 0.55f, 0f));
-        mesh.Quad(Paint.Plain("9A7A58"), new(left - 0.2f, High + 0.5f, 0f), new(right + 0.2f, High + 0.5f, 0f), new(right + 0.2f, High + 0.04f, -Porch - 0.3f), new(left - 0.2f, High + 0.04f, -Porch - 0.3f));
-        mesh.Box(post, new(left - 0.22f, High, -Porch - 0.32f), new(right + 0.22f, High + 0.12f, -Porch - 0.28f), Sides.All);
         mesh.Light(LampKind.Stall, new(middle, High - 0.2f, -Porch * 0.5f));
     }
 

@@ -26,7 +26,7 @@ public static class FishMarket
             float px = -x + 0.3f + i * (x * 2f - 0.6f) / 5f;
             foreach (float pz in (ReadOnlySpan<float>)[-z + 0.2f, z - 0.2f])
             {
-                mesh.Box(post, new(px - 0.14f, 0f, pz - 0.14f), new(px + 0.14f, eave + 0.4f, pz + 0.14f), Sides.Around, 0.03f);
+                mesh.Veil(() => mesh.Box(post, new(px - 0.14f, 0f, pz - 0.14f), new(px + 0.14f, eave + 0.4f, pz + 0.14f), Sides.Around, 0.03f));
                 mesh.Solid(new(px - 0.14f, 0f, pz - 0.14f), new(px + 0.14f, eave, pz + 0.14f));
             }
 

@@ -27,7 +27,7 @@ public static class Pavilion
         {
             foreach (float pz in (ReadOnlySpan<float>)[-z + 0.3f, z - 0.3f])
             {
-                mesh.Box(wood, new(px - 0.1f, Floor, pz - 0.1f), new(px + 0.1f, eave, pz + 0.1f), Sides.Around, 0.02f);
+                mesh.Veil(() => mesh.Box(wood, new(px - 0.1f, Floor, pz - 0.1f), new(px + 0.1f, eave, pz + 0.1f), Sides.Around, 0.02f));
                 mesh.Solid(new(px - 0.1f, Floor, pz - 0.1f), new(px + 0.1f, eave, pz + 0.1f));
             }
         }

@@ -84,7 +84,8 @@ public static class School
             Railing.Build(mesh, Paint.Plain("B9473A"), new(a, Storey + 0.3f, -z + 0.1f), new(b, Storey + 0.3f, -z + 0.1f));
             for (float at = a + 0.3f; at <= b; at += 3.8f)
             {
-                mesh.Box(Paint.Plain("FBF6EA"), new(at - 0.15f, 0.3f, -z), new(at + 0.15f, Wing, -z + 0.3f), Sides.Around, 0.03f);
+                float left = at;
+                mesh.Veil(() => mesh.Box(Paint.Plain("FBF6EA"), new(left - 0.15f, 0.3f, -z), new(left + 0.15f, Wing, -z + 0.3f), Sides.Around, 0.03f));
                 mesh.Solid(new(at - 0.15f, 0.3f, -z), new(at + 0.15f, Wing, -z + 0.3f));
             }
         }

@@ -27,7 +27,8 @@ public static class Station
         mesh.Box(brown, new(-x, 2.95f, -z - 2.65f), new(x, 3.12f, -z - 2.55f), Sides.All);
         for (float px = -x + 0.4f; px <= x; px += (x * 2f - 0.8f) / 8f)
         {
-            mesh.Box(brown, new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f), Sides.Around);
+            float left = px - 0.08f;
+            mesh.Veil(() => mesh.Box(brown, new(left, 0f, -z - 2.5f), new(left + 0.16f, 3f, -z - 2.34f), Sides.Around));
             mesh.Solid(new(px - 0.08f, 0f, -z - 2.5f), new(px + 0.08f, 3f, -z - 2.34f));
         }
 
