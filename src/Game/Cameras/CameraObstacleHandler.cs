@@ -209,7 +209,7 @@ public sealed class CameraObstacleHandler : Component
         follow.OpenDistance = rig.GetIdealDistance;
         follow.SideShare = _sideShare;
         follow.Shift = Maths.SmoothDamp(follow.Shift, shift, ref _shiftVelocity, shiftTime, Time.FrameTime);
-        rig.aim!.Turn = _turn;
+        rig.aim!.Turn = _turn + ToHim(pivot);
         follow.Lift = Lift(pivot, start);
         rig.ShowFeet(_currentDistance, pivot.Position.Y + follow.Lift + follow.ArmLength / 5f * _currentDistance);
         bool isBehind = IsBehindCorner(pivot) || _currentDistance > clear + Gap;
@@ -408,6 +408,18 @@ public sealed class CameraObstacleHandler : Component
         }
 
         return mostTurn * Math.Clamp(more / Enough, -1f, 1f);
+    }
+
+    /// <summary>Where it stands farther beside him to see somebody past him, it turns back to him.</summary>
+    private float ToHim(Transform pivot)
+    {
+        if (rig!.IsInCombatMode || rig.IsInRoom)
+        {
+            return 0f;
+        }
+
+        float beside = Vector3.Dot(follow!.Beside(pivot) * _sideShare + follow.Shift, Vector3.Transform(Vector3.UnitX, Maths.Turn(Maths.Yaw(pivot.Forward)))) / rig.GetIdealDistance;
+        return -MathF.Sign(beside) * MathF.Max(0f, MathF.Atan(MathF.Abs(beside)) - MathF.Atan(MostBeside)) / Maths.DegreesToRadians;
     }
 
     private void TurnTo(float degrees) =>

@@ -1,5 +1,8 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
+using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
@@ -26,8 +29,20 @@ public sealed partial class CombatCenteredCamera
     public float restAside = 0.4f;
     public float restTime = 0.55f;
 
-    /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: he stays in the middle third.</summary>
-    private const float HalfWidth = 0.27f, MostBeside = 0.27f;
+    /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: where that takes him out of the middle third, the picture turns to him.</summary>
+    private const float HalfWidth = 0.27f, MostBeside = 0.42f;
+
+    /// <summary>Who stands about is looked at so often, within so many metres before and behind him.</summary>
+    private const double SecondsBetweenLooks = 0.5;
+    private const float BeforeHim = 3.5f, BehindHim = 4.5f;
+
+    /// <summary>So much less of him and others has to be one before the camera goes elsewhere, so much more for each time since he stands, and so much less it is worth for each metre.</summary>
+    private const float WorthIt = 0.35f, ForChange = 0.3f, ForMetre = 0.12f;
+
+    private readonly List<PersonFigure> _about = [];
+    private double _nextLook;
+    private float _clearest;
+    private int _changes;
 
     /// <summary>Somebody has to stand so far on the other side, or houses to push it there, before it changes the shoulder.</summary>
     private const float OtherSide = 0.3f;
@@ -41,7 +56,9 @@ public sealed partial class CombatCenteredCamera
             return;
         }
 
-        float goal = _baseShoulderOffset.X + (_look.RestsFor > restsAfter ? restAside : 0f);
+        bool rests = _look.RestsFor > restsAfter;
+        float goal = rests ? Clearest(_player, _look.GetYaw()) : _baseShoulderOffset.X;
+        (_clearest, _changes) = rests ? (goal, _changes) : (_baseShoulderOffset.X + restAside, 0);
         IsFacing = false;
         if (!_player.IsRiding && Faced(_player) is { } place)
         {
@@ -49,13 +66,56 @@ public sealed partial class CombatCenteredCamera
             Quaternion level = Maths.Turn(-_look.GetYaw());
             Vector3 way = Vector3.Transform(place - _player.Transform.Position, level), pushed = Vector3.Transform(thirdPersonFollow!.Shift, level);
             float side = (way.X + pushed.X) * MathF.Sign(_shoulder) < -OtherSide ? -MathF.Sign(_shoulder) : MathF.Sign(_shoulder);
-            goal = side * MathF.Max(goal, PastHim(way.X * side, way.Z));
+            goal = side * MathF.Max(MathF.Abs(goal), PastHim(way.X * side, way.Z));
         }
 
         if (MathF.Abs(_shoulder - goal) > Least)
         {
             _shoulder = Maths.SmoothDamp(_shoulder, goal, ref _shoulderVelocity, restTime, Time.FrameTime);
             thirdPersonFollow!.ShoulderOffset = ExplorationShoulderOffset;
+        }
+    }
+
+    /// <summary>Beside whom he stands, or who has stopped behind him, is seen apart from him: nobody has two heads. Friends see to that themselves.</summary>
+    private float Clearest(PlayerManager player, float yaw)
+    {
+        if (Time.Now < _nextLook || player.IsRiding || IsInRoom)
+        {
+            return _clearest;
+        }
+
+        _nextLook = Time.Now + SecondsBetweenLooks;
+        _about.Clear();
+        World.FindAll(_about);
+        Quaternion level = Maths.Turn(-yaw);
+        float best = _clearest, least = Clump(best) - WorthIt - ForChange * _changes;
+        for (int side = -1; side <= 1 && least > 0f; side += 2)
+        {
+            foreach (float aside in (ReadOnlySpan<float>)[0.85f, 1.25f, 1.7f, 2.1f])
+            {
+                float fault = Clump(side * aside) + ForMetre * MathF.Abs(side * aside - _clearest);
+                (best, least) = fault < least ? (side * aside, fault) : (best, least);
+            }
+        }
+
+        _changes += best == _clearest ? 0 : 1;
+        return best;
+
+        // How much of them is one with him in the picture, from so far beside him.
+        float Clump(float aside)
+        {
+            float clump = 0f, distance = ExplorationDistance;
+            foreach (PersonFigure other in _about)
+            {
+                Vector3 at = Vector3.Transform(other.Transform.Position - player.Transform.Position, level);
+                if (at.Z is > -BeforeHim and < BehindHim && MathF.Abs(at.X) < BehindHim && MathF.Abs(at.Y) < 1f && other is { IsInParts: false, IsShell: false, IsActiveAndEnabled: true } && other.GetAbove<CharacterBody>(true)?.Object.Layer != Layers.Ally && other.GetAbove<PlayerManager>(true) != player)
+                {
+                    float gap = MathF.Abs((at.X - aside) / (distance + at.Z) + aside / distance), both = HalfWidth / distance + HalfWidth / (distance + at.Z);
+                    clump += MathF.Max(0f, 1f - gap / both);
+                }
+            }
+
+            return clump;
         }
     }
 

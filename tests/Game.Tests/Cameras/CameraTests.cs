@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Cameras;
+using Corvane.Engine.Graphics;
 using Corvane.Engine.Physics;
 using Corvane.Game.Cameras;
 using Corvane.Game.Combat.Mode;
@@ -98,6 +99,18 @@ public sealed class CameraTests : IDisposable
         Assert.True(him.X > 0.5f, $"he stands at {him.X}, before whom he faces");
     }
 
+    [Fact]
+    public void WhoeverHasStoppedBehindHimIsSeenBesideHimOnceHeStands()
+    {
+        SceneObject other = _course.Host.World.Create("Passer-by");
+        other.Transform.Position = _course.Body.Position + Vector3.Transform(new Vector3(-0.48f, 0f, 2f), Maths.Turn(Look.GetYaw()));
+        other.Add<PersonFigure>();
+        _course.Wait(4f);
+        Vector3 him = Eye.WorldToShare(_course.Body.Position + Vector3.UnitY), whom = Eye.WorldToShare(other.Transform.Position + Vector3.UnitY);
+        Assert.InRange(MathF.Abs(him.X - whom.X), 0.04f, 0.3f);
+        Assert.InRange(him.X, 0.3f, 0.7f);
+    }
+
     /// <summary>After a talk the view is free to begin where most is seen; whoever comes out of a door looks ahead, its wall at his back.</summary>
     [Theory]
     [InlineData(-1.5f, true, true)]
@@ -124,7 +137,10 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(Maths.Yaw(Eye.View.Forward), -15f, -5f);
 
         _course.Box(new Vector3(-Front - 2f, 2f, 0f), new Vector3(4f, 4f, 40f), layer: Layers.Obstacle);
-        _course.Wait(3f);
+        _course.Hold(Engine.Input.Key.W);
+        _course.Wait(1f);
+        _course.Release(Engine.Input.Key.W);
+        _course.Wait(2f);
         Assert.InRange(Eye.Transform.Position.X, -0.4f, 0.4f);
         Assert.InRange(Maths.Yaw(Eye.View.Forward), -1f, 1f);
     }
