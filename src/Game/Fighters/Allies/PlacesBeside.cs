@@ -95,7 +95,7 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
 
         float Fault(Vector2 spot)
         {
-            const float ForMetre = 0.25f, ForClump = 4f, ForHiding = 3f, ForLens = 0.6f, ForMiddle = 0.8f, Middle = 0.16f, ForRim = 0.5f, Rim = 0.8f, ForOther = 4f, OffMiddle = 0.3f, ForWay = 0.15f, ForWayStanding = 0.2f;
+            const float ForMetre = 0.25f, ForClump = 4f, ForHiding = 3f, ForLens = 0.6f, ForMiddle = 0.8f, Middle = 0.16f, ForRim = 0.5f, Rim = 0.8f, ForOther = 4f, ForTouching = 1.2f, OffMiddle = 0.3f, ForWay = 0.15f, ForWayStanding = 0.2f;
             Vector3 there = At(player, ahead, spot), right = Vector3.Cross(Vector3.UnitY, ahead);
             float depth = MathF.Max(NearestToLens, Vector3.Dot(player - eye, ahead)), off = Vector3.Dot(player - eye, right);
             if (!IsFree(player, there))
@@ -136,7 +136,12 @@ public sealed class PlacesBeside(Host host, IPlayerService players, EnemyAIManag
 
             return fault;
 
-            float Near(Vector3 taken) => Maths.Clamp01((Apart - Maths.Level(taken - there).Length()) / (0.5f * Apart));
+            // Two who stand apart may be one in the picture.
+            float Near(Vector3 taken)
+            {
+                float deep = MathF.Max(NearestToLens, Vector3.Dot(taken - eye, ahead)), gap = MathF.Abs(Vector3.Dot(taken - eye, right) / deep - across) - HalfWidth / deep - HalfWidth / (depth + spot.Y);
+                return Maths.Clamp01((Apart - Maths.Level(taken - there).Length()) / (0.5f * Apart)) + ForTouching / ForOther * Maths.Clamp01(1f - gap * depth / HalfWidth);
+            }
         }
     }
 
