@@ -18,6 +18,9 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
     /// <summary>In metres: the middle of a head above its joint, half its size with the hair, and the same of a back above the ground.</summary>
     private const float OverJoint = 0.11f, HalfHead = 0.19f, BackHeight = 1.2f, HalfBack = 0.3f;
 
+    /// <summary>The player's own with his arms.</summary>
+    private const float HalfPlayer = 0.42f;
+
     /// <summary>Whoever stands no farther behind the player than this is as large in the picture: his back stays free, too.</summary>
     private const float BesideHim = 0.3f;
 
@@ -163,7 +166,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
 
         if (players.PlayerTransform is { } player)
         {
-            Add(player.Position + Vector3.UnitY * BackHeight, HalfBack);
+            Add(player.Position + Vector3.UnitY * BackHeight, HalfPlayer);
         }
     }
 
