@@ -19,6 +19,9 @@ public sealed class TurnsOver : StepPart
     /// <summary>From so far above a picture, and so much before it, he looks at it, for so long.</summary>
     private const float Above = 0.58f, Before = 0.12f, ToMiddle = 0.07f, Lens = 34f, Seconds = 2.6f;
 
+    /// <summary>What he turns to next may lie on the same table: so long he still looks at it.</summary>
+    private const float Lingers = 0.7f;
+
     /// <summary>One press turns one picture.</summary>
     private const double Rest = 0.45;
 
@@ -95,7 +98,7 @@ public sealed class TurnsOver : StepPart
             if (!IsClose)
             {
                 _isFinished = true;
-                LookAway();
+                LookAwayAfter(Lingers);
                 FreePlayer();
                 Finish();
             }

@@ -199,6 +199,17 @@ public abstract class StepPart : Component, IQuestThing
         }
     }
 
+    /// <summary>The same a little later, also when this is gone by then: what comes next may be seen from about there, and the picture doesn't fly to and fro.</summary>
+    private protected void LookAwayAfter(float seconds)
+    {
+        if (_view.IsAlive())
+        {
+            _view.Transform.SetParent(null);
+            _view.Object.DestroyAfter(seconds);
+            _view = null;
+        }
+    }
+
     /// <summary>Whether something else than this keeps the player from walking meanwhile.</summary>
     private protected bool IsPlayerHeldByOthers => _held.IsAlive() && _held.IsHeldBeside(HoldName);
 
