@@ -20,7 +20,8 @@ internal sealed class Drape
 
     public Drape(Tailor tailor)
     {
-        if (tailor.SkirtHem is float hem)
+        // An apron without a skirt under it lies on the thighs.
+        if (tailor.IsSkirted && tailor.SkirtHem is float hem)
         {
             _skirted = true;
             for (int i = 0; i < 8; i++)

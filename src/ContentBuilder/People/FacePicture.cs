@@ -128,7 +128,12 @@ internal sealed class FacePicture
 
     private void PaintMouth(float x, float y, in Expression look, ref Brush brush)
     {
-        float half = (_woman ? 23f : 26f) * (1f + 0.13f * _mouthSlider) * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile)));
+        float calm = (_woman ? 23f : 26f) * (1f + 0.13f * _mouthSlider);
+        // An open mouth whose corners hang is an O.
+        float pursed = look.Teeth ? 0f : MathF.Max(0f, look.Open) * MathF.Max(0f, -look.Smile);
+        // Nor wider than the mouth's own part of the picture, or its corners would stay behind as specks when it changes.
+        const float Widest = 28.6f;
+        float half = MathF.Min(Widest, calm * (1f + 0.08f * MathF.Max(0f, look.Smile)) * (1f - 0.16f * MathF.Max(0f, look.Open) * (1f - MathF.Max(0f, look.Smile))) * (1f - 0.42f * pursed));
         float lips = 1f + 0.45f * _lipsSlider;
         float t = x / half;
         float ax = MathF.Abs(t);
@@ -137,7 +142,7 @@ internal sealed class FacePicture
             return;
         }
 
-        float corner = 7.2f * look.Smile;
+        float corner = 7.2f * look.Smile * (1f - MathF.Min(0.8f, 1.5f * pursed));
         float line = 46.5f + 2.6f * look.Skew * Math.Clamp(t, -1f, 1f) + corner * (MathF.Min(ax, 1.1f) * MathF.Min(ax, 1.1f) - 0.35f) - 1.2f * MathF.Exp(-t * t * 22f) + 0.6f * MathF.Exp(-(ax - 0.34f) * (ax - 0.34f) * 26f);
         float round = MathF.Sqrt(MathF.Max(0f, 1f - ax * ax));
         float open = 13f * look.Open;
@@ -170,11 +175,16 @@ internal sealed class FacePicture
             float inside = MathF.Max(y - upperEdge, lowerEdge - y);
             brush.Fill(inside, new Color(0.30f, 0.08f, 0.10f));
             brush.Fill(MathF.Max(inside, Vector2.Distance(new Vector2(x * 0.7f, y), new Vector2(0f, 46.5f - open * 0.95f - 3f)) - 7f), new Color(0.80f, 0.36f, 0.36f));
-            float teeth = look.Teeth ? inside + 0.6f : MathF.Max(inside + 0.4f, upperEdge - open * 0.42f - y);
-            brush.Fill(MathF.Max(teeth, (ax - 0.86f) * half), s_teeth);
             if (look.Teeth)
             {
+                brush.Fill(MathF.Max(inside + 0.6f, (ax - 0.86f) * half), s_teeth);
                 brush.Line(MathF.Max(MathF.Abs(y - (upperEdge + lowerEdge) * 0.5f), (ax - 0.86f) * half), 1f, _line, 0.7f);
+            }
+            else if (open > 5f && pursed < 0.2f)
+            {
+                // The upper row is an arc in the lip's shade that ends before the corners: a bar from one to the other looks like a fault.
+                float row = ax / (0.62f + 0.2f * MathF.Max(0f, look.Smile));
+                brush.Haze(MathF.Max(inside + 0.5f, upperEdge - open * 0.46f * MathF.Sqrt(MathF.Max(0f, 1f - row * row)) - y), 0.7f, Color.Lerp(s_teeth, lip, 0.12f), row < 1f ? 1f : 0f);
             }
         }
 
@@ -190,13 +200,14 @@ internal sealed class FacePicture
         }
 
         // The corner digs in where he smiles, and a cheek fold answers.
-        float dimple = MathF.Max(0.25f, look.Smile);
+        const float Furthest = 29.8f;
+        float dimple = MathF.Max(0.25f, look.Smile) * Solid.Smooth(Furthest, Furthest - 2f, half * 1.02f + 1.9f);
         var cornerAt = new Vector2(half * 1.02f, 46.5f + corner * 0.65f + 2.6f * look.Skew * MathF.Sign(x));
         brush.Stroke(new Vector2(MathF.Abs(x), y), cornerAt + new Vector2(0.5f, 2.6f), cornerAt + new Vector2(1.2f, -2.8f), 1.5f, _line, 0.55f * dimple, -0.8f);
         if (_age > 28)
         {
             float fold = Solid.Smooth(28f, 58f, _age) * 0.5f + 0.12f;
-            brush.Stroke(new Vector2(MathF.Abs(x), y), new Vector2(17f, 76f), new Vector2(half + 6f, 48f), 1.9f, _line, fold, -2.5f);
+            brush.Stroke(new Vector2(MathF.Abs(x), y), new Vector2(17f, 76f), new Vector2(calm + 6f, 48f), 1.9f, _line, fold, -2.5f);
         }
     }
 
@@ -339,7 +350,7 @@ internal sealed class FacePicture
         }
 
         // Another expression is painted only up to here: a brow that rose beyond would be torn in two.
-        const float Highest = 34f, Arched = 0.6f;
+        const float Highest = 31.8f, Arched = 0.6f;
         float thickest = (_woman ? 5.2f : 7.4f) * (1f + 0.38f * _browSlider);
         float up = MathF.Min((_woman ? 2f : 0.8f) + 2.6f * _browupSlider + 4f * look.Raise + 2.2f * look.Skew * MathF.Sign(x), Highest - Arched - thickest * 0.5f - 26f - 1.7f * _archSlider);
         float angle = 2.2f * _browangleSlider;
@@ -382,7 +393,7 @@ internal sealed class FacePicture
 
         if (_moleSlider != 0f)
         {
-            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(33f * _moleSlider, 57f)) - 1.5f, _line, 0.95f);
+            brush.Fill(Vector2.Distance(new Vector2(x, y), new Vector2(33f * _moleSlider, 57f)) - 1.2f, Color.Lerp(_line, _skin, 0.25f), 0.9f);
         }
 
         if (_scarSlider > 0f)

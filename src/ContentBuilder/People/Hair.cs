@@ -384,7 +384,9 @@ internal sealed class Hair
         }
 
         float low = MathF.Abs(angle) > 100f ? 62f : MathF.Abs(angle) > 52f ? _tapered ? 78f : 96f : 40f;
-        return MathF.Max(line, (_tapered ? 0.55f : _fade) * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
+        // What is left of it before and behind the ears ends in the skin, or its edge would be a smeared patch.
+        float thin = _tapered ? 0.55f : MathF.Abs(angle) > 52f ? 1f : _fade;
+        return MathF.Max(line, thin * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
     }
 
     /// <summary>How far to the right the long side reaches.</summary>

@@ -13,6 +13,8 @@ internal sealed class Rig
     /// <summary>How high collars stand, so much further up the neck is the head's alone, and a distance at which no bone moves anything.</summary>
     private const float CollarRim = 1490f, BareNeck = 32f, OutOfReach = 160f;
 
+    private const float Elbow = 30f;
+
     private readonly List<Bar> _right = [];
     private readonly Body _body;
 
@@ -60,7 +62,9 @@ internal sealed class Rig
         bool left = p.X < 0f;
         Span<float> distances = stackalloc float[32];
         Span<int> bones = stackalloc int[32];
-        float onArm = layer == Layer.Body ? OnArm(Body.Mirror(p)) : 0f;
+        // What of a scarf lies on the shoulders moves as the sleeves under it, or its hem would stand off like a wing.
+        float onShoulders = layer == Layer.Head && stuff == Stuff.Cloth ? Solid.Smooth(1475f, 1425f, p.Y) : layer == Layer.Body ? 1f : 0f;
+        float onArm = onShoulders > 0f ? onShoulders * OnArm(Body.Mirror(p)) : 0f;
         // Inside a collar the neck moves as the collar does, or it would break through whenever the head turns.
         // A full chin hangs as low, but stands out from the neck: it is the head's.
         float bare = layer == Layer.Head && stuff == Stuff.Skin
@@ -73,26 +77,29 @@ internal sealed class Rig
             foreach (Bar bar in _right)
             {
                 bool sided = bar.Bone >= Bone.RightShoulder;
-                if (!sided && side == 1 || !Allowed(bar.Bone, p, layer, stuff, side == 1, bare))
+                if (!sided && side == 1 || !(Allowed(bar.Bone, p, layer, stuff, side == 1, bare) || (layer == Layer.Head && onShoulders > 0f && side == 0 && bar.Bone is Bone.Spine or Bone.RightUpperArm)))
                 {
                     continue;
                 }
 
                 bones[count] = sided && left != (side == 1) ? (int)bar.Bone - OffsetOf(bar.Bone) : (int)bar.Bone;
-                distances[count++] = Distance(bar, q) + (sided ? 0f : onArm) + (bare >= 1f || bar.Bone == Bone.Neck ? 0f : OutOfReach * (bar.Bone == Bone.Head ? 1f - bare : bare));
+                distances[count++] = Distance(bar, q) + (sided ? 0f : onArm) + (bare >= 1f || bar.Bone == Bone.Neck ? 0f : OutOfReach * (bar.Bone == Bone.Head ? 1f - bare : bare))
+                    + (layer == Layer.Head && bar.Bone is Bone.Spine or Bone.RightUpperArm ? OutOfReach * (1f - onShoulders) : 0f);
             }
         }
 
-        float nearest = float.MaxValue;
-        for (int i = 0; i < count; i++)
+        int closest = 0;
+        for (int i = 1; i < count; i++)
         {
-            nearest = MathF.Min(nearest, distances[i]);
+            closest = distances[i] < distances[closest] ? i : closest;
         }
+
+        (float nearest, int nearestBone) = (distances[closest], bones[closest]);
 
         result.Clear();
         for (int i = 0; i < count; i++)
         {
-            float band = BandOf(bones[i]);
+            float band = MathF.Min(BandOf(bones[i]), IsElbow(bones[i], nearestBone) ? Elbow : float.MaxValue);
             float weight = MathF.Max(0f, 1f - (distances[i] - nearest) / band);
             weight *= weight;
             for (int k = 0; k < result.Length && weight > 0f; k++)
@@ -116,6 +123,28 @@ internal sealed class Rig
             result[k].Weight /= sum;
         }
     }
+
+    /// <summary>An apron hangs from the waist and lies on both thighs: each takes its half along, and between them it is stretched.</summary>
+    public void WeighApron(Vector3 p, Span<(int Bone, float Weight)> result)
+    {
+        const float Waist = 985f, Lap = 850f, Between = 70f;
+        Weigh(p with { Y = MathF.Max(p.Y, Waist) }, Layer.Body, Stuff.Cloth, result);
+        float onLegs = Solid.Smooth(Waist, Lap, p.Y), right = Solid.Smooth(-Between, Between, p.X);
+        if (onLegs > 0f)
+        {
+            // At the waist the first two bones hold nearly everything.
+            float held = result[0].Weight + result[1].Weight;
+            result[0].Weight *= (1f - onLegs) / held;
+            result[1].Weight *= (1f - onLegs) / held;
+            result[2] = ((int)Bone.RightUpperLeg, onLegs * right);
+            result[3] = ((int)Bone.LeftUpperLeg, onLegs * (1f - right));
+        }
+    }
+
+    /// <summary>Upper arm and forearm part within a hand's breadth, or a bent arm would be a hose.</summary>
+    private static bool IsElbow(int a, int b) =>
+        (a, b) is ((int)Bone.RightUpperArm, (int)Bone.RightLowerArm) or ((int)Bone.RightLowerArm, (int)Bone.RightUpperArm)
+            or ((int)Bone.LeftUpperArm, (int)Bone.LeftLowerArm) or ((int)Bone.LeftLowerArm, (int)Bone.LeftUpperArm);
 
     private static int OffsetOf(Bone right) => right >= Bone.RightUpperLeg ? (int)Bone.RightUpperLeg - (int)Bone.LeftUpperLeg : (int)Bone.RightShoulder - (int)Bone.LeftShoulder;
 

@@ -248,6 +248,12 @@ internal sealed class Sculptor
                     occlusion = least + (1f - least) * occlusion;
                 }
 
+                else if (layer == (int)Layer.Body && _pieces[layer][nearest[i]].Stuff == Stuff.Skin && !IsHand(p) && p.Y < LowestThroat)
+                {
+                    // Long triangles would draw a sleeve's shade down the arm as a fringe.
+                    occlusion = MathF.Max(occlusion, 0.8f);
+                }
+
                 smooth[i] = Soften(p, smooth[i], layer, _pieces[layer][nearest[i]].Stuff);
                 shades[i] = Color.White.WithAlpha(occlusion).Packed;
             }
@@ -322,7 +328,15 @@ internal sealed class Sculptor
                         normals.Add(normal);
                         places.Add(place / FaceCells.PictureSize);
                         colors.Add(shades[corners[k]]);
-                        _rig.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]].Stuff, weights);
+                        if (layer == (int)Layer.Skirt && !_tailor.IsSkirted)
+                        {
+                            _rig.WeighApron(p, weights);
+                        }
+                        else
+                        {
+                            _rig.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]].Stuff, weights);
+                        }
+
                         _drape.Weigh(p, (Layer)layer, _pieces[layer][nearest[corners[k]]], weights);
                         AddWeights(weights, boneIndices, boneWeights);
                     }
@@ -529,12 +543,6 @@ internal sealed class Sculptor
             }
         }
 
-        // Nor do they come through an apron, which covers them in front only.
-        if (layer == (int)Layer.Body && piece.Part == Part.Bottom && IsBehindApron(a) && IsBehindApron(b) && IsBehindApron(c))
-        {
-            return true;
-        }
-
         for (int other = 0; other < all.Length; other++)
         {
             if (other != layer && all[other](a) < -9f && all[other](b) < -9f && all[other](c) < -9f)
@@ -557,8 +565,6 @@ internal sealed class Sculptor
             return blouse(p) < Deep && blouse(p - Vector3.UnitY * Hem) < Deep;
         }
     }
-
-    private bool IsBehindApron(Vector3 p) => MathF.Abs(p.X) < _tailor.ApronHalf && p.Z > 24f && p.Y is > 690f and < 985f;
 
     /// <summary>Over how many millimetres a surface is measured for its light: collars are so thin and folded that each triangle would have its own.</summary>
     private float ReachAt(int layer, Vector3 p) => layer == (int)Layer.Body && _atlas.IsInCollar(p) ? 12f : 1.2f;

@@ -265,15 +265,16 @@ internal sealed partial class Tailor
         (float width, float depth, float offset) = _body.TrunkAt(960f);
         // Thighs can be wider apart than the hips, and come forward at every step.
         float thighs = MathF.Max(width, Body.Hip.X + 78f * (1f + 0.22f * _body.Heavy));
+        // It keeps close to them, for it lies on them when he sits.
+        float front = 78f * (1f + 0.22f * _body.Heavy) + 32f;
         var panel = new Sections(
         [
-            new(600f, (skirt?[600f].Width ?? thighs + 30f) + 12f, (skirt?[600f].Depth ?? depth + 36f) + 12f, skirt?[600f].Offset ?? offset),
-            new(800f, (skirt?[800f].Width ?? thighs + 26f) + 12f, (skirt?[800f].Depth ?? depth + 32f) + 12f, skirt?[800f].Offset ?? offset),
+            new(600f, (skirt?[600f].Width ?? thighs + 30f) + 12f, skirt?[600f].Depth + 12f ?? front, skirt?[600f].Offset ?? 0f),
+            new(800f, (skirt?[800f].Width ?? thighs + 26f) + 12f, skirt?[800f].Depth + 12f ?? front + 8f, skirt?[800f].Offset ?? 0f),
             new(960f, (skirt?[960f].Width ?? width + 14f) + 17f, (skirt?[960f].Depth ?? depth + 14f) + 17f, skirt?[960f].Offset ?? offset),
             new(1032f, _body.TrunkAt(1032f).Width + 32f, _body.TrunkAt(1032f).Depth + 32f, _body.TrunkAt(1032f).Offset),
         ]);
         _panel = panel;
-        ApronHalf = 130f + 30f * _body.Heavy;
         SkirtHem ??= 600f;
         Func<Vector3, float>? below = _skirtCloth;
         Add(Layer.Skirt, "apron skirt", Part.Top, p =>
@@ -286,12 +287,8 @@ internal sealed partial class Tailor
             }
 
             float d = panel.Distance(p.X, p.Z, Math.Clamp(p.Y, 600f, 1032f));
-            if (p.Y > 880f)
-            {
-                // Over a shirt that hangs wider than the waist.
-                d = Solid.Join(d, clothes(p) + 6f - 15f * Solid.Smooth(880f, 930f, p.Y), 14f);
-            }
-
+            // Over wide trousers, and over a shirt that hangs wider than the waist.
+            d = Solid.Join(d, clothes(p) - 13f - 6f * Solid.Smooth(840f, 890f, p.Y), 14f);
             d = MathF.Max(d, -(d + 15f));
             d = Solid.Common(d, MathF.Abs(p.X) - 168f - 30f * _body.Heavy, 4f);
             return Solid.Common(Solid.Common(d, 604f - p.Y, 4f), MathF.Max(p.Y - 1036f, 12f - p.Z), 3f);

@@ -175,6 +175,8 @@ internal sealed partial class Tailor
     /// <summary>Frames are too thin for a solid; they are bent from wire.</summary>
     private void AddGlasses(Color color, bool round)
     {
+        // Wide enough for the eyes, which are drawn larger than life.
+        float wide = round ? 25.5f : 27f, high = round ? 25f : 20f;
         for (int side = -1; side <= 1; side += 2)
         {
             var rim = new List<Vector3>();
@@ -183,13 +185,13 @@ internal sealed partial class Tailor
                 (float sin, float cos) = MathF.SinCos(i * MathF.Tau / 20f);
                 // A circle, or a rounded rectangle.
                 float bulge = round ? 1f : 1f / MathF.Pow(MathF.Pow(MathF.Abs(cos), 5f) + MathF.Pow(MathF.Abs(sin), 5f), 0.2f);
-                var at = new Vector2(34.5f + (round ? 21.5f : 23.5f) * cos * bulge, 110f + (round ? 21.5f : 15.5f) * sin * bulge);
+                var at = new Vector2(35.5f + wide * cos * bulge, 110f + high * sin * bulge);
                 rim.Add(OnGlasses(at, side));
             }
 
             rim.Add(rim[0]);
             _wires.Add(new Wire([.. rim], 1.9f, color));
-            float hinge = 34.5f + (round ? 21.5f : 23.5f);
+            float hinge = 35.5f + wide;
             if (_person.Wear.Exists(g => g.Name is "headscarf" or "hood"))
             {
                 continue;
@@ -198,7 +200,7 @@ internal sealed partial class Tailor
             _wires.Add(new Wire([OnGlasses(new Vector2(hinge, 117f), side), Head.ToBody(new Vector3(side * 77f * _head.Width, 117f, 52f)), Head.ToBody(new Vector3(side * 80f * _head.Width, 116f, -8f))], 1.9f, color));
         }
 
-        _wires.Add(new Wire([OnGlasses(new Vector2(14f, 116f), -1), OnGlasses(new Vector2(0f, 119f), 1), OnGlasses(new Vector2(14f, 116f), 1)], 1.9f, color));
+        _wires.Add(new Wire([OnGlasses(new Vector2(36.5f - wide, 115f), -1), OnGlasses(new Vector2(0f, 118f), 1), OnGlasses(new Vector2(36.5f - wide, 115f), 1)], 1.9f, color));
     }
 
     private static Vector3 OnGlasses(Vector2 at, int side) => Head.ToBody(new Vector3(at.X * side, at.Y, 98.5f - at.X * at.X * 0.0062f));
@@ -222,7 +224,7 @@ internal sealed partial class Tailor
             }
 
             float neck = Solid.Common(_body.NeckDistance(Body.Mirror(p)) - 32f, p.Y - 1525f, 8f);
-            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f, neck, 40f);
+            float shoulders = Solid.Join((top?.Invoke(p) ?? _body.TrunkDistance(Body.Mirror(p))) - 10f + 4f * Solid.Smooth(110f, 160f, MathF.Abs(p.X)), neck, 40f);
             // What the shoulders lift ends below the cheeks, or the hood would have a step there.
             float lifted = Maths.Lerp(Solid.Join(hood, shoulders, 95f), hood, Solid.Smooth(1560f, 1640f, p.Y));
             float cape = Solid.Join(lifted, around, 12f);
@@ -241,15 +243,34 @@ internal sealed partial class Tailor
             Color fold = new(cloth.R * 0.84f, cloth.G * 0.80f, cloth.B * 0.80f);
             if (p.Z > 0f)
             {
-                brush.Stroke(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 5f, fold, 0.45f, -13f);
-                brush.Stroke(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 7f, fold, 0.5f, -16f);
-                brush.Stroke(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 6f, fold, 0.4f, -14f);
+                float inFront = Solid.Smooth(10f, 50f, p.Z);
+                brush.Stroke(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 6f, fold, 0.7f * inFront, -13f);
+                brush.Stroke(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 9f, fold, 0.75f * inFront, -16f);
+                brush.Stroke(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 7f, fold, 0.65f * inFront, -14f);
             }
+            else
+            {
+                at.X = MathF.Atan2(p.X, -p.Z) * 100f;
+                // Behind it falls from the nape in folds that part towards the shoulders.
+                foreach ((float high, float low, float width, float reach) in s_scarfFolds)
+                {
+                    brush.Stroke(at, new Vector2(high, 1640f - reach), new Vector2(low, 1336f + 0.0018f * low * low), width, fold, 0.75f, 0.06f * low);
+                }
+            }
+
+            // From the temples it is drawn back and down, under the chin.
+            var aside = new Vector2(q.Z, q.Y);
+            brush.Stroke(aside, new Vector2(30f, 150f), new Vector2(-34f, 8f), 7f, fold, 0.7f * Solid.Smooth(40f, 60f, MathF.Abs(q.X)), -14f);
+            brush.Stroke(aside, new Vector2(4f, 168f), new Vector2(-66f, 34f), 6f, fold, 0.6f * Solid.Smooth(40f, 60f, MathF.Abs(q.X)), -16f);
 
             brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);
             PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 110f, p.Y, ref brush, 0.7f);
         }, Range(280f, 1235f, 1800f), rank: 1);
     }
+
+    /// <summary>The folds at the back: where each begins and ends from the middle, how wide it is, and how much later it begins.</summary>
+    private static readonly (float High, float Low, float Width, float Reach)[] s_scarfFolds =
+        [(-12f, -26f, 8f, 60f), (20f, 34f, 9f, 20f), (-44f, -72f, 9f, 0f), (50f, 80f, 8f, 50f), (-74f, -112f, 7f, 90f), (82f, 118f, 7f, 110f)];
 
     private float OpeningOfScarf(Vector3 q)
     {

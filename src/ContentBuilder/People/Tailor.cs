@@ -72,9 +72,6 @@ internal sealed partial class Tailor
     /// <summary>A skirt goes all around, an apron doesn't.</summary>
     public bool IsSkirted => _skirt != null;
 
-    /// <summary>How far to each side an apron surely covers the thighs, 0 without one.</summary>
-    public float ApronHalf { get; private set; }
-
     /// <summary>Whether a jacket lies over the shirt, so that two necks may be seen at once.</summary>
     public bool IsLayered => _person.Wear.Exists(garment => s_outers.Contains(garment.Name));
 

@@ -22,9 +22,6 @@ public sealed class Hanging
 
     private const float Floor = 0.022f;
 
-    /// <summary>What ends higher is an apron and no skirt: open at the back, it lies flat on the thighs, and its corners hang down beside them.</summary>
-    private const float LowestApron = 0.58f;
-
     private readonly PersonModel _model;
     private readonly Vector3[] _points;
     private readonly Vector3[] _speeds;
@@ -181,9 +178,8 @@ public sealed class Hanging
                     _points[at] = KeepLength(_points[at - 1], _points[at], length, 0.72f);
                     if (i == 1)
                     {
-                        bool isApron = column.Points[^1].Y > LowestApron;
-                        Carry(at, outward, length, rightHip, rightKnee, isApron);
-                        Carry(at, outward, length, leftHip, leftKnee, isApron);
+                        Carry(at, outward, length, rightHip, rightKnee);
+                        Carry(at, outward, length, leftHip, leftKnee);
                     }
                     else
                     {
@@ -218,19 +214,19 @@ public sealed class Hanging
     }
 
     /// <summary>Lets a leg that is raised towards a column take it along, at full length.</summary>
-    private void Carry(int at, Vector3 outward, float length, Vector3 hip, Vector3 knee, bool isApron)
+    private void Carry(int at, Vector3 outward, float length, Vector3 hip, Vector3 knee)
     {
         Vector3 thigh = Maths.Normalize(knee - hip);
         float angle = MathF.Acos(Math.Clamp(-thigh.Y, -1f, 1f));
         Vector3 level = Maths.Normalize(Maths.Level(thigh));
         float facing = Vector3.Dot(level, outward);
-        float share = isApron ? Maths.SmoothStep(0.2f, 0.8f, facing) : Maths.SmoothStep(-0.05f, 0.72f, facing);
+        float share = Maths.SmoothStep(-0.05f, 0.72f, facing);
         if (share <= 0f || angle < 0.03f)
         {
             return;
         }
 
-        float raised = share * angle + (isApron ? 0.02f : 0.105f) * Maths.SmoothStep(0.5f, 1.2f, angle) * share;
+        float raised = share * angle + 0.105f * Maths.SmoothStep(0.5f, 1.2f, angle) * share;
         Vector3 root = _points[at - 1];
         Vector3 now = Maths.Normalize(_points[at] - root);
         Vector3 way = Maths.Normalize(Vector3.Lerp(outward, level, share));

@@ -23,7 +23,7 @@ public sealed class HeldThing : Component
 
     /// <summary>Two hands behind something as narrow as this lean less, or their fingers would stand out on both sides.</summary>
     private static readonly Pinch s_narrow = Pinch.Of(s_flat.Spot, s_flat.Grip, 45f, 31f);
-    private const float Narrow = 0.11f;
+    private const float Narrow = 0.11f, NarrowGrip = 0.06f;
 
     /// <summary>Fingers give way to what is thick or bent: so much less closed for each metre.</summary>
     private const float GiveWay = 8f;
@@ -73,6 +73,9 @@ public sealed class HeldThing : Component
     /// <summary>Whether one hand can't carry it.</summary>
     public bool NeedsBothHands => _holds.All(static way => way.hand == HoldHand.Both);
 
+    /// <summary>Whether it is so narrow that a second hand behind it would only tangle its fingers with the first.</summary>
+    public bool FitsOneHand { get; private set; }
+
     /// <summary>Whether it hangs from his hand while he walks.</summary>
     public bool IsLow => _holds[0].isDown;
 
@@ -103,6 +106,7 @@ public sealed class HeldThing : Component
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
         held._isTool = held._holds.All(static way => way.hand != HoldHand.Both);
+        held.FitsOneHand = !held.NeedsBothHands && held._holds.Any(static way => way is { hand: HoldHand.Both, apart: > 0f and < NarrowGrip });
         if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
             held._other = Give(holder, left, Bone.LeftHand);

@@ -241,6 +241,41 @@ public sealed class SculptorTests
         Assert.Equal(0, Different(rest.Height - 4, rest.Height));
     }
 
+    /// <summary>Only the parts of the picture around eyes and mouth are exchanged: what reached beyond them would stay behind as specks.</summary>
+    [Theory]
+    [InlineData("mouth .9 look laugh", 18)]
+    [InlineData("mouth 1 browup 1 arch 1 brow 1 look smile", 60)]
+    [InlineData("browup 1 browangle .6 look smirk", 18)]
+    public void Brows_and_mouth_stay_within_what_is_exchanged(string face, int age)
+    {
+        const float MouthSide = 30.2f, BrowTop = 144f, Alike = 0.04f;
+        string file = Path.GetTempFileName();
+        File.WriteAllText(file, $"person ani \"Ani\"\nbody man 1.70 skin B97F58 age {age}\nface {face}\nhair crop 221C26\nwear tee F1ECE4 | jeans 3A4458\npose rest");
+        Person person = new CastFile(file, new HashSet<string> { "rest" }, new HashSet<string>()).People[0];
+        File.Delete(file);
+        var picture = new FacePicture(person.Face, person.Skin, person.HairColor, person.Woman, person.Age);
+        foreach (Expression look in Expression.Named.Values)
+        {
+            for (float off = 0f; off < 44f; off += 0.5f)
+            {
+                Compare(MouthSide, 22f + off, look);
+                Compare(-MouthSide, 22f + off, look);
+                Compare(off, BrowTop, look);
+                Compare(-off, BrowTop, look);
+            }
+        }
+
+        void Compare(float x, float y, Expression look) =>
+            Assert.True((Paint(x, y, look) - Paint(x, y, person.Face.Look)).Length() < Alike, $"{look} reaches {x} {y}");
+
+        Vector3 Paint(float x, float y, Expression look)
+        {
+            var brush = new Brush(0.5f) { Color = person.Skin };
+            picture.Paint(x, y, look, ref brush);
+            return brush.Color.Rgb;
+        }
+    }
+
     [Fact]
     public void Half_a_picture_has_the_mean_of_each_four_pixels()
     {

@@ -21,7 +21,7 @@ internal sealed partial class StageActor : Component
 
     private const float GestureIn = 0.15f, GestureOut = 0.3f, CutShort = 0.08f;
     /// <summary>How far down the head goes along, as a slope: below that only the eyes sink, or the fringe would hide the face.</summary>
-    private const float Deepest = 0.62f;
+    private const float Deepest = 0.42f;
 
     private const float TrunkShare = 0.22f, HeadShare = 0.86f;
 
@@ -384,6 +384,11 @@ internal sealed partial class StageActor : Component
 
         if (_held is { IsDestroyed: false } held)
         {
+            if (_pose?.Name == Gesture + "read" && held.FitsOneHand)
+            {
+                Move("hold");
+            }
+
             held.InBothHands = _pose?.Name is Gesture + "read" or Gesture + "hide" && _once == null;
             held.IsLookedAt = Partner == this && Part == "hand";
         }
