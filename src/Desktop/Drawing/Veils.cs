@@ -327,9 +327,15 @@ public sealed class Veils
             return false;
         }
 
-        float at = MathF.Max(Least, depth);
-        float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at);
-        float height = MathF.Min(High, (off.Y + box.HalfSize.Y) / at) - MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
+        float at = MathF.Max(Least, depth), top = MathF.Min(High, (off.Y + box.HalfSize.Y) / at), foot = MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
+        if (!IsIndoors && off.Y - box.HalfSize.Y is > 0f and var above)
+        {
+            // Of a roof over the lens one sees the underside, from the picture's upper edge to its far end.
+            float end = depth + halfDepth, begins = MathF.Max(above / High, depth - halfDepth);
+            (at, top, foot) = (MathF.Max(Least, (begins + end) * 0.5f), High, above / end);
+        }
+
+        float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at), height = top - foot;
         return width > 0f && height > 0f && width * height > 4f * Wide * High * (IsIndoors ? MuchIndoors : _isFight ? MuchInFight : Much) * (slack > 0f ? 1f - Kept : 1f);
     }
 
