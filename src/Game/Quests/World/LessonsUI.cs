@@ -32,6 +32,9 @@ public sealed class LessonsUI : Component
     private const float Calm = 1f;
     private const double SecondsBetweenLooks = 0.25;
 
+    /// <summary>As long as so little of it is seen it may jump.</summary>
+    private const float JustShown = 0.1f;
+
     /// <summary>What a violet sign says is read to the end, and gone before the next red one.</summary>
     private const double VioletStays = 2.0;
 
@@ -256,6 +259,19 @@ public sealed class LessonsUI : Component
             _isKnown[i] = _saves.IsTutorialCompleted(s_ids[i]);
             _shown[i] = 0f;
         }
+    }
+
+    /// <summary>It lies beside the player's feet, on the side that has more room.</summary>
+    protected override void OnLateFrame()
+    {
+        const float Feet = 70f, Rate = 6f;
+        if (panel is not { Alpha: > 0f, Transform: Rectangle { Above.Size.X: var window } plate } || _player is not { Transform.Position: var feet })
+        {
+            return;
+        }
+
+        float off = _interface.ToScreen(feet).X - window * 0.5f, clear = plate.Width * 0.5f + Feet, wanted = MathF.Abs(off) < clear ? off - MathF.CopySign(clear, off) : 0f;
+        plate.Offset = plate.Offset with { X = panel.Alpha < JustShown ? wanted : float.Lerp(wanted, plate.Offset.X, MathF.Exp(-Rate * Time.FrameTime)) };
     }
 
     private void Show(int lesson)
