@@ -137,7 +137,7 @@ internal sealed class FacePicture
         float lips = 1f + 0.45f * _lipsSlider;
         float t = x / half;
         float ax = MathF.Abs(t);
-        if (ax > 1.35f || y < 10f || y > 68f)
+        if (MathF.Abs(x) > 1.35f * calm || y < 10f || y > 68f)
         {
             return;
         }

@@ -240,28 +240,28 @@ internal sealed partial class Tailor
 
             // One end lies over the other: its folds run side by side from below the chin to one shoulder.
             var at = new Vector2(p.X, p.Y);
-            Color fold = new(cloth.R * 0.84f, cloth.G * 0.80f, cloth.B * 0.80f);
             if (p.Z > 0f)
             {
                 float inFront = Solid.Smooth(10f, 50f, p.Z);
-                brush.Stroke(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 6f, fold, 0.7f * inFront, -13f);
-                brush.Stroke(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 9f, fold, 0.75f * inFront, -16f);
-                brush.Stroke(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 7f, fold, 0.65f * inFront, -14f);
+                PaintFold(at, new Vector2(-34f, 1484f), new Vector2(126f, 1384f), 8f, -13f, inFront, cloth, ref brush);
+                PaintFold(at, new Vector2(-52f, 1462f), new Vector2(104f, 1346f), 11f, -16f, inFront, cloth, ref brush);
+                PaintFold(at, new Vector2(-66f, 1428f), new Vector2(58f, 1312f), 9f, -14f, inFront, cloth, ref brush);
             }
             else
             {
-                at.X = MathF.Atan2(p.X, -p.Z) * 100f;
                 // Behind it falls from the nape in folds that part towards the shoulders.
+                at.X = MathF.Atan2(p.X, -p.Z) * 100f;
                 foreach ((float high, float low, float width, float reach) in s_scarfFolds)
                 {
-                    brush.Stroke(at, new Vector2(high, 1640f - reach), new Vector2(low, 1336f + 0.0018f * low * low), width, fold, 0.75f, 0.06f * low);
+                    PaintFold(at, new Vector2(high, 1640f - reach), new Vector2(low, 1336f + 0.0018f * low * low), width, 0.06f * low, 1f, cloth, ref brush);
                 }
             }
 
             // From the temples it is drawn back and down, under the chin.
             var aside = new Vector2(q.Z, q.Y);
-            brush.Stroke(aside, new Vector2(30f, 150f), new Vector2(-34f, 8f), 7f, fold, 0.7f * Solid.Smooth(40f, 60f, MathF.Abs(q.X)), -14f);
-            brush.Stroke(aside, new Vector2(4f, 168f), new Vector2(-66f, 34f), 6f, fold, 0.6f * Solid.Smooth(40f, 60f, MathF.Abs(q.X)), -16f);
+            float atSide = Solid.Smooth(40f, 60f, MathF.Abs(q.X));
+            PaintFold(aside, new Vector2(30f, 150f), new Vector2(-34f, 8f), 10f, -14f, atSide, cloth, ref brush);
+            PaintFold(aside, new Vector2(4f, 168f), new Vector2(-66f, 34f), 9f, -16f, atSide, cloth, ref brush);
 
             brush.Line(p.Y - ScarfHem(p) - 9f, 1.8f, cloth * 0.76f, 0.7f);
             PaintPrint(garment, MathF.Atan2(p.X, p.Z) * 110f, p.Y, ref brush, 0.7f);
@@ -270,7 +270,22 @@ internal sealed partial class Tailor
 
     /// <summary>The folds at the back: where each begins and ends from the middle, how wide it is, and how much later it begins.</summary>
     private static readonly (float High, float Low, float Width, float Reach)[] s_scarfFolds =
-        [(-12f, -26f, 8f, 60f), (20f, 34f, 9f, 20f), (-44f, -72f, 9f, 0f), (50f, 80f, 8f, 50f), (-74f, -112f, 7f, 90f), (82f, 118f, 7f, 110f)];
+        [(-12f, -26f, 13f, 60f), (20f, 34f, 15f, 20f), (-44f, -72f, 14f, 0f), (50f, 80f, 12f, 50f), (-74f, -112f, 11f, 90f), (82f, 118f, 11f, 110f)];
+
+    /// <summary>A soft furrow with the light on the cloth beside it; a drawn line would be a stripe.</summary>
+    private static void PaintFold(Vector2 p, Vector2 from, Vector2 to, float width, float bend, float strength, Color cloth, ref Brush brush)
+    {
+        Vector2 way = to - from, q = p - from;
+        float length = way.Length(), t = Vector2.Dot(q, way) / (length * length);
+        if (t is <= 0f or >= 1f || strength <= 0f)
+        {
+            return;
+        }
+
+        float swell = 4f * t * (1f - t), off = (q.Y * way.X - q.X * way.Y) / length - bend * swell;
+        brush.Haze(MathF.Abs(off) - width * 0.3f, width * 0.7f, new Color(cloth.R * 0.80f, cloth.G * 0.79f, cloth.B * 0.85f), 0.62f * swell * strength);
+        brush.Haze(MathF.Abs(off - width * 1.5f) - width * 0.2f, width * 0.7f, Color.Lerp(cloth, Color.White, 0.3f), 0.4f * swell * strength);
+    }
 
     private float OpeningOfScarf(Vector3 q)
     {

@@ -245,7 +245,7 @@ public sealed class SculptorTests
     [Theory]
     [InlineData("mouth .9 look laugh", 18)]
     [InlineData("mouth 1 browup 1 arch 1 brow 1 look smile", 60)]
-    [InlineData("browup 1 browangle .6 look smirk", 18)]
+    [InlineData("browup 1 browangle .6 look smirk", 30)]
     public void Brows_and_mouth_stay_within_what_is_exchanged(string face, int age)
     {
         const float MouthSide = 30.2f, BrowTop = 144f, Alike = 0.04f;
