@@ -2,13 +2,12 @@ using System.Collections;
 using Corvane.Engine;
 using Corvane.Engine.Interface;
 using Corvane.Game.Core;
-using Corvane.Game.Kit.Decor;
 
 namespace Corvane.Game.Kit;
 
 /// <summary>
 /// Covers everything in a colour, types a text on it and uncovers again, also while the game stands still. Without a colour the
-/// last picture stands until a sheet of colour has been drawn over it.
+/// last picture stands until the next one is there, in one cut.
 /// </summary>
 public sealed class FadeUI : Component
 {
@@ -16,7 +15,6 @@ public sealed class FadeUI : Component
 
     public Image? targetImage;
     public HeldPicture? lastPicture;
-    public Sweep? sweep;
     public Label? targetText;
     public Group? canvasGroup;
     public float fadeDuration = 0.5f;
@@ -90,7 +88,14 @@ public sealed class FadeUI : Component
         if (canvasGroup != null)
         {
             canvasGroup.BlocksClicks = true;
-            canvasGroup.FadeTo(1f, fadeInDuration);
+            if (holdsPicture)
+            {
+                canvasGroup.Alpha = 1f;
+            }
+            else
+            {
+                canvasGroup.FadeTo(1f, fadeInDuration);
+            }
         }
 
         yield return Wait.UnscaledSeconds(fadeInDuration);
@@ -102,20 +107,12 @@ public sealed class FadeUI : Component
         yield return Wait.UnscaledSeconds(time);
         Complete();
         yield return Wait.UnscaledSeconds(fadeDuration);
-        if (holdsPicture && sweep != null)
+        if (!holdsPicture && canvasGroup != null)
         {
-            sweep.Pass(() =>
-            {
-                lastPicture?.Object.SetActive(false);
-                targetText?.Text = "";
-            });
-        }
-        else
-        {
-            canvasGroup?.FadeTo(0f, fadeDuration);
+            canvasGroup.FadeTo(0f, fadeDuration);
+            yield return Wait.UnscaledSeconds(fadeDuration);
         }
 
-        yield return Wait.UnscaledSeconds(canvasGroup == null ? 0f : fadeDuration);
         Uncover();
         _sequence = null;
         Finish();
@@ -142,7 +139,6 @@ public sealed class FadeUI : Component
         _sequence?.Stop();
         _sequence = null;
         canvasGroup?.KillTweens();
-        sweep?.Stop();
         targetText?.KillTweens();
         IsFading = false;
         _game.PopInteractionLock(Lock);

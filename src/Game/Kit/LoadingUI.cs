@@ -9,7 +9,7 @@ using Corvane.Game.Town;
 
 namespace Corvane.Game.Kit;
 
-/// <summary>The screen between two places, with a bar that never jumps. Whoever only goes through a door sees the last picture until a sheet of colour has been drawn over it.</summary>
+/// <summary>The screen between two places, with a bar that never jumps. Whoever only goes through a door sees the last picture until the next one is there, in one cut: no moment shows both.</summary>
 public sealed class LoadingUI : Component
 {
     private const float BarSeconds = 2f;
@@ -24,11 +24,6 @@ public sealed class LoadingUI : Component
 
     public Skyline? town;
     public HeldPicture? lastPicture;
-    public Group? canvasGroup;
-
-    /// <summary>Everything that is written on it, and what takes it away.</summary>
-    public SceneObject? page;
-    public Sweep? sweep;
 
     /// <summary>The town's colours in the order of the day's parts.</summary>
     public List<Mood> moods = [];
@@ -59,9 +54,6 @@ public sealed class LoadingUI : Component
     /// <param name="door">The same by the name of a way in.</param>
     public void Show(string sceneName, bool keepsPicture = false, Vector3? arrival = null, SpawnPosition? door = null)
     {
-        sweep?.Stop();
-        page?.SetActive(true);
-        canvasGroup?.BlocksClicks = true;
         town?.Object.SetActive(!keepsPicture);
         lastPicture?.Object.SetActive(false);
         lastPicture?.Object.SetActive(keepsPicture);
@@ -85,22 +77,7 @@ public sealed class LoadingUI : Component
         }
     }
 
-    public void Hide()
-    {
-        canvasGroup?.BlocksClicks = false;
-        if (sweep == null || !Object.IsActive)
-        {
-            Object.SetActive(false);
-            return;
-        }
-
-        sweep.Pass(() =>
-        {
-            town?.Object.SetActive(false);
-            lastPicture?.Object.SetActive(false);
-            page?.SetActive(false);
-        }, () => Object.SetActive(false));
-    }
+    public void Hide() => Object.SetActive(false);
 
     /// <summary>Lets the bar run to a value; 0.9 is full, because the last tenth belongs to the arrival.</summary>
     public void SetLoadingBar(float value)

@@ -34,7 +34,7 @@ internal sealed class StageGround(Host host)
     private const float CounterBetween = 5f;
 
     /// <summary>A wall or a door right behind those who talk fills their pictures: so many metres should be free behind all, and behind the back of each, and what every metre costs that isn't.</summary>
-    private const float Behind = 4f, BehindBack = 2.5f, BehindCost = 1.2f;
+    private const float Behind = 4f, BehindBack = 4f, BehindCost = 1.2f;
 
     /// <summary>Whoever talks stands in a half circle; in a small room many stand closer, and in a rounder one: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.7f), (0.8f, 0.9f), (0.62f, 1.1f)];

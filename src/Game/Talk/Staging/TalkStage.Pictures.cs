@@ -721,7 +721,10 @@ public sealed partial class TalkStage
         if (IsOn && Picture == "thing" && _subject is { IsDestroyed: false, HoldsThing: true } holder)
         {
             _shown.Clear();
-            _finder.Take(Frame(Picture, holder, null), _shown, _camera);
+            if (Frame(Picture, holder, null) is { Upper: not null } shot)
+            {
+                _finder.Take(shot, _shown, _camera);
+            }
         }
 
         if (IsOn && _view == null)

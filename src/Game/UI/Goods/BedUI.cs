@@ -63,6 +63,7 @@ public sealed class BedUI : Component
     protected override void OnEnable()
     {
         base.OnEnable();
+        Get<Group>()?.Alpha = 1f;
         Host.Routines.After(this, 0f, ChooseAwaited);
     }
 
@@ -129,6 +130,8 @@ public sealed class BedUI : Component
 
     private IEnumerator TimeSkipRoutine(float hour)
     {
+        // What he has chosen doesn't hang over his sleep.
+        Get<Group>()?.Alpha = 0f;
         _uiRegistry.TriggerFadeUI("", FallingAsleep, Color.Clear, Color.White, null);
         yield return Wait.Seconds(FallingAsleep);
         _time.SetTime(hour);
