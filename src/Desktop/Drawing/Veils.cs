@@ -332,7 +332,7 @@ public sealed class Veils
         {
             // Of a roof over the lens one sees the underside, from the picture's upper edge to its far end.
             float end = depth + halfDepth, begins = MathF.Max(above / High, depth - halfDepth);
-            (at, top, foot) = (MathF.Max(Least, (begins + end) * 0.5f), High, above / end);
+            (at, top, foot) = (MathF.Max(Least, 2f * begins * end / (begins + end)), High, above / end);
         }
 
         float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at), height = top - foot;

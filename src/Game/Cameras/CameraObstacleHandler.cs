@@ -392,11 +392,6 @@ public sealed class CameraObstacleHandler : Component
     {
         const int Places = 4;
         const float Between = 2.2f, Behind = 2f, Reach = 3.6f, Enough = 0.55f;
-        if (rig!.IsFacing)
-        {
-            return 0f;
-        }
-
         Vector3 ahead = -Maths.Level(away);
         float more = 0f;
         for (int i = 0; i < Places; i++)

@@ -14,15 +14,9 @@ public sealed partial class CombatCenteredCamera
 {
     private const float WithinReach = 8f;
 
-    /// <summary>Whoever is so near to it has come for it.</summary>
-    private const float ComesUp = 4f;
-
     [Inject] private PlacesInReach _placesInReach = null!;
 
     private float _shoulder, _shoulderVelocity;
-
-    /// <summary>Whether it looks past the player at somebody or something.</summary>
-    public bool IsFacing { get; private set; }
 
     /// <summary>Where the player stands still for so many seconds, the camera steps so far aside within a time: the street gets the picture.</summary>
     public float restsAfter = 0.8f;
@@ -59,10 +53,8 @@ public sealed partial class CombatCenteredCamera
         bool rests = _look.RestsFor > restsAfter;
         float goal = rests ? Clearest(_player, _look.GetYaw()) : _baseShoulderOffset.X;
         (_clearest, _changes) = rests ? (goal, _changes) : (_baseShoulderOffset.X + restAside, 0);
-        IsFacing = false;
         if (!_player.IsRiding && Faced(_player) is { } place)
         {
-            IsFacing = Maths.Level(place - _player.Transform.Position).Length() < ComesUp;
             Quaternion level = Maths.Turn(-_look.GetYaw());
             Vector3 way = Vector3.Transform(place - _player.Transform.Position, level), pushed = Vector3.Transform(thirdPersonFollow!.Shift, level);
             float side = (way.X + pushed.X) * MathF.Sign(_shoulder) < -OtherSide ? -MathF.Sign(_shoulder) : MathF.Sign(_shoulder);
