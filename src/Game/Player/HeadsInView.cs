@@ -62,6 +62,24 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         return away;
     }
 
+    /// <summary>How far a sign has to go aside where it can't rise over whoever hides its place: farther down it would hang on something else.</summary>
+    /// <param name="aside">How far aside it is by now, from one picture to the next.</param>
+    public float StepAside(Vector2 middle, Vector2 half, float highest, ref float aside, Area other = default)
+    {
+        Look();
+        _spots.Add(new Spot(other.Center, other.Size * 0.5f, 0f));
+        float wanted = 0f;
+        if (Free(middle, half, 1f) > MathF.Max(highest, middle.Y))
+        {
+            float left = FreeAside(middle, half, -1f) - middle.X, right = FreeAside(middle, half, 1f) - middle.X;
+            wanted = right + left < (aside > 0f ? Turned : aside < 0f ? -Turned : 0f) ? right : left;
+        }
+
+        _spots.RemoveAt(_spots.Count - 1);
+        aside = float.Lerp(aside, wanted, 1f - MathF.Exp(-Rate * host.Time.FrameTime));
+        return wanted;
+    }
+
     private float PassBy(Vector2 middle, Vector2 half, float highest, ref Detour detour)
     {
         half += new Vector2(MathF.Abs(detour.Away) > 1f ? Steady : 0f, 0f);
@@ -121,6 +139,23 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         }
 
         return y;
+    }
+
+    private float FreeAside(Vector2 middle, Vector2 half, float way)
+    {
+        float x = middle.X;
+        for (int i = 0; i < _spots.Count; i++)
+        {
+            Spot spot = _spots[i];
+            float off = spot.Half.X + half.X;
+            if (MathF.Abs(middle.Y - spot.Middle.Y) < spot.Half.Y + half.Y && MathF.Abs(x - spot.Middle.X) < off)
+            {
+                x = spot.Middle.X + (off + Gap) * way;
+                i = -1;
+            }
+        }
+
+        return x;
     }
 
     private void Look()

@@ -531,6 +531,21 @@ public sealed class HeadsUpTests : IDisposable
     }
 
     [Fact]
+    public void A_sign_that_cannot_rise_over_whoever_hides_its_place_hangs_beside_him_and_not_at_his_feet()
+    {
+        _game.Seconds(0.5);
+        HeadsInView heads = _game.Service<HeadsInView>();
+        Vector3 chest = _game.Service<UserInterface>().ToScreen(_game.Service<PlayerRegistry>().PlayerManager!.Transform.Position + Vector3.UnitY * 1.2f);
+        Vector2 place = new(chest.X, chest.Y), half = new(20f, 30f);
+        HeadsInView.Detour detour = default;
+        float aside = 0f;
+        Assert.Equal(0f, heads.StepAside(place, half, float.PositiveInfinity, ref aside));
+        float beside = heads.StepAside(place, half, place.Y, ref aside);
+        Assert.True(MathF.Abs(beside) > half.X);
+        Assert.Equal(0f, heads.PassBy(place + new Vector2(beside, 0f), half, place.Y, ref detour));
+    }
+
+    [Fact]
     public void Whoever_stands_still_when_a_step_begins_without_a_word_is_turned_to_it()
     {
         QuestManager quests = _game.Service<QuestManager>();

@@ -126,6 +126,7 @@ public sealed class QuestKite : Component
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
+    private float _aside;
     private PersonFigure? _person;
 
     /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
@@ -430,8 +431,11 @@ public sealed class QuestKite : Component
 
         // The prompt is measured from the middle of the lower rim.
         Area sign = prompt is { Object.IsActive: true } ? new Area(window.X * 0.5f + prompt.Offset.X - prompt.Width * 0.5f, prompt.Offset.Y - prompt.Height * 0.5f, prompt.Width, prompt.Height) : default;
-        float passes = _heads.PassBy(middle, new Vector2(HalfWidth, HalfHeight), window.Y * 0.5f + HighestAt(place.X, window, most.Y) - UnderMiddle, ref _detour, sign);
-        kite.Offset = place with { Y = place.Y + passes };
+        Vector2 half = new(HalfWidth, HalfHeight);
+        float highest = window.Y * 0.5f + HighestAt(place.X, window, most.Y) - UnderMiddle;
+        middle.X += _heads.StepAside(middle, half, highest, ref _aside, sign);
+        float passes = _heads.PassBy(middle, half, highest, ref _detour, sign);
+        kite.Offset = new Vector2(Math.Clamp(place.X + _aside, least.X, most.X), place.Y + passes);
     }
 
     /// <summary>What it may rise to there: corners, a clock and what is to be read lie above.</summary>
