@@ -20,6 +20,9 @@ public sealed class Pack : StepPart
     /// <summary>How many have to sit there, how near, how far away they hear him, and for how long they follow.</summary>
     public int dogs = 3;
     public float within = 4f;
+
+    /// <summary>So many metres to both sides of its place count too: the shade of a roof is as long as the house.</summary>
+    public float along;
     public float hears = 25f;
     public float follows = 5f;
 
@@ -132,13 +135,19 @@ public sealed class Pack : StepPart
                 dog.Transform.Position = SeatOf(Seated);
                 _seated.Add(dog);
             }
-            else if (Maths.Level(dog.Transform.Position - Transform.Position).Length() < within && _seated.Add(dog))
+            else if (IsThere(dog) && _seated.Add(dog))
             {
                 dog.Stay();
                 dog.Send(SeatOf(Seated - 1));
                 Sit();
             }
         }
+    }
+
+    private bool IsThere(Dog dog)
+    {
+        Vector3 place = Transform.PointToLocal(dog.Transform.Position);
+        return new Vector2(place.X, MathF.Max(0f, MathF.Abs(place.Z) - along)).Length() < within;
     }
 
     private protected override void OnBegun()
