@@ -19,7 +19,7 @@ public abstract class Interactable : Component, IInteractable, IVisited
 {
     /// <summary>A place that has just appeared isn't meant yet.</summary>
     private const float ReadyAfter = 0.3f;
-    private const float Height = 2f, Before = 90f;
+    private const float Height = 2f, Before = 90f, AtBack = 100f;
 
     /// <summary>How high over the ground the prompt hangs: over people's heads, over things, and over what lies on something.</summary>
     private protected const float OverHeads = 1.95f, OverThings = 1.35f, OverSmallThings = 0.55f;
@@ -174,6 +174,14 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether the player stands in the middle of it or has it before him. A pastime isn't offered to whoever turns his back on it.</summary>
     protected bool IsBeforePlayer => Player is not { } player || (Maths.Level(LookedAt - player.Transform.Position) is var way
         && (way.Length() < PlacesInReach.Within || Maths.Angle(_placesInReach.Look, way) < Before));
+
+    /// <summary>Whether he has turned away from it, and doesn't look there past his own shoulder either.</summary>
+    private protected bool IsAtPlayersBack => Player is { } player && Maths.Level(MeantAt - player.Transform.Position) is var way && Maths.Angle(_placesInReach.Look, way) > AtBack
+        && (Host.Cameras.Main is not { } camera || Maths.Angle(Maths.Level(camera.View.Forward), way) > Ahead);
+
+    /// <summary>Of something wide, with its middle there, the part that he stands before.</summary>
+    private protected Vector3 NearestAlong(Vector3 middle, float half) =>
+        Player is { } player ? middle + Transform.Right * Math.Clamp(Vector3.Dot(player.Transform.Position - middle, Transform.Right), -half, half) : middle;
 
     /// <summary>Adds a place to a scene, with a volume around where one stands to use it.</summary>
     public static T Place<T>(Scene scene, string name, Vector3 place, float yaw, Action<T>? prepare = null, float reach = Reach) where T : Interactable, new()

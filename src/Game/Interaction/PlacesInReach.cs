@@ -35,6 +35,9 @@ public sealed class PlacesInReach
     /// <summary>Degrees that a place has to make up for if one would have to take a step to it, and more if one only sees it from there.</summary>
     private const float ForStep = 75f, ForView = 120f;
 
+    /// <summary>And a picture on the wall, though he stands right before it: whoever stands there too is sooner meant.</summary>
+    private const float ForSight = 30f;
+
     /// <summary>Degrees for each metre: of two in a row the nearer one is meant.</summary>
     private const float ForMetre = 10f;
 
@@ -103,7 +106,7 @@ public sealed class PlacesInReach
     /// offered for want of anything else, or he runs up to what the quest wants. And whoever has just asked somebody, or worked at something, asks his neighbour
     /// once he has turned or gone to him.
     /// </summary>
-    private const double Notices = 0.5, StillMeans = 1.2, Listens = 3.0, PressesAgain = 8.0;
+    private const double Notices = 0.5, StillMeans = 1.2, Listens = 3.0;
     private const float StandsStill = 0.05f, TurnsToIt = 4f;
 
     /// <summary>So near nobody has to take a step more, and whoever the step needs answers from any side.</summary>
@@ -147,8 +150,8 @@ public sealed class PlacesInReach
     private PersonFigure? _ahead, _comes;
     private double _looksAheadAt, _lastInView;
 
-    private Interactable? _early, _used, _talkedWith, _before, _waited, _pointedOut;
-    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _waitedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
+    private Interactable? _early, _used, _talkedWith, _before, _pointedOut;
+    private double _changedAt = double.NegativeInfinity, _usedAt = double.NegativeInfinity, _stillSince, _pointedOutAt;
     private Vector3 _stillAt, _stillLook;
     private bool _hasTalked, _isRepeated, _isInGame;
     private double _asksForGameAt;
@@ -354,11 +357,18 @@ public sealed class PlacesInReach
         }
 
         Vector3 there = Maths.Level(place.MeantAt - Here), before = Maths.Level(_ahead!.Transform.Position - Here);
-        float past = Maths.Angle(Look, there) - Maths.Angle(Look, before);
-        bool isGoal = IsUnderKite(place) || place.ComesFirst || place.DoesStep, isDoor = place.interactionType == InteractionType.TELEPORT;
+        float aside = Maths.Angle(Look, there), past = aside - Maths.Angle(Look, before);
+        bool isKite = IsUnderKite(place), isGoal = isKite || place.ComesFirst || place.DoesStep, isDoor = place.interactionType == InteractionType.TELEPORT, canWait = isDoor || place.IsPastime;
+
+        // Whoever has just got up from a bench has his back to it, and means it all the same.
+        if (canWait && !isKite && place != _used && aside > Facing)
+        {
+            return true;
+        }
+
         return there.Length() > before.Length() + BehindHim
             && (!isGoal ? (isDoor || there.Length() > Company) && past > -InLine
-                : isDoor || place.IsPastime ? there.Length() > AtGoal && past > -InLine
+                : canWait ? (there.Length() > AtGoal || (!isDoor && before.Length() < ArmsLength)) && past > -InLine
                 : past > Straight && (there.Length() > AtGoal || before.Length() < ChestToChest));
     }
 
@@ -417,7 +427,12 @@ public sealed class PlacesInReach
 
     private bool IsAtGoal => _waypoint.ActiveGoal is { } goal && _players.PlayerManager is { } player && Maths.Level(goal - player.Transform.Position).Length() < (player.Speed > Runs ? RunningToGoal : AtGoal);
 
-    private bool IsBesideGoal(Interactable place) => place is { IsPastime: true, ComesFirst: false } && !IsUnderKite(place);
+    /// <summary>Whoever has stopped at a counter and looks over it means that, though the way on is just beside it.</summary>
+    private bool IsBesideGoal(Interactable place) => place is { IsPastime: true, ComesFirst: false } && !IsUnderKite(place) && !(IsStoodBefore(place) && IsGoalAside);
+
+    private bool IsGoalAside => _waypoint.ActiveGoal is not { } goal || Maths.Angle(Look, Maths.Level(goal - Here)) > Facing;
+
+    private bool IsStoodBefore(Interactable place) => place is { IsStepAhead: false, interactionType: not InteractionType.COMBAT } && _players.PlayerManager is { Speed: < Stands } && Maths.Angle(Look, Maths.Level(place.MeantAt - Here)) < Straight;
 
     /// <summary>Whether it is a door, and he stands at something that he looks at rather than at the door.</summary>
     private bool GivesWay(Interactable place)
@@ -472,7 +487,7 @@ public sealed class PlacesInReach
         // Nor does whoever brings somebody at a table his plate mean who sits before him.
         bool isServed = isStraight && away > Within && place is { IsPerson: true, DoesStep: true };
         return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (isGoal ? ForKite : 0f)
-            + (place.ComesLast ? Waiting : 0f) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
+            + (!place.ComesLast ? 0f : place.IsPastime && IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>
@@ -576,12 +591,6 @@ public sealed class PlacesInReach
         else if (Offered is { } next ? IsForLast(next) : _isRepeated && IsLastOver)
         {
             _game.TryClaimInteract();
-        }
-        else if (Offered is { } aside && CanLookRound && CanWaitForTalk(aside) && Somebody(ChestToChest, Straight) is { } before && !IsRather(aside, before))
-        {
-            // A bed across the room can wait, and so can the door behind his back: until he presses again.
-            (_waited, _waitedAt) = (aside, _host.Time.Now);
-            Speaks(before);
         }
         else if (Offered is { IsAcross: true } far && !IsUnderKite(far) && !IsSpokenTo(far) && _host.Time.Now - _changedAt < Sees)
         {
@@ -854,10 +863,6 @@ public sealed class PlacesInReach
         _host.World.FindAll(fights);
         return fights.Exists(static fight => fight.BeginAtOnce());
     }
-
-    /// <summary>Whoever has just got up from a bench has his back to it, and means it all the same.</summary>
-    private bool CanWaitForTalk(Interactable place) => place.interactionType != InteractionType.DIALOGUE && place != _used && !IsUnderKite(place) && (place != _waited || _host.Time.Now - _waitedAt > PressesAgain)
-        && (place.IsAcross || ((place.interactionType == InteractionType.TELEPORT || place.IsPastime) && _players.PlayerTransform is { } player && Maths.Angle(Look, Maths.Level(place.MeantAt - player.Position)) > Facing));
 
     /// <summary>A dog at his feet answers too, and a cat.</summary>
     private bool IsAnsweredByAnimal

@@ -14,6 +14,8 @@ public sealed class BedInteractable : Interactable
 
     internal override Vector3 SignedAt => Transform.Position + Transform.Forward * ToMiddle;
 
+    internal override bool IsPastime => true;
+
     protected override void OnWake() => objName = interactionName;
 
     protected override bool Act()

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
+using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
@@ -22,6 +23,9 @@ namespace Corvane.Game.Places;
 public sealed class ShopTrigger : Interactable
 {
     private const string Words = "counters", FirstQuest = "M01", Arrival = "bus";
+
+    /// <summary>A customer stands so far before the counter, anywhere along it: it is so wide on both sides of whoever sells, at a cart and in a food stall with a bench before it too.</summary>
+    private const float ToCounter = 0.9f, HalfShop = 1.5f, HalfCart = 0.8f, HalfWarung = 2.1f, Deep = 2f;
 
     /// <summary>Whom a quest has put behind his own counter sells as always.</summary>
     private const float AtCounter = 3f;
@@ -46,10 +50,19 @@ public sealed class ShopTrigger : Interactable
 
     private double _nextLook;
     private bool _isWanted;
+    private float _half = HalfShop;
 
     internal override bool ComesFirst => _isWanted;
 
     internal override bool IsPastime => true;
+
+    /// <summary>He looks at the goods, not at the pavement before them.</summary>
+    internal override Vector3 LookedAt => Transform.Position + Transform.Forward * ToCounter;
+
+    internal override Vector3 MeantAt => NearestAlong(LookedAt, _half);
+
+    /// <summary>Over the middle of the goods: at the end of a counter it would seem to be the neighbour's. Whoever talks has it over his head.</summary>
+    internal override Vector3 SignedAt => AnswersFrom ?? LookedAt;
 
     internal override Vector3? AnswersFrom => interactionType == InteractionType.DIALOGUE && counter?.Keeper is { } keeper ? keeper.Transform.Position : base.AnswersFrom;
 
@@ -74,6 +87,9 @@ public sealed class ShopTrigger : Interactable
             shop.shopName = counter.title.Length > 0 ? counter.title : stock?.shopName ?? "";
             (shop.shopItems, shop.shopCategoryNames) = (stock?.shopItems ?? [], stock?.shopCategoryNames ?? []);
             shop.interactionType = stock == null ? InteractionType.DIALOGUE : InteractionType.INTERACT;
+            shop._half = counter.resident != null ? HalfCart : counter.trade switch { "cart" => HalfCart, "warung" => HalfWarung, _ => HalfShop };
+            BoxCollider ground = shop.Get<BoxCollider>()!;
+            ground.Size = ground.Size with { X = MathF.Max(Reach, shop._half * 2f), Z = Deep };
         });
     }
 
@@ -107,7 +123,7 @@ public sealed class ShopTrigger : Interactable
     private bool IsPenniless => _quests.GetQuest(FirstQuest) is { status: QuestStatus.Active } first && first.GetObjective(Arrival) is { isCompleted: true };
 
     protected override bool IsOpen() =>
-        HasKeeper && !IsPenniless && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter) && base.IsOpen();
+        HasKeeper && !IsPenniless && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter) && (_isWanted || !IsAtPlayersBack) && base.IsOpen();
 
     protected override bool Act()
     {

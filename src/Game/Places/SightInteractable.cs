@@ -1,3 +1,4 @@
+using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Interaction;
 using Corvane.Game.Talk;
@@ -10,9 +11,16 @@ public sealed class SightInteractable : Interactable
     /// <summary>Where all of them have their words, by what the room's plan calls them.</summary>
     private const string Sights = "sights";
 
+    /// <summary>From where one stands to what one looks at, and how far aside a picture or a row of machines is still looked at.</summary>
+    private const float ToSight = 0.9f, HalfSight = 0.5f;
+
     public string what = "";
 
     [Inject] private Talks _talks = null!;
+
+    internal override Vector3 LookedAt => Transform.Position + Transform.Forward * ToSight;
+
+    internal override Vector3 MeantAt => NearestAlong(LookedAt, HalfSight);
 
     internal override bool ComesLast => true;
 
@@ -20,6 +28,8 @@ public sealed class SightInteractable : Interactable
 
     /// <summary>Whether there is anything to say about it.</summary>
     internal static bool Has(Talks talks, string what) => talks.LinesOf(Sights, what).Any();
+
+    protected override bool IsOpen() => !IsAtPlayersBack && base.IsOpen();
 
     protected override bool Act() => _talks.Say(Sights, what);
 }

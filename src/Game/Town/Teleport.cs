@@ -62,15 +62,7 @@ public sealed class Teleport : Interactable, IMarkedPlace
     /// <summary>A bus leaves the game behind, a door only its room.</summary>
     internal override bool IsErrand => !hasBoard;
 
-    internal override Vector3 MeantAt
-    {
-        get
-        {
-            Vector3 along = Transform.Right;
-            float room = MathF.Max(0f, ((_ground ??= Get<BoxCollider>())?.Size.X ?? 0f) * 0.5f - Frame);
-            return Player is { } player ? Transform.Position + along * Math.Clamp(Vector3.Dot(player.Transform.Position - Transform.Position, along), -room, room) : Transform.Position;
-        }
-    }
+    internal override Vector3 MeantAt => NearestAlong(Transform.Position, MathF.Max(0f, ((_ground ??= Get<BoxCollider>())?.Size.X ?? 0f) * 0.5f - Frame));
 
     internal override float SignHeight => marker.IsAlive() ? marker.Transform.Position.Y - Transform.Position.Y : 0f;
 

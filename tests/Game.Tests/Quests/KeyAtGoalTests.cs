@@ -17,7 +17,7 @@ namespace Corvane.Game.Tests.Quests;
 public sealed class KeyAtGoalTests : IDisposable
 {
     private const double Longest = 2400.0, Settles = 0.7;
-    private const float StopsBefore = 6f;
+    private const float StopsBefore = 6f, Jostled = 60f;
 
     private static readonly string[] s_story = [.. Enumerable.Range(1, 20).Select(static number => $"M{number:00}")];
 
@@ -82,6 +82,12 @@ public sealed class KeyAtGoalTests : IDisposable
             if (!IsFree || !Way.TryGetTarget(out _) || !Goal.Equals(now))
             {
                 return;
+            }
+
+            // In a crowd somebody may have jostled him round meanwhile.
+            if (Maths.Angle(Reach.Look, Maths.Level(goal - _wanderer.Player.Transform.Position)) > Jostled)
+            {
+                continue;
             }
 
             List<Interactable> all = [];

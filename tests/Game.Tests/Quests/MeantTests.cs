@@ -7,6 +7,7 @@ using Corvane.Game.Economy;
 using Corvane.Game.Friends;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
+using Corvane.Game.Places;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
 using Corvane.Game.Quests;
@@ -627,6 +628,22 @@ public sealed class MeantTests : IDisposable
         _wanderer.Game.Until(() => Reach.Offered is Teleport);
         _wanderer.Game.Press(Key.E);
         _wanderer.Game.Until(() => _wanderer.Game.Registry.IsLoading, 2.0);
+    }
+
+    /// <summary>He speaks of what he looks at, and not of what hangs at his back.</summary>
+    [Theory]
+    [InlineData(0f, "high_score")]
+    [InlineData(150f, "payday")]
+    public void What_he_looks_at_is_meant(float turned, string meant)
+    {
+        _wanderer.Game.Registry.LoadScene("Dingdong");
+        _wanderer.Game.Seconds(0.5);
+        _wanderer.Game.Until(() => !_wanderer.Game.Registry.IsLoading);
+        List<SightInteractable> sights = [];
+        _wanderer.Host.World.FindAll(sights);
+        Transform board = sights.Single(static sight => sight.what == "high_score").Transform;
+        Look(board.Position + new Vector3(-0.3f, 0f, 0f), board.Yaw + turned);
+        Assert.Equal(meant, (Reach.Offered as SightInteractable)?.what);
     }
 
     private PlacesInReach Reach => _wanderer.Game.Service<PlacesInReach>();

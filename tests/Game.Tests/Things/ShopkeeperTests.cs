@@ -35,7 +35,7 @@ public sealed class ShopkeeperTests
             game.Seconds(2.5);
             counters.Clear();
             game.Host.World.FindAll(counters);
-            if (counters.Find(counter => Vector3.Distance(counter.Transform.Position, place) < 0.1f) is not { Keeper: { } keeper } || game.Service<PlacesInReach>().Offered is not ShopTrigger { interactionType: InteractionType.DIALOGUE })
+            if (!counters.Exists(counter => Vector3.Distance(counter.Transform.Position, place) < 0.1f) || game.Service<PlacesInReach>().Offered is not ShopTrigger { interactionType: InteractionType.DIALOGUE, counter.Keeper: { } keeper })
             {
                 continue;
             }
@@ -50,5 +50,47 @@ public sealed class ShopkeeperTests
         }
 
         Assert.True(hidden.Count == 0 && answers > 10, $"{answers} answer, unseen: {string.Join(", ", hidden)}");
+    }
+
+    /// <summary>Whoever stands before an open counter buys there, at its ends too and a step farther off; whoever has turned his back on it doesn't.</summary>
+    [Fact]
+    public void A_counter_sells_along_its_whole_front()
+    {
+        const int Shops = 5;
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.The<TimeManager>().SetTime(11f);
+        PlayerManager player = game.The<PlayerManager>();
+        List<ShopTrigger> shops = [];
+        game.Host.World.FindAll(shops);
+        List<string> wrong = [];
+        int tried = 0;
+        foreach ((Vector3 place, float yaw, string name) in shops.Where(static shop => shop is { interactionType: InteractionType.INTERACT, counter.trade: not "cart" }).Select(static shop => (shop.Transform.Position, shop.Transform.Yaw, shop.objName)).Take(Shops).ToArray())
+        {
+            player.Teleport(place, Maths.Turn(yaw));
+            game.Seconds(2.0);
+            shops.Clear();
+            game.Host.World.FindAll(shops);
+            if (shops.Find(shop => Vector3.Distance(shop.Transform.Position, place) < 0.1f) is not { counter.Keeper: not null } open)
+            {
+                continue;
+            }
+
+            foreach ((float aside, float nearer, float turned, bool sells) in ((float, float, float, bool)[])[(0f, 0.3f, 0f, true), (1.2f, 0.3f, 0f, true), (-1.2f, 0.3f, 0f, true), (0.5f, -0.6f, 35f, true), (0f, 0.3f, 180f, false)])
+            {
+                if (game.Host.Navigation.Nearest(place + Vector3.Transform(new Vector3(aside, 0f, nearer), Maths.Turn(yaw)), 0.15f, out Vector3 foot))
+                {
+                    tried++;
+                    player.Teleport(foot, Maths.Turn(yaw + turned));
+                    player.LookAhead();
+                    game.Seconds(0.8);
+                    if (game.Service<PlacesInReach>().Offered == open != sells)
+                    {
+                        wrong.Add($"{name}, {aside} m aside, {nearer} m nearer, turned by {turned}: {game.Service<PlacesInReach>().Offered?.objName ?? "nothing"}");
+                    }
+                }
+            }
+        }
+
+        Assert.True(wrong.Count == 0 && tried > Shops * 2, $"{tried} tried, wrong: {string.Join("; ", wrong)}");
     }
 }
