@@ -361,7 +361,7 @@ public sealed class PlacesInReach
         bool isKite = IsUnderKite(place), isGoal = isKite || place.ComesFirst || place.DoesStep, isDoor = place.interactionType == InteractionType.TELEPORT, canWait = isDoor || place.IsPastime;
 
         // Whoever has just got up from a bench has his back to it, and means it all the same.
-        if (canWait && !isKite && place != _used && aside > Facing)
+        if (canWait && !isKite && place != _used && aside > Facing && before.Length() < ChestToChest)
         {
             return true;
         }
