@@ -34,6 +34,8 @@ public sealed partial class Wanderer
     private Vector3 _wasAt, _goal;
     private double _lookedAt, _since, _veersUntil, _thinksSince = double.NaN;
     private float _shortest = float.PositiveInfinity, _veers;
+    private Vector3 _caughtAt;
+    private int _caught;
     private bool _rode;
 
     /// <summary>What he has used the key for last, and when.</summary>
@@ -58,7 +60,7 @@ public sealed partial class Wanderer
     /// <summary>Steers with keys where the kite leads, slows down before corners, and gets off where something is to be done on foot.</summary>
     private bool Ride(double now)
     {
-        const float Off = 6f, Straight = 25f, Slow = 6f, GetsOffWithin = 7f;
+        const float Off = 6f, Straight = 25f, Slow = 6f, GetsOffWithin = 7f, SamePlace = 6f;
         MotorcycleManager ride = Host.World.Find<MotorcycleManager>()!;
         if (ride is not { IsMounted: true })
         {
@@ -86,8 +88,9 @@ public sealed partial class Wanderer
         bool isStuck = now - _lookedAt > 1.5 && Vector3.Distance(_wasAt, Body.Transform.Position) < StuckWithinMetres;
         if (isStuck)
         {
-            // Back, and then past whatever it is, on one side or the other.
-            Hold(Key.S, 1.1 + _chance.NextDouble());
+            // Back, each time he is caught in the same place somewhat farther, and then past whatever it is, on one side or the other.
+            (_caughtAt, _caught) = (Body.Transform.Position, Vector3.Distance(_caughtAt, Body.Transform.Position) < SamePlace ? _caught + 1 : 0);
+            Hold(Key.S, 1.1 + _chance.NextDouble() + Math.Min(_caught, 3) * 0.7);
             (_veersUntil, _veers) = (now + 3.5 + _chance.NextDouble(), _chance.Next(2) == 0 ? 60f : -60f);
         }
 
