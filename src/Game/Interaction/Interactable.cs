@@ -122,6 +122,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
 
+    /// <summary>Whether one stops before it only to look over it: a counter or a picture, and no bench.</summary>
+    internal virtual bool HasFront => false;
+
     /// <summary>Whether it can wait until a quest's game is over.</summary>
     internal virtual bool IsErrand => IsPastime;
 

@@ -432,7 +432,7 @@ public sealed class PlacesInReach
 
     private bool IsGoalAside => _waypoint.ActiveGoal is not { } goal || Maths.Angle(Look, Maths.Level(goal - Here)) > Facing;
 
-    private bool IsStoodBefore(Interactable place) => place is { IsStepAhead: false, interactionType: not InteractionType.COMBAT } && _players.PlayerManager is { Speed: < Stands } && Maths.Angle(Look, Maths.Level(place.MeantAt - Here)) < Straight;
+    private bool IsStoodBefore(Interactable place) => place is { HasFront: true, IsStepAhead: false } && _players.PlayerManager is { Speed: < Stands } && Maths.Angle(Look, Maths.Level(place.MeantAt - Here)) < Straight;
 
     /// <summary>Whether it is a door, and he stands at something that he looks at rather than at the door.</summary>
     private bool GivesWay(Interactable place)
@@ -487,7 +487,7 @@ public sealed class PlacesInReach
         // Nor does whoever brings somebody at a table his plate mean who sits before him.
         bool isServed = isStraight && away > Within && place is { IsPerson: true, DoesStep: true };
         return turn + away * ForMetre - (isServed || (!place.IsAcross && ((place.IsAwaited && (turn < AtBack || !IsGoalOffered)) || (place.MayBeTried && turn < Facing))) ? Waiting : 0f) - (place.ComesFirst ? ForQuests : 0f) - (place.DoesStep ? ForPresent : 0f) - (isGoal ? ForKite : 0f)
-            + (!place.ComesLast ? 0f : place.IsPastime && IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
+            + (!place.ComesLast ? 0f : IsStoodBefore(place) ? ForSight : Waiting) + (isUnseen ? Unseen : 0f) + (place.IsStepAhead && !isAhead ? ForStep : 0f) + (place.IsAcross && !isAhead ? ForView : 0f) - (place != Offered ? 0f : _host.Time.Now - _stillSince > Notices ? ForOfferedToWaiting : ForOffered);
     }
 
     /// <summary>Whether somebody only stands beside the way to what a quest wants next, or something lies there for another quest. Who wants to leave instead goes up to the door, and the kite right behind a friend's head isn't his.</summary>

@@ -56,6 +56,8 @@ public sealed class ShopTrigger : Interactable
 
     internal override bool IsPastime => true;
 
+    internal override bool HasFront => true;
+
     /// <summary>He looks at the goods, not at the pavement before them.</summary>
     internal override Vector3 LookedAt => Transform.Position + Transform.Forward * ToCounter;
 

@@ -26,6 +26,8 @@ public sealed class SightInteractable : Interactable
 
     internal override bool IsPastime => true;
 
+    internal override bool HasFront => true;
+
     /// <summary>Whether there is anything to say about it.</summary>
     internal static bool Has(Talks talks, string what) => talks.LinesOf(Sights, what).Any();
 
