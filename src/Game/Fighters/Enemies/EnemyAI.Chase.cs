@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Navigation;
@@ -24,6 +25,8 @@ public partial class EnemyAI
 
     /// <summary>Where there last was a way to his target.</summary>
     public Vector3 LastReachablePlayerPos { get; private set; }
+
+    internal bool IsLeaping { get; private set; }
 
     /// <summary>Plans anew in the next frame.</summary>
     public void ForceReplan()
@@ -124,6 +127,52 @@ public partial class EnemyAI
         }
 
         return best;
+    }
+
+    /// <summary>From a stage or a wall no way leads down: whoever has lost somebody below leaps off the edge towards him.</summary>
+    internal void LeapDownTo(Vector3 target)
+    {
+        const float Lowest = 0.4f, Highest = 2.6f, Farthest = 7f, Step = 0.5f, Even = 0.35f;
+        Vector3 way = Maths.Level(target - Transform.Position);
+        if (!IsLeaping && Transform.Position.Y - target.Y is > Lowest and < Highest && way.LengthSquared() > 0.01f && Body.IsFree)
+        {
+            way = Vector3.Normalize(way);
+            for (float off = Step; off < Farthest; off += Step)
+            {
+                Vector3 over = Transform.Position + way * off + Vector3.UnitY;
+                if (Host.Physics.Ray(Transform.Position + Vector3.UnitY, way, off, Layers.Closed, out _))
+                {
+                    break;
+                }
+
+                if (Host.Physics.Ray(over, -Vector3.UnitY, Highest + 1f, Layers.Closed, out Hit ground) && MathF.Abs(ground.Point.Y - target.Y) < Even
+                    && Host.Navigation.Nearest(ground.Point, Even, out Vector3 landing) && Host.Navigation.Nearest(target, PlaceBeneath, out Vector3 below) && Host.Navigation.CanReach(landing, below))
+                {
+                    Run(LeapTo(landing));
+                    break;
+                }
+            }
+        }
+    }
+
+    private IEnumerator LeapTo(Vector3 landing)
+    {
+        const float Seconds = 0.45f, Rise = 0.5f;
+        IsLeaping = true;
+        StandStill();
+        CharacterBody? body = Get<CharacterBody>();
+        body?.Enabled = false;
+        Vector3 from = Transform.Position;
+        for (float passed = 0f; passed < Seconds && Body.IsFree; passed += Time.FrameTime)
+        {
+            float share = passed / Seconds;
+            Transform.Place(Vector3.Lerp(from, landing, share) + Vector3.UnitY * (Rise * 4f * share * (1f - share)), Maths.Look(Maths.Level(landing - from)));
+            yield return null;
+        }
+
+        body?.Enabled = true;
+        IsLeaping = false;
+        ForceReplan();
     }
 
     private void PrepareChase()

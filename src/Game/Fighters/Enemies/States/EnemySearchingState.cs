@@ -21,18 +21,27 @@ internal sealed class EnemySearchingState : IEnemyState
 
     public void Update(EnemyAI enemy)
     {
+        if (enemy.IsLeaping)
+        {
+            return;
+        }
+
         float frame = enemy.Time.FrameTime;
         _searchTimer -= frame;
         _checkTimer -= frame;
         if (_checkTimer <= 0f)
         {
             _checkTimer = enemy.PathfindingConfig.ReplanInterval;
-            if (enemy.Target is { } target && enemy.CanReach(target.Position)
-                && Vector3.Distance(target.Position, enemy.Transform.Position) <= MathF.Max(enemy.PathfindingConfig.HearingRadius, enemy.detectionRange))
+            if (enemy.Target is { } target && Vector3.Distance(target.Position, enemy.Transform.Position) <= MathF.Max(enemy.PathfindingConfig.HearingRadius, enemy.detectionRange))
             {
-                enemy.ForceReplan();
-                enemy.TransitionToEnemyState(EnemyAI.State.Circling);
-                return;
+                if (enemy.CanReach(target.Position))
+                {
+                    enemy.ForceReplan();
+                    enemy.TransitionToEnemyState(EnemyAI.State.Circling);
+                    return;
+                }
+
+                enemy.LeapDownTo(target.Position);
             }
         }
 
