@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Navigation;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Feel;
@@ -14,13 +15,14 @@ namespace Corvane.Game.Tests.Fighters;
 internal sealed class EnemyCourse : IDisposable
 {
     private readonly PlayerCourse _course = new();
+    private NavigationMesh? _ways;
 
     public EnemyCourse(string difficulty = "normal")
     {
         SceneObject field = Host.World.Create("Field", scene: Host.World.Persistent);
         field.Transform.Position = new Vector3(0f, -0.5f, 0f);
         field.Add<BoxCollider>().Size = new Vector3(40f, 1f, 40f);
-        Host.Navigation.Add(Host.Navigation.Bake(Host.World.Persistent, []));
+        FindWays();
         Host.World.Create("Effects").Add<VFXEffectPooler>().database = Host.Assets.Get<VFXEffectDatabase>("effects/named");
         Mode = Host.World.Create("CombatModeManager").Add<CombatModeManager>();
         SceneObject opponents = Host.World.Create("Opponents");
@@ -50,6 +52,17 @@ internal sealed class EnemyCourse : IDisposable
         Mode.EnterCombatImmediate();
         Wait(0.1f);
         return enemy;
+    }
+
+    /// <summary>Looks again where one can walk, after something was built.</summary>
+    public void FindWays()
+    {
+        if (_ways != null)
+        {
+            Host.Navigation.Remove(_ways);
+        }
+
+        Host.Navigation.Add(_ways = Host.Navigation.Bake(Host.World.Persistent, []));
     }
 
     public void Challenge(string names) => Spawner.Challenge(names);

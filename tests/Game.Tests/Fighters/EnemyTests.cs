@@ -91,6 +91,24 @@ public sealed class EnemyTests
     }
 
     [Fact]
+    public void Whoever_stands_on_a_stage_without_a_way_down_leaps_to_his_man()
+    {
+        using var field = new EnemyCourse();
+        SceneObject stage = field.Host.World.Create("Stage", scene: field.Host.World.Persistent);
+        stage.Transform.Position = new Vector3(0f, 0.6f, 7f);
+        stage.Add<BoxCollider>().Size = new Vector3(8f, 1.2f, 6f);
+        field.FindWays();
+        EnemyAI enemy = field.Meet("ipul", 3f);
+        enemy.Transform.Position = new Vector3(0f, 1.25f, 7f);
+        for (int i = 0; i < 15 * 60 && enemy.Transform.Position.Y > 0.2f; i++)
+        {
+            field.Frame();
+        }
+
+        Assert.InRange(enemy.Transform.Position.Y, -0.1f, 0.2f);
+    }
+
+    [Fact]
     public void A_fight_that_ends_lets_those_who_lie_get_up_first()
     {
         using var field = new EnemyCourse();
