@@ -59,12 +59,21 @@ public sealed partial class MotorcycleManager
 
         Host.Routines.After(this, SecondsToCome, () =>
         {
-            if (CanCall && _playerRegistry.PlayerTransform is { } player && FindRoomNear(player.Position) is { } place)
+            if (!CanCall || _playerRegistry.PlayerTransform is not { } player)
+            {
+                return;
+            }
+
+            if (FindRoomNear(player.Position) is { } place)
             {
                 Park(place, AlongStreet(place));
                 _playerRegistry.PlayerManager?.Show(place);
                 _audio.PlaySFXAtPosition("Horn", place);
                 _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_BROUGHT", values: [SelectedMotorcycle!.displayName]));
+            }
+            else
+            {
+                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("RIDE_NO_WAY"));
             }
         });
         return true;
