@@ -20,7 +20,7 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
     private const int Priority = 60;
 
     /// <summary>How wide its ground is: whoever stands at the door or buys something doesn't mean it.</summary>
-    private const float BehindCounter = 1.1f;
+    private const float BehindCounter = 1.1f, AtTill = 0.7f;
 
     /// <summary>As the customers see it: a step behind the counter, and back at them, so that whoever pays stands left of the receipt.</summary>
     private static readonly Vector3 s_eye = new(0f, 1.5f, 1.15f);
@@ -74,6 +74,12 @@ public sealed class CashierMiniGameTrigger : MinigameTrigger
         {
             Log.Warning("[CashierMiniGameTrigger] CashierMiniGameUI not found! Cannot open mini-game.");
             return false;
+        }
+
+        // Whom somebody has asked before the counter goes behind it, and doesn't stand among his own customers.
+        if (Player is { } player && Maths.Level(player.Transform.Position - Transform.Position).Length() > AtTill)
+        {
+            player.Teleport(Transform.Position, Maths.Turn(Transform.Yaw));
         }
 
         cashierMiniGame.Open();
