@@ -771,7 +771,8 @@ public sealed class PlacesInReach
         Sought?.Invoke();
         (_soughtAt, _soughtFrom) = (_host.Time.Now, Here);
         bool isNextFaced = next != null && Maths.Angle(Look, Maths.Level(next.MeantAt - Here)) <= Facing;
-        PersonFigure? farther = Somebody(ArmsLength, Beside) ?? (isNextFaced && (next!.DoesStep || IsUnderKite(next)) ? null : Somebody(SpeaksTo, Straight));
+        // Where there is nothing else, he means whoever is beside him.
+        PersonFigure? farther = Somebody(ArmsLength, Beside) ?? (isNextFaced && (next!.DoesStep || IsUnderKite(next)) ? null : Somebody(SpeaksTo, Straight)) ?? (next == null ? Somebody(Company, Beside) : null);
         if (farther != null ? Speaks(farther) : IsAnsweredByAnimal || _host.Time.Now < _wondersAt)
         {
             return;
