@@ -247,7 +247,6 @@ internal sealed class Sculptor
                     float least = _pieces[layer][nearest[i]].Name == Scarf ? 0.76f : 0.6f;
                     occlusion = least + (1f - least) * occlusion;
                 }
-
                 else if (layer == (int)Layer.Body && _pieces[layer][nearest[i]].Stuff == Stuff.Skin && !IsHand(p) && p.Y < LowestThroat)
                 {
                     // Long triangles would draw a sleeve's shade down the arm as a fringe.

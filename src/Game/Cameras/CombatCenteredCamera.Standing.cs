@@ -80,6 +80,14 @@ public sealed partial class CombatCenteredCamera
         _about.Clear();
         World.FindAll(_about);
         Quaternion level = Maths.Turn(-yaw);
+        for (int i = _about.Count - 1; i >= 0; i--)
+        {
+            if (!StandsAbout(_about[i]))
+            {
+                _about.RemoveAt(i);
+            }
+        }
+
         float best = _clearest, least = Clump(best) - WorthIt - ForChange * _changes;
         for (int side = -1; side <= 1 && least > 0f; side += 2)
         {
@@ -93,18 +101,20 @@ public sealed partial class CombatCenteredCamera
         _changes += best == _clearest ? 0 : 1;
         return best;
 
+        Vector3 PlaceOf(PersonFigure other) => Vector3.Transform(other.Transform.Position - player.Transform.Position, level);
+
+        bool StandsAbout(PersonFigure other) => PlaceOf(other) is { Z: > -BeforeHim and < BehindHim } at && MathF.Abs(at.X) < BehindHim && MathF.Abs(at.Y) < 1f
+            && other is { IsInParts: false, IsShell: false, IsActiveAndEnabled: true } && other.GetAbove<CharacterBody>(true)?.Object.Layer != Layers.Ally && other.GetAbove<PlayerManager>(true) != player;
+
         // How much of them is one with him in the picture, from so far beside him.
         float Clump(float aside)
         {
             float clump = 0f, distance = ExplorationDistance;
             foreach (PersonFigure other in _about)
             {
-                Vector3 at = Vector3.Transform(other.Transform.Position - player.Transform.Position, level);
-                if (at.Z is > -BeforeHim and < BehindHim && MathF.Abs(at.X) < BehindHim && MathF.Abs(at.Y) < 1f && other is { IsInParts: false, IsShell: false, IsActiveAndEnabled: true } && other.GetAbove<CharacterBody>(true)?.Object.Layer != Layers.Ally && other.GetAbove<PlayerManager>(true) != player)
-                {
-                    float gap = MathF.Abs((at.X - aside) / (distance + at.Z) + aside / distance), both = HalfWidth / distance + HalfWidth / (distance + at.Z);
-                    clump += MathF.Max(0f, 1f - gap / both);
-                }
+                Vector3 at = PlaceOf(other);
+                float gap = MathF.Abs((at.X - aside) / (distance + at.Z) + aside / distance), both = HalfWidth / distance + HalfWidth / (distance + at.Z);
+                clump += MathF.Max(0f, 1f - gap / both);
             }
 
             return clump;

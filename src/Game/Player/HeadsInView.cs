@@ -71,7 +71,7 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         float wanted = 0f;
         if (Free(middle, half, 1f) > MathF.Max(highest, middle.Y))
         {
-            float left = FreeAside(middle, half, -1f) - middle.X, right = FreeAside(middle, half, 1f) - middle.X;
+            float left = Free(middle, half, -Vector2.UnitX).X - middle.X, right = Free(middle, half, Vector2.UnitX).X - middle.X;
             wanted = right + left < (aside > 0f ? Turned : aside < 0f ? -Turned : 0f) ? right : left;
         }
 
@@ -123,39 +123,24 @@ public sealed class HeadsInView(Host host, UserInterface screen, IPlayerService 
         return false;
     }
 
-    private float Free(Vector2 middle, Vector2 half, float way)
+    private float Free(Vector2 middle, Vector2 half, float way) => Free(middle, half, Vector2.UnitY * way).Y;
+
+    private Vector2 Free(Vector2 middle, Vector2 half, Vector2 way)
     {
-        float y = middle.Y;
+        Vector2 along = Vector2.Abs(way), place = middle;
         for (int i = 0; i < _spots.Count; i++)
         {
             Spot spot = _spots[i];
-            float off = spot.Half.Y + half.Y;
-            if (MathF.Abs(middle.X - spot.Middle.X) < spot.Half.X + half.X && MathF.Abs(y - spot.Middle.Y) < off)
+            Vector2 off = spot.Half + half, apart = Vector2.Abs(place - spot.Middle);
+            if (apart.X < off.X && apart.Y < off.Y)
             {
                 // Past one it may lie on another, whom it has passed already.
-                y = spot.Middle.Y + (off + Gap) * way;
+                place = place * (Vector2.One - along) + spot.Middle * along + (off + new Vector2(Gap)) * way;
                 i = -1;
             }
         }
 
-        return y;
-    }
-
-    private float FreeAside(Vector2 middle, Vector2 half, float way)
-    {
-        float x = middle.X;
-        for (int i = 0; i < _spots.Count; i++)
-        {
-            Spot spot = _spots[i];
-            float off = spot.Half.X + half.X;
-            if (MathF.Abs(middle.Y - spot.Middle.Y) < spot.Half.Y + half.Y && MathF.Abs(x - spot.Middle.X) < off)
-            {
-                x = spot.Middle.X + (off + Gap) * way;
-                i = -1;
-            }
-        }
-
-        return x;
+        return place;
     }
 
     private void Look()

@@ -162,17 +162,28 @@ public partial class EnemyAI
         StandStill();
         CharacterBody? body = Get<CharacterBody>();
         body?.Enabled = false;
-        Vector3 from = Transform.Position;
-        for (float passed = 0f; passed < Seconds && Body.IsFree; passed += Time.FrameTime)
+        Transform.Rotation = Maths.Look(Maths.Level(landing - Transform.Position));
+        IEnumerator flight = Fly(landing, Seconds, Rise);
+        while (flight.MoveNext())
         {
-            float share = passed / Seconds;
-            Transform.Place(Vector3.Lerp(from, landing, share) + Vector3.UnitY * (Rise * 4f * share * (1f - share)), Maths.Look(Maths.Level(landing - from)));
-            yield return null;
+            yield return flight.Current;
         }
 
         body?.Enabled = true;
         IsLeaping = false;
         ForceReplan();
+    }
+
+    /// <summary>Through the air to there, unless somebody hits him on the way.</summary>
+    internal IEnumerator Fly(Vector3 landing, float seconds, float rise)
+    {
+        Vector3 from = Transform.Position;
+        for (float passed = 0f; passed < seconds && Body.IsFree; passed += Time.FrameTime)
+        {
+            float share = passed / seconds;
+            Transform.Position = Vector3.Lerp(from, landing, share) + (Vector3.UnitY * (rise * 4f * share * (1f - share)));
+            yield return null;
+        }
     }
 
     private void PrepareChase()

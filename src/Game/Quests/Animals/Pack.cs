@@ -20,11 +20,11 @@ public sealed class Pack : StepPart
     /// <summary>How many have to sit there, how near, how far away they hear him, and for how long they follow.</summary>
     public int dogs = 3;
     public float within = 4f;
+    public float hears = 25f;
+    public float follows = 5f;
 
     /// <summary>So many metres to both sides of its place count too: the shade of a roof is as long as the house.</summary>
     public float along;
-    public float hears = 25f;
-    public float follows = 5f;
 
     /// <summary>Whether they know the way, and nobody has to walk ahead of them.</summary>
     public bool goByThemselves;

@@ -57,12 +57,11 @@ public sealed class StandsHigher : Component
             }
         }
 
-        Vector3 ground = Transform.Position, goal = podium.Transform.PointToWorld(step);
-        for (float passed = 0f; passed < LeapSeconds && _boss.Body.IsFree; passed += Time.FrameTime)
+        Vector3 goal = podium.Transform.PointToWorld(step);
+        IEnumerator flight = _boss.Fly(goal, LeapSeconds, RiseMetres);
+        while (flight.MoveNext())
         {
-            float share = passed / LeapSeconds;
-            Transform.Position = Vector3.Lerp(ground, goal, share) + (Vector3.UnitY * (RiseMetres * 4f * share * (1f - share)));
-            yield return null;
+            yield return flight.Current;
         }
 
         if (_boss.Body.IsFree)
