@@ -286,6 +286,7 @@ public partial class QuestThing : Interactable, IQuestThing
             {
                 Say();
                 Finish();
+                _uiRegistry.ShowLeaderboardToast(Host.Texts.Get("QUEST_PROMISED", values: [offered.title]));
             }
         }, () => _refusedAt = Time.Now);
     }
