@@ -10,6 +10,10 @@ layout(location = 5) in vec3 lightTo;
 #endif
 layout(location = 6) in vec4 lamps; // alpha: share of the sky that is seen
 uniform vec3 lit;                // lamps burn around here: x, z, and how far
+uniform float candles;           // how many people outside it have lit a candle
+#ifdef WINDOW
+uniform float seconds;
+#endif
 
 #ifdef MOVED
 layout(location = 7) in vec4 rowX;
@@ -55,7 +59,11 @@ void main()
 #endif
     vec3 fromEye = world - eye;
     float burns = step(distance(world.xz, lit.xy), lit.z);
-#ifndef SHUTTER
+#ifdef WINDOW
+    // Where the lamps are out candles stand behind most windows that were lit: each has a glow of its own, which tells them apart.
+    float candle = step(fract(tint.a * 23.0), 0.8) * candles * (0.9 + 0.05 * sin(seconds * 7.0 + tint.a * 90.0));
+    tint.a *= mix(candle, 1.0, burns);
+#elif !defined(SHUTTER)
     tint.a *= burns;
 #endif
 #ifdef WIRE
@@ -66,7 +74,10 @@ void main()
 #else
     vec4 light = vec4(mix(lightFrom, lightTo, bakeBlend), lamps.a);
 #endif
-    vec3 byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y * burns);
+    // Shops and stalls have an oil lamp in the bulb's place. What they give is known by its colour: lamps of the street are redder.
+    // Some streets have run out of oil.
+    float oil = candles * (1.0 - burns) * smoothstep(0.50, 0.58, lamps.b / max(lamps.r, 0.01)) * smoothstep(-0.7, 0.1, sin(world.x * 0.31 + 0.7) + sin(world.z * 0.27 + 2.1));
+    vec3 byLamps = lamps.rgb * lamps.rgb * (4.0 * bakeAndLamps.y) * mix(vec3(0.40, 0.22, 0.09) * oil, vec3(1.0), burns);
 #ifdef LEAF
     // At night leaves are dark and bluish, and a crown beside a lamp doesn't shine like one.
     tint.rgb *= mix(vec3(1.0), vec3(0.72, 0.86, 1.08), min(bakeAndLamps.y, 1.0));

@@ -370,6 +370,7 @@ internal sealed class GamePicture : IDisposable
         }
 
         _scene.Lamps = _lamps[name];
+        World.Candles = _scene.Lamps.Candles = name == Town ? _townLamps.Candles : 0f;
         World.LitCircle = _scene.Lamps.LitCircle = name == Town ? _townLamps.LitCircle : _townLamps.IsBlackout ? TownLamps.Nowhere : TownLamps.Everywhere;
     }
 

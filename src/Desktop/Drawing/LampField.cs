@@ -11,6 +11,9 @@ public sealed class LampField
     /// <summary>Nothing is tested for standing in the way, so every lamp gives a little less.</summary>
     private const float Unblocked = 0.6f;
 
+    /// <summary>What people hang up where a shop's or a stall's bulb was.</summary>
+    private static readonly Vector3 s_oil = new(0.62f, 0.30f, 0.09f);
+
     private readonly Dictionary<(int, int), List<NightLamp>> _cells = [];
 
     public void Add(in NightLamp lamp)
@@ -26,6 +29,15 @@ public sealed class LampField
 
     /// <summary>Lamps burn around here: x, z, and how far.</summary>
     public Vector3 LitCircle { get; set; } = new(0f, 0f, float.MaxValue);
+
+    /// <summary>How many of the small lamps outside it have an oil lamp in their place.</summary>
+    public float Candles { get; set; }
+
+    /// <summary>What a lamp gives now: its own light, that of the oil lamp in its place, or none.</summary>
+    public Vector3 LightOf(in NightLamp lamp) => Burns(lamp) ? lamp.Light : lamp.IsStreetLamp || !HasOil(lamp.Position) ? Vector3.Zero : s_oil * Candles;
+
+    /// <summary>Some streets have run out of it; the scenery's shader knows the same ones.</summary>
+    private static bool HasOil(Vector3 place) => MathF.Sin(place.X * 0.31f + 0.7f) + MathF.Sin(place.Z * 0.27f + 2.1f) > -0.3f;
 
     public bool Burns(in NightLamp lamp) =>
         Vector2.DistanceSquared(new Vector2(lamp.Position.X, lamp.Position.Z), new Vector2(LitCircle.X, LitCircle.Y)) <= LitCircle.Z * LitCircle.Z;
@@ -48,10 +60,10 @@ public sealed class LampField
                 {
                     Vector3 way = lamp.Position - place;
                     float squared = way.LengthSquared(), reach = lamp.Reach * lamp.Reach;
-                    if (squared < reach && Burns(lamp))
+                    if (squared < reach && LightOf(lamp) is var own && own != Vector3.Zero)
                     {
                         float fade = 1f - squared / reach;
-                        Vector3 light = lamp.Light * (fade * fade / (0.6f + 0.22f * squared));
+                        Vector3 light = own * (fade * fade / (0.6f + 0.22f * squared));
                         sum += light;
                         toLamps += way / MathF.Max(0.1f, MathF.Sqrt(squared)) * (light.X + light.Y + light.Z);
                     }

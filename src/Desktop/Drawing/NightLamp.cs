@@ -8,5 +8,10 @@ namespace Corvane.Desktop.Drawing;
 /// <param name="District">Whoever turns its lamps down turns this one down.</param>
 public readonly record struct NightLamp(Vector3 Position, Vector3 FullLight, float Reach, float Ground, District? District = null)
 {
+    /// <summary>Whatever is weaker hangs in a shop or over a stall.</summary>
+    private const float ShopLamp = 3f;
+
+    public bool IsStreetLamp => MathF.Max(FullLight.X, MathF.Max(FullLight.Y, FullLight.Z)) > ShopLamp;
+
     public Vector3 Light => FullLight * (District?.Lamps ?? 1f);
 }

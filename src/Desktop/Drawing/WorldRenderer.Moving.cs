@@ -245,7 +245,7 @@ public sealed partial class WorldRenderer
     /// <summary>The shade under everybody, and at night what lamps do to air and wet ground.</summary>
     private void DrawSpots(WorldScene scene)
     {
-        const float PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, ShopLamp = 3f;
+        const float PersonStrength = 0.5f, Lift = 0.015f, HaloEnd = 90f, ShineEnd = 60f, FlameSize = 0.34f;
         Vector3 eye = _frame.Camera.Position;
         if (_room == null)
         {
@@ -274,18 +274,19 @@ public sealed partial class WorldRenderer
             Vector3 right = Vector3.Transform(Vector3.UnitX, _frame.Camera.Rotation), up = Vector3.Transform(Vector3.UnitY, _frame.Camera.Rotation);
             foreach (NightLamp lamp in _nearLamps)
             {
-                float strength = MathF.Max(lamp.Light.X, MathF.Max(lamp.Light.Y, lamp.Light.Z));
-                Vector3 paint = lamp.Light / MathF.Max(0.01f, strength);
+                Vector3 given = scene.Lamps.LightOf(lamp);
+                float strength = MathF.Max(given.X, MathF.Max(given.Y, given.Z));
+                Vector3 paint = given / MathF.Max(0.01f, strength);
                 float distance = Vector3.Distance(lamp.Position, eye);
-                if (distance >= HaloEnd || !scene.Lamps.Burns(lamp))
+                if (distance >= HaloEnd || strength <= 0f)
                 {
                     continue;
                 }
 
-                bool isStreetLamp = strength > ShopLamp;
-                if (isStreetLamp)
+                bool isStreetLamp = lamp.IsStreetLamp;
+                if (isStreetLamp || !scene.Lamps.Burns(lamp))
                 {
-                    float size = 0.5f + 0.07f * strength;
+                    float size = isStreetLamp ? 0.5f + 0.07f * strength : FlameSize;
                     Vector3 toEye = (eye - lamp.Position) / MathF.Max(0.1f, distance) * 0.3f;
                     _spots.AddSpot(SpotKind.Halo, lamp.Position + toEye, right * size, up * size, new Vector4(paint, 0.5f * light.Lamps * MathF.Min(1f, 2f - 2f * distance / HaloEnd)));
                 }

@@ -115,6 +115,9 @@ public sealed partial class WorldRenderer : IDisposable
     /// <summary>Lamps burn around here: x, z, and how far.</summary>
     public Vector3 LitCircle { get; set; } = new(0f, 0f, 1e9f);
 
+    /// <summary>How many candles and oil lamps burn outside it.</summary>
+    public float Candles { get; set; }
+
     /// <summary>Draw calls and triangles that painted the last world, without its shadows.</summary>
     public int DrawCalls { get; private set; }
 
@@ -648,6 +651,7 @@ public sealed partial class WorldRenderer : IDisposable
         shader.Set("skyMiddle", _frame.Light.Middle);
         shader.Set("seconds", Seconds);
         shader.Set("lit", LitCircle);
+        shader.Set("candles", Candles);
         SetLight(shader);
         SetLamps(shader, 1f);
         SetShadows(shader);

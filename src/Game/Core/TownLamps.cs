@@ -28,6 +28,9 @@ public sealed class TownLamps
     /// <summary>Whether no light of the town shines into its sky: then the night itself is darker.</summary>
     public bool IsBlackout { get; set; }
 
+    /// <summary>How many of the people who sit in the dark have lit a candle or hung an oil lamp where the bulb was: 0 none, 1 all.</summary>
+    public float Candles { get; set; }
+
     /// <summary>How little one sees for a moment when all lamps have just gone out, before eyes get used to it: 0 to 1. Below 0 light dazzles them.</summary>
     public float Blindness { get; set; }
 

@@ -18,6 +18,9 @@ public sealed class TimeOfDayLightingApplier : Component
     /// <summary>What is left of the light without a single lamp in town, and how fast eyes notice.</summary>
     private const float Gloom = 0.5f, GloomRate = 0.8f;
 
+    /// <summary>Without a lamp one sees that the moon is silver: how much more of it there is then, and how much it gives to the edges of people.</summary>
+    private static readonly Vector3 s_moon = new(0.22f, 0.28f, 0.39f), s_edge = new(0.80f, 0.88f, 1f);
+
     /// <summary>What share of the way to another colour the light goes in a second.</summary>
     private const float TintRate = 5f;
 
@@ -33,7 +36,7 @@ public sealed class TimeOfDayLightingApplier : Component
     [Inject] private TownLamps _lamps = null!;
     [Inject] private Weather _weather = null!;
 
-    private float _gloom = 1f;
+    private float _gloom = 1f, _dark;
     private Color _tint = Color.White;
     private SkySO? _sky;
     private SkyLight _skyBefore;
@@ -57,6 +60,10 @@ public sealed class TimeOfDayLightingApplier : Component
         float share = day.Share;
         TimeOfDayLightingSettings nearer = share < 0.5f ? previous : next;
         SkyLight light = _weather.Under(day.Blend(previous, next));
+        _dark = Maths.MoveToward(_dark, _lamps.IsBlackout ? 1f : 0f, GloomRate * Time.FrameTime);
+        float moonlit = _dark * light.Stars;
+        light.Sun = Vector3.Lerp(light.Sun, s_moon, moonlit);
+        light.PersonRim = Vector3.Lerp(light.PersonRim, s_edge, moonlit);
         Host.Picture.Sky = FadeSky(nearer.skyboxOverride?.On(light) ?? light, nearer.skyboxOverride, hour);
         _gloom = Maths.MoveToward(_gloom, MathF.Max(0f, Gloom + (1f - Gloom) * (_lamps.Power - (_lamps.IsBlackout ? 1f : 0f))), GloomRate * Time.FrameTime);
         _tint = Color.Lerp(_tint, _lamps.Tint, TintRate * Time.FrameTime);

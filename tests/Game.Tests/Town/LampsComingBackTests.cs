@@ -25,6 +25,8 @@ public sealed class LampsComingBackTests
         quests.StartQuest("M19");
         street.Find<TimeManager>()!.SetTime(21f);
         Assert.Equal(new Vector3(last.X, last.Z, street.Find<LampsComingBack>()!.reach), At(40f));
+        street.Play(60 * 5);
+        Assert.Equal(1f, lamps.Candles);
 
         foreach (string step in (string[])["moths", "intan", "plate", "pair", "yard", "strings", "galih", "floor", "piece", "why", "switch"])
         {
@@ -38,7 +40,7 @@ public sealed class LampsComingBackTests
 
         quests.ClearAllQuests();
         street.Play(60 * 15);
-        Assert.Equal(TownLamps.Everywhere, lamps.LitCircle);
+        Assert.Equal((TownLamps.Everywhere, 0f), (lamps.LitCircle, lamps.Candles));
 
         Vector3 At(float metresFromSource)
         {

@@ -23,6 +23,9 @@ public sealed class LampsComingBack : Component
 
     private const float LampHeight = 5f;
 
+    /// <summary>How soon people find their candles, in shares of the town a second.</summary>
+    private const float CandleRate = 0.25f;
+
     public string questId = "";
 
     /// <summary>The step with which the first lamps come back.</summary>
@@ -73,6 +76,7 @@ public sealed class LampsComingBack : Component
         }
 
         _isDark = true;
+        _lamps.Candles = Maths.MoveToward(_lamps.Candles, 1f, CandleRate * SecondsBetweenLooks);
         _lamps.IsBlackout = false;
         if (!isActive)
         {
@@ -97,12 +101,13 @@ public sealed class LampsComingBack : Component
             }
         }
 
+        _lamps.Candles = _isDark ? _lamps.Candles : 0f;
         _lamps.LitCircle = _isDark ? new Vector3(source.Position.X, source.Position.Z, _back) : TownLamps.Everywhere;
     }
 
     private void Forget()
     {
-        (_back, _isDark, _lamps.IsBlackout) = (0f, false, false);
+        (_back, _isDark, _lamps.IsBlackout, _lamps.Candles) = (0f, false, false, 0f);
         _lamps.LitCircle = TownLamps.Everywhere;
     }
 }
