@@ -47,7 +47,10 @@ internal sealed partial class StageActor : Component
 
     /// <summary>What he works with when nobody talks to him.</summary>
     private readonly List<HeldThing> _tools = [];
-    private string? _ownTop, _ownHair, _ownBody;
+    private string? _ownBody;
+
+    /// <summary>What he came in, part by part.</summary>
+    private readonly Dictionary<SkinnedRenderer, string> _own = [];
 
     public string Person { get; set; } = "";
 
@@ -238,16 +241,20 @@ internal sealed partial class StageActor : Component
 
         List<SkinnedRenderer> parts = [];
         Figure.Object.GetAllBelow(parts);
-        Change(parts, Top, costume?.top ?? "", ref _ownTop);
-        Change(parts, Hair, costume?.hair ?? "", ref _ownHair);
-    }
-
-    private static void Change(List<SkinnedRenderer> parts, string kind, string mesh, ref string? own)
-    {
-        if (parts.Find(part => part.Mesh.StartsWith(kind, StringComparison.Ordinal)) is { } worn)
+        foreach (SkinnedRenderer part in parts.Where(static part => part.Mesh.Length > 0))
         {
-            own ??= worn.Mesh;
-            worn.Mesh = mesh.Length > 0 ? mesh : own;
+            // Nothing that he has bought is cut for whoever he is then.
+            string kind = part.Mesh[..(part.Mesh.IndexOf('-') + 1)];
+            string wanted = person.Length > 0 ? kind + "own" : kind == Top ? costume?.top ?? "" : kind == Hair ? costume?.hair ?? "" : "";
+            if (wanted.Length > 0)
+            {
+                _own.TryAdd(part, part.Mesh);
+                part.Mesh = wanted;
+            }
+            else if (_own.Remove(part, out string? own))
+            {
+                part.Mesh = own;
+            }
         }
     }
 
@@ -332,7 +339,7 @@ internal sealed partial class StageActor : Component
         _tools.FindAll(static tool => !tool.IsDestroyed).ForEach(static tool => tool.Object.SetActive(true));
         _tools.Clear();
         Rise();
-        if (_ownTop != null || _ownBody != null)
+        if (_own.Count > 0 || _ownBody != null)
         {
             Wear(null);
         }

@@ -56,7 +56,7 @@ public sealed class StageSet : Component
     {
         pace = 0f;
         Put(later);
-        earlierThings?.SetActive(false);
+        TakeAway(earlierThings);
         laterThings?.SetActive(true);
     }
 
@@ -66,7 +66,7 @@ public sealed class StageSet : Component
     {
         Put(places);
         earlierThings?.SetActive(true);
-        laterThings?.SetActive(false);
+        TakeAway(laterThings);
     }
 
     /// <summary>Lets something on the stage be seen from now on, by its name.</summary>
@@ -74,18 +74,15 @@ public sealed class StageSet : Component
     public void Show(string part) => Transform.Find(part)?.Object.SetActive(true);
 
     [Callable]
-    public void Hide(string part)
-    {
-        if (Transform.Find(part)?.Object is not { } thing)
-        {
-            return;
-        }
+    public void Hide(string part) => TakeAway(Transform.Find(part)?.Object);
 
+    private static void TakeAway(SceneObject? thing)
+    {
         // What shone there would stay for seconds.
         var lights = new List<EffectEmitter>();
-        thing.GetAllBelow(lights);
+        thing?.GetAllBelow(lights);
         lights.ForEach(static light => light.Stop(true, false));
-        thing.SetActive(false);
+        thing?.SetActive(false);
     }
 
     /// <summary>What stands in a street stands on it, however much higher or lower the player is.</summary>
