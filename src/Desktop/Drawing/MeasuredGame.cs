@@ -39,6 +39,9 @@ internal sealed class MeasuredGame : IDisposable
     private const double AllRows = 4.4;
     private const float Night = 22f;
 
+    /// <summary>The view from the door is gone a second later: while it is measured, time almost stands.</summary>
+    private const double SlowFrameSeconds = 1.0 / 1000.0;
+
     /// <summary>The menu's first pictures still read and compile.</summary>
     private const int MenuFrames = 30;
 
@@ -46,6 +49,7 @@ internal sealed class MeasuredGame : IDisposable
     private readonly Host _host;
     private readonly GameWindow _window;
     private readonly Pace? _pace;
+    private double _frameSeconds = FrameSeconds;
 
     /// <param name="isPlayed">Lets the game choose its settings and how fine it draws, as it does for a player.</param>
     public MeasuredGame(MeasuredMoment moment, bool isPlayed)
@@ -94,6 +98,8 @@ internal sealed class MeasuredGame : IDisposable
             Step();
             Draw();
         }
+
+        _frameSeconds = moment == MeasuredMoment.Hall ? SlowFrameSeconds : FrameSeconds;
     }
 
     /// <summary>What the last picture of the world took.</summary>
@@ -102,7 +108,7 @@ internal sealed class MeasuredGame : IDisposable
     public void Step()
     {
         _pace?.Begin();
-        _host.Frame(FrameSeconds);
+        _host.Frame(_frameSeconds);
     }
 
     public void Draw()
