@@ -44,6 +44,9 @@ public sealed class MiniMapObject : Component
     /// <summary>Whether it stands over its place, so that the sign of that place is seen below it.</summary>
     public bool StandsAbove { get; set; }
 
+    /// <summary>Whether the small map, which leads the way, leaves it out.</summary>
+    public bool IsOnLargeOnly { get; set; }
+
     /// <summary>What is pressed on the large map; the player himself is no place.</summary>
     public Button? Sign { get; private set; }
 
@@ -103,7 +106,7 @@ public sealed class MiniMapObject : Component
     {
         if (Icon.Length > 0)
         {
-            _smallIconRect ??= CreateSingleIcon(_miniMapService?.SmallMapIconContainer, SmallShare);
+            _smallIconRect ??= IsOnLargeOnly ? null : CreateSingleIcon(_miniMapService?.SmallMapIconContainer, SmallShare);
             _largeIconRect ??= CreateSingleIcon(_miniMapService?.LargeMapIconContainer, 1f);
         }
     }

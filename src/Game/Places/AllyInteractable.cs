@@ -112,6 +112,7 @@ public sealed class AllyInteractable : Interactable
             }
 
             Follow(_ally is { ShouldFollowPlayer: false });
+            _ = Reply();
             return true;
         }
 
@@ -153,7 +154,6 @@ public sealed class AllyInteractable : Interactable
         {
             _ally.WaitHere();
         }
-
     }
 
     /// <summary>Says what the key would do.</summary>

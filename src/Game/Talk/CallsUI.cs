@@ -24,6 +24,10 @@ public sealed class CallsUI : Component
     public const float ForAnswer = 1.6f;
     private const int MostWaiting = 2;
 
+    /// <summary>Whoever has walked on so many metres has just read it, and hears it no second time for so many seconds.</summary>
+    private const float WalkedOn = 5f;
+    private const double JustRead = 15.0;
+
     /// <summary>Somebody of the street has been read by then, if the story has a word to say.</summary>
     private const float HalfRead = 0.5f;
 
@@ -71,6 +75,7 @@ public sealed class CallsUI : Component
     private readonly Dictionary<(string Who, string Line), string> _written = [];
     private readonly List<CallsUI> _all = [];
     private LessonsUI? _hints;
+    private readonly Dictionary<TalkRow, (double At, Vector3 Where)> _read = [];
     private TalkRow? _shown;
     private double _until, _shownAt, _nextAt, _syllableAt, _enabledAt, _halfRead = double.PositiveInfinity;
     private (string Sound, Vector3 From) _voice;
@@ -129,6 +134,7 @@ public sealed class CallsUI : Component
     {
         _waiting.Clear();
         _putOff.Clear();
+        _read.Clear();
         _syllables = 0;
         _until = _nextAt = 0.0;
         _halfRead = double.PositiveInfinity;
@@ -168,6 +174,10 @@ public sealed class CallsUI : Component
             (_answeredIn, _answer) = (Time.FrameNumber, row);
             FallSilent();
             Array.ForEach(cut, _putOff.Enqueue);
+        }
+        else if (!_fights.IsCombatModeEnabled && _read.TryGetValue(row, out (double At, Vector3 Where) before) && Time.Now - before.At < JustRead && Vector3.Distance(before.Where, Here) > WalkedOn)
+        {
+            return;
         }
 
         if (_talks.SaidFrom == null)
@@ -300,6 +310,8 @@ public sealed class CallsUI : Component
     private string SpeakerOf(TalkRow row) => row.Who == Talks.Hero && _players.PlayerManager is { character: { } played } player && played.characterId != Talks.Hero
         && !_speech.IsSeen(_talks.BodyOf(Talks.Hero), player.Transform.Position) ? played.characterId : row.Who;
 
+    private Vector3 Here => _players.PlayerTransform?.Position ?? default;
+
     private void Show(TalkRow row)
     {
         string line = row.Texts[Math.Min(Host.Texts.Language, row.Texts.Length - 1)].Text;
@@ -317,6 +329,7 @@ public sealed class CallsUI : Component
         }
 
         (_shown, _shownAt) = (row, Time.Now);
+        _read[row] = (Time.Now, Here);
         _until = Time.Now + SecondsFor(line) + (row == _answer ? ForAnswer : 0f);
         _nextAt = _until + Between;
     }

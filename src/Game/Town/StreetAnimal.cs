@@ -24,7 +24,10 @@ public sealed class StreetAnimal : Component
     /// <summary>How a bird rises: metres a second, and for how long one still sees it.</summary>
     private const float FlightSpeed = 4.5f, ClimbSpeed = 3.2f, FlightSeconds = 2.4f, FadeSeconds = 0.7f;
 
-    private const float ShortestActSeconds = 4f, LongestActSeconds = 11f, SecondsBetweenGreetings = 12f, HearsWithin = 1.8f;
+    private const float ShortestActSeconds = 4f, LongestActSeconds = 11f, SecondsBetweenGreetings = 12f, HearsWithin = 2.3f;
+
+    /// <summary>How many times the height of its hips it goes in a second, when it strolls and when it flees.</summary>
+    private const float StrollsAt = 1.6f, FleesAt = 9f;
 
     /// <summary>What it does at its place, in any order.</summary>
     public List<string> does = ["beast_stand"];
@@ -93,15 +96,29 @@ public sealed class StreetAnimal : Component
         }
     }
 
-    /// <summary>Whoever speaks to it is greeted, if it greets at all.</summary>
+    /// <summary>Whoever speaks to it is heard and greeted, also on its way; a bird would rather be off.</summary>
     internal bool Answer(Vector3 speaker)
     {
-        if (greets.Length == 0 || sound.Length == 0 || _speed > 0f || Vector3.Distance(speaker, Transform.Position) > HearsWithin)
+        if (_isAway || Maths.Level(speaker - Transform.Position).Length() > HearsWithin || MathF.Abs(speaker.Y - Transform.Position.Y) > HearsWithin)
         {
             return false;
         }
 
-        _nextGreeting = double.NegativeInfinity;
+        if (flies)
+        {
+            Leave(Transform.Position - speaker);
+            return true;
+        }
+
+        if (greets.Length > 0 && _speed <= _figure.HipsHeight * StrollsAt)
+        {
+            _way.Clear();
+            (_speed, _until) = (0f, Time.Now + ShortestActSeconds);
+            _figure.Play(greets);
+        }
+
+        _nextGreeting = Time.Now + SecondsBetweenGreetings;
+        Say();
         return true;
     }
 
@@ -151,7 +168,7 @@ public sealed class StreetAnimal : Component
         if (roams > 0f && Host.ShowChance.Happens(0.5f)
             && _way.SetOut(_home + Vector3.Transform(Vector3.UnitZ * Host.ShowChance.Between(roams * 0.3f, roams), Maths.Turn(Host.ShowChance.Between(0f, 360f)))))
         {
-            _speed = _figure.HipsHeight * 1.6f;
+            _speed = _figure.HipsHeight * StrollsAt;
             return;
         }
 
@@ -174,7 +191,7 @@ public sealed class StreetAnimal : Component
         _way.Clear();
         if (_way.SetOut(Transform.Position + away * FleeingMetres) || _way.SetOut(Transform.Position + Vector3.Transform(away, Maths.Turn(70f)) * FleeingMetres))
         {
-            _speed = _figure.HipsHeight * 9f;
+            _speed = _figure.HipsHeight * FleesAt;
         }
     }
 

@@ -502,6 +502,9 @@ public sealed partial class ActivityTests : IDisposable
         ComesAlong butini = Place("quests/world/pillion", ObjectiveType.TalkToNPC, new AdditionalQuestSpawn { person = "butini", call = "s01_ride/none", isOnTheWay = true }, 2f).Get<ComesAlong>()!;
         _field.Wait(0.5f);
         Assert.False(butini.Rides);
+
+        // She comes by herself: no sign asks her to, and none goes along before every door.
+        Assert.Null(Host.Services.Resolve<PlacesInReach>()!.Offered);
         Assert.True(ride.TryMount(Host.Assets.Get<MotorcycleDataSO>("embah")!));
         Host.Devices.Set(Key.W, true);
         _field.Wait(2f);

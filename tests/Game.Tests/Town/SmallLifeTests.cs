@@ -56,5 +56,9 @@ public sealed class SmallLifeTests
         street.Play(60 * 30);
         Assert.False(pigeon.IsAway);
         Assert.True(Vector3.Distance(pigeon.Transform.Position, home) < 4f);
+
+        // Whoever speaks to an animal at his feet is answered, whatever it is doing.
+        Assert.All(animals.Where(static animal => !animal.IsAway), static animal => Assert.Equal((true, false),
+            (animal.Answer(animal.Transform.Position + Vector3.UnitX), animal.Answer(animal.Transform.Position + Vector3.UnitX * 5f))));
     }
 }

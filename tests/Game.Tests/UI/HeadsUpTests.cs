@@ -500,6 +500,12 @@ public sealed class HeadsUpTests : IDisposable
         TownLamps lamps = _game.Service<TownLamps>();
         Group map = _game.The<QuietDisplay>().panels[^2], kite = _game.The<QuestKite>().Get<Group>()!;
         Assert.Equal((0f, 1f), Shown(1f));
+
+        // The map is in his pocket all the same.
+        _game.Press(Key.M);
+        Assert.True(_game.The<MiniMapManager>().IsExpanded);
+        _game.Press(Key.M);
+        Assert.False(_game.The<MiniMapManager>().IsExpanded);
         _game.Screens.ShowPlayerHUD(false);
         Assert.Equal((0f, 0f), Shown(0f));
         _game.Screens.ShowPlayerHUD(true);
@@ -528,6 +534,25 @@ public sealed class HeadsUpTests : IDisposable
             Assert.Equal((metres, metres < 0f), (metres, kite.arrow!.Object.IsActive));
             Assert.Equal(metres < 0f, MathF.Abs(kite.kite!.Offset.X) > 600f);
         }
+    }
+
+    /// <summary>Below the steps of the quest, as long as they are unfolded, the kite hangs over something else: then it points to its own place.</summary>
+    [Fact]
+    public void A_kite_that_something_keeps_from_its_place_points_there()
+    {
+        _game.The<PlayerCameraController>().SetPitch(30f);
+        _game.Seconds(1.0);
+        Vector3 from = _game.Service<PlayerRegistry>().PlayerManager!.Transform.Position, ahead = Maths.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
+        _game.Service<QuestManager>().SetObjectiveCompleted("M01", "bus");
+        _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", null, from + Vector3.Transform(ahead, Maths.Turn(-46f)) * 9f, QuestDirectionIndicatorService.Local + 1);
+        QuestKite kite = _game.The<QuestKite>();
+        Rectangle board = _game.The<ActiveQuestDisplay>().questBoard!;
+        _game.Seconds(1.0);
+        Assert.Equal((true, true), (board.Object.IsActive, kite.arrow!.Object.IsActive));
+        Assert.True(kite.kite!.ScreenArea.Top < board.ScreenArea.Bottom);
+        _game.Service<QuestDirectionIndicatorService>().ClaimPosition(this, "M01", null, from + ahead * 9f, QuestDirectionIndicatorService.Local + 1);
+        _game.Seconds(1.0);
+        Assert.False(kite.arrow.Object.IsActive);
     }
 
     [Fact]

@@ -8,6 +8,7 @@ using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
 using Corvane.Game.Gangs.Party;
 using Corvane.Game.Gangs.Territories;
+using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Save;
 using Corvane.Game.Save.Records;
@@ -455,6 +456,24 @@ public sealed class MenuTests : IDisposable
             _game.Until(() => _game.Host.World.GetScene(screen) != null && !_game.Registry.IsSwitching);
             _game.Seconds(1.0);
         }
+    }
+
+    [Fact]
+    public void The_large_map_shows_where_a_promise_goes_on()
+    {
+        _game.InTheStreet();
+        QuestManager quests = _game.Service<QuestManager>();
+        quests.RegisterQuestFromSave(RuntimeQuest.FromDefinition(quests.FindDefinition("S02")!, _game.Host.Texts), QuestStatus.Active);
+        _game.Press(Key.M);
+        _game.Seconds(0.5);
+        PromiseMark mark = _game.The<PromiseMark>();
+        MiniMapObject sign = mark.Get<MiniMapObject>()!;
+        sign.Sign!.Click();
+        _game.Frames(2);
+        Assert.Equal(("S02", quests.GetQuest("S02")!.title), (mark.Quest.questId, _game.The<MapSlip>().nameText!.Text));
+        quests.SetTrackedQuest("S02");
+        _game.Seconds(1.5);
+        Assert.Null(_game.Host.World.Find<PromiseMark>());
     }
 
     [Fact]

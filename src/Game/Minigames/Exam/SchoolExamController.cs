@@ -26,8 +26,8 @@ namespace Corvane.Game.Minigames.Exam;
 /// </summary>
 public sealed class SchoolExamController : Component
 {
-    /// <summary>The buttons sleep until nobody still presses what he meant for the last page; the watch waits until the question could be read.</summary>
-    private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f;
+    /// <summary>The buttons sleep until nobody still presses what he meant for the last page; the watch waits until the question and its answers could be read, at so much a letter.</summary>
+    private const float AsleepSeconds = 0.5f, ReadingSeconds = 1.2f, ForLetter = 0.05f;
 
     /// <summary>Whoever has turned line after line of a talk presses the key for so long without having read what stands there now.</summary>
     private const double StillTurns = 3.0;
@@ -298,7 +298,7 @@ public sealed class SchoolExamController : Component
     private System.Collections.IEnumerator Begin()
     {
         yield return Wait.UnscaledSeconds(AsleepSeconds);
-        _started = Time.RealNow + (ReadingSeconds - AsleepSeconds);
+        _started = Time.RealNow + (ReadingSeconds - AsleepSeconds) + ForLetter * ((questionText?.Text.Length ?? 0) + answerTexts.Sum(static answer => answer.Text.Length));
         (_isTimerRunning, _isAppearing) = (true, false);
         SetUsable(true);
         if (_kept >= 0)

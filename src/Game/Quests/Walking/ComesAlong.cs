@@ -87,6 +87,11 @@ public sealed class ComesAlong : StepPart
 
     internal override bool HasKey => !_isThere && !isWilling;
 
+    /// <summary>Whoever comes by himself needn't be asked, and walks before nobody's door with a sign.</summary>
+    internal override bool IsOffered => !isWilling;
+
+    internal override bool OnSpokenTo() => isWilling && (SayOnceToday("walks") || Say("walks"));
+
     internal override bool IsAwaited => Comes && HasKey && IsAt(Step.Spawn.protectNpcDestination, beside);
 
     internal override bool OnKey()
@@ -134,8 +139,11 @@ public sealed class ComesAlong : StepPart
             _goal.Transform.Position = spot.Position;
         }
 
-        Offer(take);
-        if (isWilling)
+        if (!isWilling)
+        {
+            Offer(take);
+        }
+        else
         {
             _besides.Join(_beside = new WalksBeside(Host, _besides, new Vector2(aside, BesideAhead)));
         }

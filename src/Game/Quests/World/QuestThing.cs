@@ -103,6 +103,8 @@ public partial class QuestThing : Interactable, IQuestThing
 
     private protected QuestStep Step => _step ??= new QuestStep(Host);
 
+    private protected bool IsAnsweredByPart => _part?.OnSpokenTo() == true;
+
     private protected AdditionalQuestSpawn Spawn => Step.Spawn;
 
     internal bool IsDone { get; private set; }

@@ -364,6 +364,13 @@ public sealed class QuestWorldSpawner : IDisposable
 
     private bool IsOneOfMany(string person) => person.Length > 0 && Talks?.People.GetValueOrDefault(person) is { IsOneOfMany: true };
 
+    /// <summary>Where a quest goes on, if that is any place in particular.</summary>
+    internal QuestPlaces.Spot? PlaceOf(RuntimeQuest quest)
+    {
+        QuestObjective? step = quest.GetCurrentObjective(_time.CurrentTimeOfDay);
+        return _guide.GoalOf(quest, step) is { } goal ? _places.Find(goal.near, goal.at) : step is { IsAboutFriend: true } ? FindFriend?.Invoke(step.npcId) : null;
+    }
+
     /// <summary>The quest that has whom this one needs next, or fights where it would: until that is over nothing comes of it.</summary>
     internal RuntimeQuest? FindEarlier(RuntimeQuest quest)
     {

@@ -89,6 +89,10 @@ public abstract class StepPart : Component, IQuestThing
     /// <returns>Whether it did anything.</returns>
     internal virtual bool OnKey() => false;
 
+    /// <summary>Somebody speaks to whoever plays it, though there is nothing to be done.</summary>
+    /// <returns>Whether he has answered.</returns>
+    internal virtual bool OnSpokenTo() => false;
+
     /// <summary>Its turn has come, for the first time or again.</summary>
     private protected virtual void OnBegun() { }
 

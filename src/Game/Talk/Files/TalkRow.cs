@@ -54,6 +54,9 @@ public sealed class TalkRow
 
     public int Line { get; init; }
 
+    /// <summary>The same line, said by somebody who has none of his own.</summary>
+    internal TalkRow As(string who) => new() { Who = who, Texts = Texts, When = When };
+
     /// <summary>The same line in other words.</summary>
     internal TalkRow With(SpokenText[] texts)
     {

@@ -16,6 +16,7 @@ public sealed partial class TownVoices
     public bool Answer(PersonFigure person)
     {
         AmbientNPC? passer = person.Get<AmbientNPC>();
+        TalkPerson? named = _talks.People.Values.FirstOrDefault(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == person.Person);
         string doing = DoingOf(person, passer), room = person.GetAbove<RoomPeople>(true) is { } inside ? TalkOf(inside) : "";
         if (IsBusy || (OldestOf(LinesHere()) ?? OldestOf(_talks.Find(Asked)?.Rows.Where(static line => line.Who == Anybody) ?? [])) is not { } answer)
         {
@@ -23,14 +24,14 @@ public sealed partial class TownVoices
         }
 
         _saidAt[answer] = Time.Now;
-        _talks.Say(answer, person.Transform.Position);
+        _talks.Say(answer.Who == Anybody && passer == null && named != null ? answer.As(named.Id) : answer, person.Transform.Position);
         passer?.Answer();
         return true;
 
         IEnumerable<TalkRow> LinesHere()
         {
             // Whoever has a name has words of his own.
-            TalkRow[] own = passer == null && _talks.People.Values.FirstOrDefault(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == person.Person) is { } known ? [.. _talks.LinesOf(Beside, known.Id)] : [];
+            TalkRow[] own = passer == null && named != null ? [.. _talks.LinesOf(Beside, named.Id)] : [];
             if (own.Length > 1)
             {
                 return own;

@@ -19,8 +19,11 @@ namespace Corvane.Game.UI.Display;
 /// </summary>
 public sealed class InteractableUI : Component
 {
-    /// <summary>In interface units: how far it keeps from the rim, and from the corners, which belong to others: the map, his health, and what the quest wants.</summary>
-    private const float RimX = 40f, RimTop = 200f, CornerWidth = 590f, CornerHeight = 380f, HealthWidth = 760f, HealthHeight = 290f, QuestHeight = 480f;
+    /// <summary>In interface units: how far it keeps from the rim.</summary>
+    private const float RimX = 40f, RimTop = 200f;
+
+    /// <summary>And how far something may keep it below its place before an arrow tells that it isn't about what it hangs over now; nearer than the second it goes again.</summary>
+    private const float Strays = 110f, IsBack = 70f;
 
     /// <summary>The player's own body stays free: half its width, half a head's and its height, in metres, and how far off the sign keeps, in interface units.</summary>
     private const float HalfBody = 0.36f, HalfHead = 0.18f, BodyHeight = 1.85f, Gap = 14f, HighestLift = 180f;
@@ -42,8 +45,6 @@ public sealed class InteractableUI : Component
 
     public Label? interactText;
 
-    /// <summary>What the quest's steps are written on: while it is unfolded nothing lies over it.</summary>
-    public Rectangle? questBoard;
     public string teleportSprite = "door-open";
     public string busSprite = "bus";
     public string fightSprite = "hand-fist";
@@ -69,6 +70,11 @@ public sealed class InteractableUI : Component
 
     /// <summary>On which side what it speaks of is, where that can't be seen or is beside it; 0 where it hangs over that.</summary>
     private int _unseen;
+
+    /// <summary>Where it would hang if nothing were in the way, and which arrow stands on it.</summary>
+    private Vector2? _meant;
+    private string _arrow = "";
+    private RoomForSigns? _room;
     private CallsUI? _calls;
     private LessonsUI? _lessons;
     private UIManager? _screens;
@@ -93,7 +99,17 @@ public sealed class InteractableUI : Component
     }
 
     /// <summary>What it doesn't hang over has an arrow to the side on which it is: nobody else in the picture is meant.</summary>
-    private void Write() => interactText?.Text = _unseen == 0 ? _sentence : $"{_sentence}  <color=#F6C344><sprite name=\"{(_unseen < 0 ? "arrow-left" : "arrow-right")}\"></color>";
+    private void Write() => interactText?.Text = _arrow.Length == 0 ? _sentence : $"{_sentence}  <color=#F6C344><sprite name=\"{_arrow}\"></color>";
+
+    /// <param name="half">Half the sign's width.</param>
+    private string ArrowFrom(Vector2 place, float half)
+    {
+        float least = _arrow.Length > 0 ? IsBack : Strays;
+        return _unseen != 0 ? _unseen < 0 ? "arrow-left" : "arrow-right"
+            : _meant is not { } meant ? ""
+            : MathF.Abs(meant.X - place.X) > half + least - IsBack ? meant.X < place.X ? "arrow-left" : "arrow-right"
+            : meant.Y - place.Y > least ? "arrow-up" : "";
+    }
 
     protected override void OnWake() => _baseScale = Transform.LocalScale;
 
@@ -116,17 +132,16 @@ public sealed class InteractableUI : Component
         MakeWayForCard();
         if (interactText is { Rectangle: { Above: { } window } sign })
         {
-            int unseen = _unseen;
-            _unseen = 0;
+            (_unseen, _meant) = (0, null);
             Vector2 place = FindPlace(window.Size, sign.Size);
-            if (_unseen != unseen)
+            float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
+                : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, sign.Size), ref _detour);
+            sign.Offset = PassWords(window, sign.Size, place with { Y = place.Y + passes });
+            if (ArrowFrom(sign.Offset, sign.Width * 0.5f) is var arrow && arrow != _arrow)
             {
+                _arrow = arrow;
                 Write();
             }
-
-            float passes = _placesInReach.Offered is { KeepsToRim: true } ? 0f
-                : _heads.PassBy(place with { X = place.X + window.Width * 0.5f }, sign.Size * 0.5f, window.Height - CornerAt(place.X, window.Size, sign.Size), ref _detour);
-            sign.Offset = PassWords(window, sign.Size, place with { Y = place.Y + passes });
         }
     }
 
@@ -204,8 +219,9 @@ public sealed class InteractableUI : Component
 
         float x = Math.Clamp((share.X - 0.5f) * window.X, -most, most);
         bool isHead = place.interactionType != InteractionType.TELEPORT && place.SignHeight > BodyHeight;
-        float overHead = place.interactionType == InteractionType.INTERACT && !isHead ? 0f : size.Y * 0.5f, corner = CornerAt(x, window, size);
+        float overHead = place.interactionType == InteractionType.INTERACT && !isHead ? 0f : size.Y * 0.5f, corner = CornerAt(x, size);
         var at = new Vector2(x, Math.Clamp(share.Y * window.Y + overHead, beside.Y, window.Y - corner));
+        _meant = new Vector2((share.X - 0.5f) * window.X, MathF.Min(share.Y * window.Y + overHead, window.Y - RimTop));
         at = isHead ? PassFace(camera.View, place.SignedAt, player.Position, window, size, at, most) : at;
         return PassBody(camera.View, player, window, size, at, most, isHead ? MathF.Min(at.Y + HighestLift, window.Y - corner) : 0f);
     }
@@ -228,10 +244,10 @@ public sealed class InteractableUI : Component
     }
 
     /// <summary>How far from above the picture belongs to others there.</summary>
-    private float CornerAt(float x, Vector2 window, Vector2 size)
+    private float CornerAt(float x, Vector2 size)
     {
-        float toRim = (window.X - size.X) * 0.5f;
-        return x > toRim - CornerWidth ? CornerHeight : -x > toRim - HealthWidth ? questBoard is { Object.IsActive: true } ? QuestHeight : HealthHeight : RimTop;
+        _room = _room.IsAlive() ? _room : World.Find<RoomForSigns>();
+        return MathF.Max(RimTop, (_room?.Below(x, size.X * 0.5f) ?? 0f) + size.Y * 0.5f);
     }
 
     /// <summary>Where a corner of the picture keeps it down from over somebody's head, it stands beside him, so that his face stays free: towards the middle, unless the player is there.</summary>

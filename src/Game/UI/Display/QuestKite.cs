@@ -45,7 +45,7 @@ public sealed class QuestKite : Component
     private const float SendsBack = 8f, ShareBack = 0.25f, Back = 90f;
 
     /// <summary>So near a goal that he sees the kite stays over it, whatever flower bed lies in between.</summary>
-    private const float PlainView = 8f;
+    private const float PlainView = 14f;
 
     /// <summary>So far past a corner at which somebody stands it flies.</summary>
     private const float PastCornerMetres = 2.5f;
@@ -59,9 +59,6 @@ public sealed class QuestKite : Component
     /// <summary>In interface units: how far it keeps from the rim.</summary>
     private const float RimSide = 90f, RimTop = 110f, RimBottom = 150f;
 
-    /// <summary>And from the corners, which belong to others.</summary>
-    private const float CornerWidth = 590f, CornerHeight = 480f;
-
     /// <summary>And from the clock of a quest in the middle of the upper rim, half as wide.</summary>
     private const float ClockWidth = 270f, ClockHeight = 205f;
 
@@ -69,7 +66,10 @@ public sealed class QuestKite : Component
     private const float StoryWidth = 700f, StoryHeight = 510f, StorySeconds = 0.3f;
 
     /// <summary>Half of what it takes with the number below it, and how far under its own middle that lies.</summary>
-    private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f;
+    private const float HalfWidth = 38f, HalfHeight = 54f, UnderMiddle = 18f, OverMiddle = 36f;
+
+    /// <summary>Where somebody's head or a panel keeps it so far from its place, an arrow points there: whatever it hangs over isn't meant. It goes once it is nearer than the second.</summary>
+    private const float Strays = 120f, IsBack = 80f;
 
     /// <summary>How far from the prompt it hangs that speaks of the same, how soon it is there, and how far from the picture's middle that has to be for the other end.</summary>
     private const float BesidePrompt = 30f, OverPrompt = 10f, JoinSeconds = 0.15f, ChangesEnd = 80f;
@@ -103,6 +103,7 @@ public sealed class QuestKite : Component
 
     private BrawlController? _clock;
     private DayTransitionUI? _story;
+    private RoomForSigns? _room;
     private float _underStory;
     private readonly NavigationPath _path = new(), _otherPath = new();
 
@@ -122,7 +123,7 @@ public sealed class QuestKite : Component
     private double _looked = double.NegativeInfinity;
     private int _metres = int.MinValue;
     private float _joined;
-    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt;
+    private bool _isTalking, _isLeading, _isOverGoal, _isToRight, _isRightOfPrompt, _strays;
     private Transform? _thing;
     private float _height = HeightOverWay;
     private HeadsInView.Detour _detour;
@@ -411,8 +412,9 @@ public sealed class QuestKite : Component
             place = new Vector2(_isToRight ? most.X : least.X, 0f);
         }
 
-        ShowArrow(isBehind ? BackArrowDegrees * MathF.Sign(place.X) : MathF.Abs(place.X) <= window.X * 0.5f ? 0f : SideArrowDegrees * MathF.Sign(place.X));
+        float turn = isBehind ? BackArrowDegrees * MathF.Sign(place.X) : MathF.Abs(place.X) <= window.X * 0.5f ? 0f : SideArrowDegrees * MathF.Sign(place.X);
         place = Vector2.Clamp(place, least, most);
+        Vector2 meant = place;
         _clock = _clock.IsAlive() ? _clock : World.Find<BrawlController>();
         _story ??= World.Find<DayTransitionUI>();
         _underStory = Maths.MoveToward(_underStory, _story is { IsToBeRead: true } && MathF.Abs(place.X) < StoryWidth ? 1f : 0f, Time.FrameTime / StorySeconds);
@@ -436,12 +438,21 @@ public sealed class QuestKite : Component
         middle.X += _heads.StepAside(middle, half, highest, ref _aside, sign);
         float passes = _heads.PassBy(middle, half, highest, ref _detour, sign);
         kite.Offset = new Vector2(Math.Clamp(place.X + _aside, least.X, most.X), place.Y + passes);
+        ShowArrow(turn != 0f || _joined > 0f ? turn : TurnTo(meant - kite.Offset));
+    }
+
+    /// <summary>To where it should hang, in degrees; over that it is still understood.</summary>
+    private float TurnTo(Vector2 way)
+    {
+        _strays = MathF.Max(MathF.Abs(way.X), way.Y) > (_strays ? IsBack : Strays);
+        return !_strays ? 0f : MathF.Atan2(way.X, way.Y) / Maths.DegreesToRadians is var turn && turn != 0f ? turn : 360f;
     }
 
     /// <summary>What it may rise to there: corners, a clock and what is to be read lie above.</summary>
     private float HighestAt(float x, Vector2 window, float top)
     {
-        float highest = MathF.Abs(x) > window.X * 0.5f - CornerWidth ? window.Y * 0.5f - CornerHeight
+        _room = _room.IsAlive() ? _room : World.Find<RoomForSigns>();
+        float highest = _room?.Below(x, HalfWidth) is > 0f and var corner ? MathF.Min(top, window.Y * 0.5f - corner - OverMiddle)
             : MathF.Abs(x) < ClockWidth && _clock is { IsClockShown: true } ? window.Y * 0.5f - ClockHeight : top;
         return float.Lerp(highest, MathF.Min(highest, window.Y * 0.5f - StoryHeight), _underStory);
     }

@@ -312,10 +312,10 @@ public sealed class MapSlip : Component
     private void WriteQuest(MiniMapObject? sign)
     {
         bool isHere = sign != null && (sign.Icon == QuestSign || (_waypoint.ActiveGoal is { } goal && Vector3.Distance(goal, sign.Transform.Position) < QuestMetres));
-        RuntimeQuest? quest = isHere ? _quests.GetPriorityActiveQuest() : null;
-        questTitle?.Object.SetActive(quest != null);
+        RuntimeQuest? promised = sign?.Object.Get<PromiseMark>()?.Quest, quest = promised ?? (isHere ? _quests.GetPriorityActiveQuest() : null);
+        questTitle?.Object.SetActive(quest != null && promised == null);
         Show(questText, quest == null ? ""
-            : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{quest.title}\n{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}"
+            : quest.GetCurrentObjective(_time.CurrentTimeOfDay) is { } step ? $"{(promised == null ? quest.title + "\n" : "")}{StepText.Describe(quest, step, Host.Texts, _time.CurrentTimeOfDay, OpenColor, ClosedColor)}"
             : quest.title);
     }
 

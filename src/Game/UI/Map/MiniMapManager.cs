@@ -4,6 +4,7 @@ using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Navigation;
 using Corvane.Game.Core;
+using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
 using Corvane.Game.Player;
 using Corvane.Game.Town;
@@ -45,6 +46,7 @@ public sealed class MiniMapManager : Component
     [Inject] private GameManager _game = null!;
     [Inject] private PlayerRegistry _playerRegistry = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private DialogueNotices _notices = null!;
 
     private readonly Dictionary<NavigationMesh, BakedMap?> _rooms = [];
     private readonly List<MiniMapObject> _signs = [];
@@ -233,8 +235,8 @@ public sealed class MiniMapManager : Component
 
     private void ToggleByKey(InputAction action)
     {
-        // Whoever hides the display shows something else instead.
-        if (_playerRegistry.IsPlayerReady && !_game.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f }))
+        // Whoever hides the display shows something else instead. In a silent street it only isn't seen, and the map is in his pocket.
+        if (_playerRegistry.IsPlayerReady && !_game.IsLoading && (_isExpanded || smallMapUI is not { Alpha: 0f } || (World.Find<UIManager>() is { IsHudHidden: false } && !_notices.IsSilenceKept)))
         {
             ToggleMinimap();
         }
