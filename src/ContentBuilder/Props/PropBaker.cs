@@ -13,7 +13,7 @@ namespace Corvane.ContentBuilder.Props;
 public sealed class PropBaker : Baker
 {
     private const string Material = "surface/props";
-    private const int SheetSize = 2880;
+    private const int SheetSize = 2944;
 
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
     private const float Sheet = 0.024f, UnderThumb = 0.014f;

@@ -183,6 +183,15 @@ public sealed class RoomShell(Room room, IReadOnlyList<MeshBuilder> parts, RoomP
         float left = hole.X, right = hole.Z, high = hole.W;
         Paint frame = Paint.Plain(color * 0.75f);
 
+        if (line.Option("pic") is string picture)
+        {
+            // Taped to the upper field, where nobody who goes can overlook it.
+            const float Wide = 0.6f, High = 0.56f, Low = 1.26f, Front = -0.004f;
+            float from = (left + right - Wide) / 2f;
+            _mesh.Mapped(new Paint("surface/rooms", Color.White), new(from, Low, Front), new(from + Wide, Low, Front), new(from + Wide, Low + High, Front), new(from, Low + High, Front),
+                pictures.At(picture, 0f, 1f), pictures.At(picture, 1f, 1f), pictures.At(picture, 1f, 0f), pictures.At(picture, 0f, 0f));
+        }
+
         // The frame reaches back to the leaf, or one looks past its edge.
         const float Back = 0.03f;
         bool isGlass = line.Words.Contains("glass");
