@@ -24,13 +24,13 @@ public sealed class BareWalls
     /// <summary>No eye that looks at a wall is farther from it.</summary>
     private const float FarthestLook = 40f;
 
-    private const float LeastWide = 1.5f, LeastHigh = 0.9f, LeastArea = 2.4f, HighestEye = 9f, FarthestEye = 26f;
+    private const float LeastWide = 1.5f, LeastHigh = 0.9f, LeastArea = 2f, HighestEye = 9f, FarthestEye = 26f;
 
     /// <summary>Nothing is the middle of a long wall: it is filled from place to place.</summary>
     private const float LongestPlace = 5.5f;
 
     /// <summary>So many metres of a wall have one thing on each storey, besides a few.</summary>
-    private const float Apart = 5.5f, Storey = 3f;
+    private const float Apart = 4.4f, Storey = 3f;
 
     /// <summary>Monuments, ships and houses of prayer stay as they were built, and whoever is proud of a front lets nobody advertise on it.</summary>
     private static readonly HashSet<string> s_whole = ["mosque", "minaret", "pavilion", "belltower", "sail", "ship", "wreck", "gate", "arch", "lighthouse", "stage"], s_neat = ["civic", "hospital", "school", "tower", "station", "officetower"];

@@ -48,7 +48,7 @@ public static class BoardingHouse
         }
 
         Entrance.Build(mesh, house, door, 0f);
-        mesh.Box(Paint.Plain(house.Accent * 0.95f), new(0f, -house.Foot, -0.03f), new(width, 0.55f, 0f), Sides.Front | Sides.Top);
+        Foot(mesh, house, door);
         if (house.Sign >= 0)
         {
             SignBoard.Build(mesh, house.Sign, house.Accent, door - 0.3f, door + Entrance.Width + 0.3f, 2.5f, 2.9f, 0f, 0.08f, 0.5f);
@@ -62,5 +62,29 @@ public static class BoardingHouse
 
         ShopHouse.Ends(mesh, house, wall);
         Roofs.Build(mesh, house);
+    }
+
+    /// <summary>Painted on both sides of the door, and as high as its sill below it.</summary>
+    private static void Foot(MeshBuilder mesh, House house, float door)
+    {
+        const float High = 0.55f, Out = -0.03f, Beside = 0.1f;
+        Color color = house.Accent * 0.95f;
+        float left = MathF.Max(0f, door - Beside), right = MathF.Min(house.Width, door + Entrance.Width + Beside);
+        foreach ((float from, float to, float top) in (ReadOnlySpan<(float, float, float)>)[(0f, left, High), (left, right, 0.02f), (right, house.Width, High)])
+        {
+            if (to - from < 0.02f)
+            {
+                continue;
+            }
+
+            mesh.Box(Paint.Plain(color), new(from, -house.Foot, Out), new(to, top, 0f), Sides.Front | Sides.Top | Sides.Left | Sides.Right);
+            if (top == High)
+            {
+                Pose before = mesh.Pose;
+                mesh.Pose = before.Then(new Vector3(from, 0f, Out / 2f), 0f);
+                FootPaint.Build(mesh, color, to - from, MathF.Max(0f, MathF.Max(house.LeftRise, house.RightRise)), High, house.Luck(37));
+                mesh.Pose = before;
+            }
+        }
     }
 }

@@ -20,6 +20,7 @@ public static class EndWall
         Random random = house.Luck(31 + (int)at.Yaw);
         Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(length, -house.Foot, Out), new(length, FootHeight, Out), new(0f, FootHeight, Out));
+        FootPaint.Build(mesh, foot.Color, length, MathF.Max(0f, at.Yaw > 0f ? house.LeftGround : house.RightGround), FootHeight, house.Luck(36 + (int)at.Yaw));
         mesh.Box(Paint.Plain(house.Trim), new(0f, FootHeight, -0.05f), new(length, FootHeight + 0.07f, 0f), mesh.Near ? Sides.Front | Sides.Top | Sides.Bottom : Sides.Front);
         if (house.Mark >= 0)
         {
@@ -59,6 +60,7 @@ public static class EndWall
         mesh.Pose = before.Then(new Vector3(house.Width, 0f, house.Depth), 180f);
         Paint foot = Paint.Plaster(Color.Lerp(house.Accent, house.Wall, 0.28f));
         mesh.Quad(foot, new(0f, -house.Foot, Out), new(house.Width, -house.Foot, Out), new(house.Width, FootHeight, Out), new(0f, FootHeight, Out));
+        FootPaint.Build(mesh, foot.Color, house.Width, 0f, FootHeight, house.Luck(94));
         Storeys(mesh, house, house.Width, house.Luck(90));
         WallThings.Build(mesh, house, house.Width, Windows(house.Width), 0f, house.Luck(92));
         if (house.Luck(93).Next(2) == 0)

@@ -109,6 +109,9 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
             Line(ground, new(min.X + FromSide, z), new(max.X - FromSide, z), 0.09f, White, 0.022f);
         }
 
+        float front = (min.Y + max.Y) / 2f - 4.4f, between = (max.X - min.X) * 0.21f;
+        Ladders(ground, new((min.X + max.X) / 2f - between, front), false);
+        Ladders(ground, new((min.X + max.X) / 2f + between, front), true);
         foreach (float x in (ReadOnlySpan<float>)[min.X + FromSide + 2f, max.X - FromSide - 2f])
         {
             Line(ground, new(x, first - lanes.Length * Lane), new(x, first), 0.14f, White, 0.022f);
@@ -124,6 +127,61 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
                 {
                     Frame(ground, middle, new(0.31f));
                 }
+            }
+        }
+    }
+
+    /// <summary>Snakes and ladders for a whole class: whoever throws a six walks it himself.</summary>
+    private void Ladders(OpenGround ground, Vector2 middle, bool isMirrored)
+    {
+        const int Squares = 8;
+        const float Size = 1.05f, Above = 0.026f, OnTop = 0.03f;
+        Paint[] paints = [.. new[] { "D8745C", "E8D8B4", "5F9AA4", "E0B45C", "7FA878" }.Select(color => Paint.Paving(Color.Parse(color)))];
+        Vector2 corner = middle - new Vector2(Squares * Size / 2f);
+        for (int row = 0; row < Squares; row++)
+        {
+            for (int column = 0; column < Squares; column++)
+            {
+                float z = corner.Y + (row + 0.5f) * Size, x = corner.X + column * Size;
+                Line(ground, new(x, z), new(x + Size, z), Size, paints[(row * 3 + column * 2 + (isMirrored ? 1 : 0)) % paints.Length], 0.02f);
+            }
+        }
+
+        Frame(ground, middle, new(Squares * Size / 2f + 0.06f));
+        Ladder(new(0.6f, 0.5f), new(2.4f, 5.4f));
+        Ladder(new(6.5f, 2.4f), new(5.4f, 7.4f));
+        Snake(new(1.4f, 7.3f), new(4.6f, 0.7f), Paint.Plain("3F7F5A"));
+        Snake(new(7.2f, 6.4f), new(6.3f, 0.6f), Paint.Plain("8A4F8C"));
+
+        Vector2 At(Vector2 square) => corner + new Vector2(isMirrored ? Squares - square.X : square.X, square.Y) * Size;
+
+        void Ladder(Vector2 foot, Vector2 head)
+        {
+            Vector2 a = At(foot), b = At(head), along = Maths.Normalize(b - a), aside = new Vector2(along.Y, -along.X) * 0.27f;
+            Line(ground, a - aside, b - aside, 0.1f, White, Above);
+            Line(ground, a + aside, b + aside, 0.1f, White, Above);
+            for (float at = 0.3f; at < (b - a).Length(); at += 0.5f)
+            {
+                Line(ground, a + along * at - aside, a + along * at + aside, 0.08f, White, Above);
+            }
+        }
+
+        void Snake(Vector2 head, Vector2 tail, Paint skin)
+        {
+            const int Pieces = 18;
+            Vector2 a = At(head), b = At(tail), along = Maths.Normalize(b - a), aside = new(along.Y, -along.X), before = a;
+            for (int i = 1; i <= Pieces; i++)
+            {
+                float share = i / (float)Pieces;
+                Vector2 next = Vector2.Lerp(a, b, share) + aside * (0.55f * MathF.Sin(share * 11f));
+                Line(ground, before, next + Maths.Normalize(next - before) * 0.05f, float.Lerp(0.34f, 0.1f, share), skin, OnTop);
+                before = next;
+            }
+
+            Line(ground, a - along * 0.36f, a + along * 0.1f, 0.46f, skin, OnTop);
+            foreach (float side in (ReadOnlySpan<float>)[-0.12f, 0.12f])
+            {
+                Line(ground, a - along * 0.22f + aside * side, a - along * 0.1f + aside * side, 0.1f, White, 0.034f);
             }
         }
     }

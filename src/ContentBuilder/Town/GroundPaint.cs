@@ -33,14 +33,16 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
             }
         }
 
-        // On the way to school others have painted.
-        foreach (Street street in layout.Plan.Streets.Values.Where(street => street.Kind.Name is "lane" or "side" or "main" && street.Name != "pelajar"))
+        foreach (Street street in layout.Plan.Streets.Values.Where(street => street.Kind.Name is "lane" or "side" or "main"))
         {
+            // On the way to school others have painted, up to where it climbs between gardens.
+            const float Climbs = 112f;
+            float first = street.Name == "pelajar" ? Climbs : 4f;
             // Between two of them an alley has its stones, and a street half a dozen houses or more.
             float every = street.Kind.Name switch { "lane" => 8f, "side" => 18f, _ => 25f };
             var random = new Random(street.Name.Sum(letter => letter) * 17);
             Paint[] paints = Choose(random, street.Kind.Drive ? Paint.Asphalt : Paint.Paving);
-            for (float at = 4f + every * 0.5f * random.NextSingle(); at < street.Line.Length - 7f; at += every * (1f + 0.8f * random.NextSingle()))
+            for (float at = first + every * 0.5f * random.NextSingle(); at < street.Line.Length - 7f; at += every * (1f + 0.8f * random.NextSingle()))
             {
                 int pattern = random.Next(4);
                 if (!street.Kind.Drive || !IsCrossing(street, at + 2.5f))

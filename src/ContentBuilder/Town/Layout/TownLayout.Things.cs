@@ -132,7 +132,12 @@ public sealed partial class TownLayout
 
         if (kind is "umbrella" or "bulbs" or "washing")
         {
-            return Land.Road.Sample(p) > 2.5f && (kind == "umbrella" || HangsBetweenHouses(p, yaw));
+            return Land.Road.Sample(p) > 2.5f && (kind == "umbrella" || HangsBetweenHouses(p, yaw, 1.8f, 3f));
+        }
+
+        if (kind == "flags")
+        {
+            return HangsBetweenHouses(p, yaw, 5.4f, 7.2f);
         }
 
         if (kind == "boat")
@@ -140,7 +145,7 @@ public sealed partial class TownLayout
             return LiesWell(p, yaw, foot);
         }
 
-        if (kind is "flags" or "kite" or "spanduk" or "sailboat" or "liftnet" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
+        if (kind is "kite" or "spanduk" or "sailboat" or "liftnet" or "lotus" or "angkot" or "bus" or "car" or "wagon" or "signal")
         {
             return true;
         }
@@ -172,16 +177,16 @@ public sealed partial class TownLayout
         return afloat == corners.Length || ashore == corners.Length;
     }
 
-    /// <summary>Whether there is a wall on both sides for what is stretched over an alley.</summary>
-    private bool HangsBetweenHouses(Vector2 p, float yaw)
+    /// <summary>Whether there is a wall on both sides for what is stretched over an alley or a street.</summary>
+    private bool HangsBetweenHouses(Vector2 p, float yaw, float nearest, float farthest)
     {
-        const float Nearest = 1.8f, Farthest = 3f, Step = 0.3f;
+        const float Step = 0.3f;
         (float sin, float cos) = MathF.SinCos(yaw * Maths.DegreesToRadians);
         return HasWall(new Vector2(cos, -sin)) && HasWall(new Vector2(-cos, sin));
 
         bool HasWall(Vector2 way)
         {
-            for (float away = Nearest; away <= Farthest; away += Step)
+            for (float away = nearest; away <= farthest; away += Step)
             {
                 if (Occupied[p + way * away] == Occupied.Building)
                 {

@@ -29,10 +29,51 @@ public static class Bus
         mesh.Box(Paint.Plain("1F2A38", 0.6f), new(-0.8f, Roof - 0.02f, -Half + 0.72f), new(0.8f, Roof + 0.22f, -Half + 0.82f), Sides.All);
         mesh.Picture(new Paint(Paint.Surface, new Color(0.75f, 0.75f, 0.75f), 0f, 0.8f), Sheet.Banner(0), new(-0.76f, Roof, -Half + 0.71f), new(0.76f, Roof, -Half + 0.71f), new(0.76f, Roof + 0.2f, -Half + 0.71f), new(-0.76f, Roof + 0.2f, -Half + 0.71f), 9f);
         Face(mesh, blue);
+        Back(mesh, blue, random);
+        foreach (int side in (ReadOnlySpan<int>)[-1, 1])
+        {
+            // Whoever waits beside it for the doors reads who pays for the petrol.
+            const float X = Wide + 0.016f, Low = 0.51f, High = 0.97f, Long = (High - Low) * 4f;
+            (float from, float to) = side > 0 ? (-Long / 2f, Long / 2f) : (Long / 2f, -Long / 2f);
+            mesh.Picture(Board, AnySign(random), new(side * X, Low, from), new(side * X, Low, to), new(side * X, High, to), new(side * X, High, from), 9f);
+        }
+
         foreach (float from in (ReadOnlySpan<float>)[-Half + 1.15f, Half - 1.55f])
         {
             Door(mesh, from, from + 0.85f);
         }
+    }
+
+    private static Paint Board => new(Paint.Surface, new Color(0.75f, 0.75f, 0.75f));
+
+    /// <summary>The first ones belong to places that have no money for this.</summary>
+    private static SheetCell AnySign(Random random) => Sheet.Sign(random.Next(24, Sheet.Signs));
+
+    /// <summary>What everybody looks at who is late: a shop's board in a blue field, a ladder to the roof, a vent, and dents.</summary>
+    private static void Back(MeshBuilder mesh, Color blue, Random random)
+    {
+        const float Z = Half + 0.008f, Board0 = 0.56f, Board1 = 1.0f, Wide0 = (Board1 - Board0) * 2f;
+        Paint steel = Paint.Plain("C9C9C4"), dark = Paint.Plain("2C2C32");
+        Field(Paint.Plain(blue), -Wide + 0.07f, Wide - 0.07f, 0.46f, 1.08f, Z);
+        Field(Paint.Plain("F0B429"), -Wide + 0.07f, Wide - 0.07f, 1.1f, 1.16f, Z);
+        mesh.Picture(Board, AnySign(random), new(Wide0, Board0, Z + 0.006f), new(-Wide0, Board0, Z + 0.006f), new(-Wide0, Board1, Z + 0.006f), new(Wide0, Board1, Z + 0.006f), 9f);
+        for (int i = 0; i < 4; i++)
+        {
+            Field(dark, -0.95f, -0.6f, 1.185f + 0.022f * i, 1.197f + 0.022f * i, Z);
+        }
+
+        foreach (float x in (ReadOnlySpan<float>)[0.72f, 1f])
+        {
+            mesh.Tube(steel, new(x, 1.2f, Half + 0.06f), new(x, Roof + 0.04f, Half - 0.1f), 0.016f, 0.016f, 5);
+        }
+
+        for (int i = 0; i < 5; i++)
+        {
+            float share = (i + 0.5f) / 5f, y = float.Lerp(1.2f, Roof, share), z = Half + 0.06f - 0.16f * share;
+            mesh.Tube(steel, new(0.72f, y, z), new(1f, y, z), 0.013f, 0.013f, 5);
+        }
+
+        void Field(Paint paint, float left, float right, float low, float high, float z) => mesh.Quad(paint, new(right, low, z), new(left, low, z), new(left, high, z), new(right, high, z), 9f);
     }
 
     /// <summary>A blue chin with a grille, round lamps in dark rims, wipers.</summary>
