@@ -5,7 +5,7 @@ uniform vec4 followed;           // the middle of that person; how far all befor
 uniform vec2 floorAt;            // how high the ground lies under the eye and under him
 uniform vec4 fronts[4];          // walls that the eye looks through from behind: where they look, how far out they lie, and how far frames stand out of them
 
-uniform vec4 veils[64];          // of things that vanish as a whole: middle and how much has gone, turned axes, height, the ground and where a tree has only leaves, and the post: its foot, top and width
+uniform vec4 veils[64];          // of things that vanish as a whole: middle and how much has gone, or below 0 where it stays, turned axes, height, the ground and where a tree has only leaves, and the post: its foot, top and width
 uniform int veilCount;
 
 #ifdef INDOORS
@@ -25,6 +25,8 @@ float goneFrom(vec3 place, float near)
     return gone;
 }
 #else
+bool stays = false;              // part of a thing of which nothing vanishes
+
 bool isVeil(vec3 place, vec3 normal)
 {
     // A car that stands half under a tree stays whole.
@@ -55,8 +57,12 @@ bool isVeil(vec3 place, vec3 normal)
         // A crown may reach into a house: the house stays.
         isWall = isWall || dot(off.xz, off.xz) > veils[i * 4 + 2].z * veils[i * 4 + 2].z;
 #endif
-        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall && grain() < veils[i * 4].w)
-            return true;
+        if (all(lessThan(abs(inside), vec3(1.0))) && !isGround && !isWall)
+        {
+            stays = stays || veils[i * 4].w < 0.0;
+            if (grain() < veils[i * 4].w)
+                return true;
+        }
     }
 
     return false;
@@ -71,6 +77,8 @@ bool hidesFollowed(vec3 place, vec3 normal)
 #else
     if (isVeil(place, normal))
         return true;
+    if (stays)
+        return false;
 #endif
     vec3 sight = followed.xyz - eye, way = place - eye;
     float along = dot(way, sight) / dot(sight, sight);
@@ -94,8 +102,13 @@ bool hidesFollowed(vec3 place, vec3 normal)
     if (followed.w < 0.0 || along <= 0.0 || (isLow && above < 0.17))
         return false;
 
+#if defined(INDOORS) || defined(MOVED)
     vec3 off = way / along - sight;
     float opened = isLow || along > 0.88 ? 0.0 : smoothstep(1.0, 0.9, length(vec2(length(off.xz) * 2.3, off.y * 0.9)));
+#else
+    // In the street the lens goes round what hides him for long: a bench or a drum with a bite in it looks broken.
+    float opened = 0.0;
+#endif
 
     float before = smoothstep(0.06, 0.95, followed.w) * smoothstep(0.864, 0.856, along);
 #ifdef INDOORS

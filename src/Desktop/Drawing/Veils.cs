@@ -14,22 +14,31 @@ public sealed class Veils
     /// <summary>So many tell the shaders of one thing.</summary>
     public const int Values = 4;
 
+    /// <summary>Told instead of how much has gone: nothing of it does, whatever vanishes around it.</summary>
+    private const float Stays = -1f;
+
     private const int Most = 16, Steps = 12;
 
-    /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him.</summary>
-    private const float AtEye = 1.1f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
+    /// <summary>How far off the line from the eye to the person things are in the way, at the eye and at him. Whatever only stands beside it stays: without it its shade, its seller and its smoke would be left.</summary>
+    private const float AtEye = 0.2f, AtEyeIndoors = 0.35f, AtPerson = 0.2f;
 
-    /// <summary>In a fight whatever is no higher than this goes also where it only fills the picture's edge: the lens looks down over it.</summary>
-    private const float LowHalf = 0.7f, AtEyeFighting = 1.6f;
+    /// <summary>The corners of cars and stalls are rounder than their boxes, and whoever stands half behind one is seen.</summary>
+    private const float WideHalf = 0.5f, Rounded = 0.3f;
 
-    /// <summary>Whatever is higher than wide and stands halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes.</summary>
-    private const float BesideLine = 0.9f;
+    /// <summary>What reaches so near a place right before the lens goes as a whole, before the picture opens it grain by grain. Over a car's roof one looks away.</summary>
+    private const float AtLens = 0.45f, BeforeLens = 0.5f, OverRoof = 1.5f;
+
+    /// <summary>In a fight more goes, and whatever is no higher than this also where it only fills the picture's edge: the lens looks down over it.</summary>
+    private const float AtEyeFighting = 1.1f, LowHalf = 0.7f, LowAtEyeFighting = 1.6f;
+
+    /// <summary>A post that stands halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes, if it is no wider than a post.</summary>
+    private const float BesideLine = 0.9f, PostWidth = 0.3f;
 
     /// <summary>What hangs above him hides less than what stands beside him.</summary>
     private const float Above = 2f;
 
     /// <summary>What has gone comes back only when it lies so much farther off, or it would flicker.</summary>
-    private const float Slack = 0.25f;
+    private const float Slack = 0.12f;
 
     /// <summary>What begins within so many metres of him is touched by him, and stays.</summary>
     private const float Touched = 0.5f;
@@ -96,6 +105,13 @@ public sealed class Veils
 
         for (int i = _posts.Count; i < _all.Count; i++)
         {
+            if (i > 0 && HasTrunk(i))
+            {
+                // One sees past it, under its crown or its parasol, which is marked as a crown as well.
+                _all[i] = (_all[i].Whole, _all[i].Hiding with { Ground = GroundKind.Grass });
+                _all[i - 1] = (_all[i].Whole, _all[i - 1].Hiding with { Ground = GroundKind.Grass });
+            }
+
             // A crown comes first, and then the trunk under it. A wall that goes with the roof over it has no trunk.
             _posts.Add(i + 1 < _all.Count && HasTrunk(i + 1) ? PostOf(_all[i + 1])
                 : i > 0 && HasTrunk(i) ? _posts[i - 1]
@@ -145,17 +161,31 @@ public sealed class Veils
             }
         }
 
-        Count = _vanishing.Count;
-        for (int i = 0; i < Count; i++)
+        Count = 0;
+        foreach ((int veil, float gone) in _vanishing)
+        {
+            Tell(veil, gone);
+        }
+
+        for (int i = 0; isOpened && followed is { } himself && i < _all.Count && Count < Most; i++)
+        {
+            // Sacks and jars at his feet stay: the border would leave half of each.
+            if (IsNear(i, eye, himself) && IsAcrossBorder(_all[i].Whole, eye, himself) && !IsVanishing(i))
+            {
+                Tell(i, Stays);
+            }
+        }
+
+        void Tell(int veil, float gone)
         {
             const float Rim = 0.03f, Kerb = 0.25f, Road = 0.08f, Boughs = 0.7f, Slender = 1.4f, Trunk = 0.3f;
-            (int veil, float gone) = _vanishing[i];
+            int i = Count++;
             CollisionBox box = _all[veil].Whole;
             Vector3 half = box.HalfSize + new Vector3(Rim);
             (float sin, float cos) = MathF.SinCos(box.Yaw * Maths.DegreesToRadians);
 
-            // A roof has no ground within it that would have to stay.
-            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (_posts[veil].W < 0f || box.Ground == GroundKind.Grass ? Road : Kerb) - box.HalfSize.Y;
+            // A roof has no ground within it that would have to stay. A car is parked with two wheels on the pavement.
+            float ground = IsIndoors || box.Center.Y - box.HalfSize.Y > _middle ? float.MinValue : (box.Ground == GroundKind.Grass || (_posts[veil].W < 0f && box.HalfSize.X * box.HalfSize.Z < StandsFree) ? Road : Kerb) - box.HalfSize.Y;
 
             // Boughs end well within the crown. A narrow tree has none, and stands near walls; a hedge is nothing but leaves, and its gate's posts stay.
             float narrow = MathF.Min(half.X, half.Z);
@@ -220,16 +250,16 @@ public sealed class Veils
         }
     }
 
-    /// <summary>How much of what holds a place has gone.</summary>
+    /// <summary>How much of what holds a place has gone, or bears what stands there.</summary>
     public float GoneAt(Vector3 place)
     {
-        const float Rim = 0.1f;
+        const float Rim = 0.1f, Stands = 0.45f;
         float most = 0f;
         foreach ((int veil, float gone) in _vanishing)
         {
             CollisionBox box = _all[veil].Whole;
             Vector3 inside = Vector3.Abs(Turned(box, place)) - box.HalfSize;
-            most = MathF.Max(inside.X, MathF.Max(inside.Y, inside.Z)) < Rim ? MathF.Max(most, gone) : most;
+            most = MathF.Max(inside.X, inside.Z) < Rim && inside.Y < (place.Y > box.Center.Y ? Stands : Rim) ? MathF.Max(most, gone) : most;
         }
 
         return most;
@@ -238,7 +268,7 @@ public sealed class Veils
     private bool IsNear(int veil, Vector3 eye, Vector3 person)
     {
         Vector4 ball = _balls[veil];
-        float reach = Vector3.Distance(eye, person) / 2f + ToHead + AtEye + BesideLine + ball.W;
+        float reach = Vector3.Distance(eye, person) / 2f + ToHead + AtEyeFighting + BesideLine + ball.W;
         return Vector3.DistanceSquared(new Vector3(ball.X, ball.Y, ball.Z), (eye + person) / 2f) < reach * reach;
     }
 
@@ -293,14 +323,15 @@ public sealed class Veils
         return false;
     }
 
+    private bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person) => IsAcrossBorder(box, eye, person) && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, 0f);
+
     /// <summary>Whether it begins before the border up to which everything has vanished, and ends behind it, where one sees it.</summary>
-    private bool IsCut(in CollisionBox box, Vector3 eye, Vector3 person)
+    private static bool IsAcrossBorder(in CollisionBox box, Vector3 eye, Vector3 person)
     {
         const float Border = 0.86f, Seen = 3.2f;
         Vector3 sight = person - eye, along = Turned(box, box.Center + sight), at = Vector3.Abs(Turned(box, eye + sight * Border));
         float middle = Vector3.Dot(box.Center - eye, sight), half = Vector3.Dot(Vector3.Abs(along), box.HalfSize), border = Border * sight.LengthSquared();
-        return middle - half < border && middle + half > border && Vector3.Max(at - box.HalfSize, Vector3.Zero).Length() < Seen
-            && !IsSeat(box, person) && !IsBeforeHim(box, eye, person, 0f);
+        return middle - half < border && middle + half > border && Vector3.Max(at - box.HalfSize, Vector3.Zero).Length() < Seen;
     }
 
     private bool Hides(in CollisionBox box, Vector3 eye, Vector3 person, float slack) =>
@@ -309,7 +340,7 @@ public sealed class Veils
     /// <summary>Whether something right before the lens takes so much of the picture that little is left of the street, wherever he stands in it. Between a room's shelves only what is small goes for that.</summary>
     private bool FillsPicture(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.2f, MuchInFight = 0.1f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
+        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.34f, MuchOfRoof = 0.2f, MuchOfCrown = 0.6f, MuchInFight = 0.1f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
         Vector3 sight = Maths.Level(person - eye);
         float distance = sight.Length();
         if (distance < Least || (IsIndoors && MathF.Max(box.HalfSize.X, box.HalfSize.Z) > Small))
@@ -327,16 +358,18 @@ public sealed class Veils
             return false;
         }
 
+        float much = IsIndoors ? MuchIndoors : _isFight ? MuchInFight : box.Ground == GroundKind.Grass ? MuchOfCrown : Much;
         float at = MathF.Max(Least, depth), top = MathF.Min(High, (off.Y + box.HalfSize.Y) / at), foot = MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
         if (!IsIndoors && off.Y - box.HalfSize.Y is > 0f and var above)
         {
             // Of a roof over the lens one sees the underside, from the picture's upper edge to its far end.
             float end = depth + halfDepth, begins = MathF.Max(above / High, depth - halfDepth);
             (at, top, foot) = (MathF.Max(Least, 2f * begins * end / (begins + end)), High, above / end);
+            much = MathF.Min(much, MuchOfRoof);
         }
 
         float width = MathF.Min(Wide, (aside + halfWidth) / at) - MathF.Max(-Wide, (aside - halfWidth) / at), height = top - foot;
-        return width > 0f && height > 0f && width * height > 4f * Wide * High * (IsIndoors ? MuchIndoors : _isFight ? MuchInFight : Much) * (slack > 0f ? 1f - Kept : 1f);
+        return width > 0f && height > 0f && width * height > 4f * Wide * High * much * (slack > 0f ? 1f - Kept : 1f);
     }
 
     /// <summary>Whether he has come up to it from the eye's side, between its stools and under its parasol: without it he would run against nothing. From high up the parasol hides him.</summary>
@@ -375,15 +408,22 @@ public sealed class Veils
             return false;
         }
 
-        bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < box.HalfSize.Y && box.Center.Y + box.HalfSize.Y > person.Y;
+        bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < MathF.Min(PostWidth, box.HalfSize.Y) && box.Center.Y + box.HalfSize.Y > person.Y;
         bool isLow = _isFight && !IsIndoors && box.HalfSize.Y < LowHalf;
-        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (AtEyeFighting, 1f) : (AtEye, Above);
+        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (LowAtEyeFighting, 1f) : (_isFight ? AtEyeFighting : AtEye, Above);
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
+        Vector3 beforeLens = Vector3.Abs(from + along * (BeforeLens / MathF.Max(BeforeLens, along.Length())));
+        if (!IsIndoors && (Vector3.Max(beforeLens - box.HalfSize, Vector3.Zero) * new Vector3(1f, OverRoof, 1f)).Length() < AtLens + slack)
+        {
+            return true;
+        }
+
+        Vector3 half = IsIndoors || _isFight || MathF.Min(box.HalfSize.X, box.HalfSize.Z) < WideHalf ? box.HalfSize : box.HalfSize - new Vector3(Rounded, 0f, Rounded);
         for (int i = 0; i <= Steps; i++)
         {
             float share = i / (float)Steps;
             Vector3 local = Vector3.Abs(from + along * share);
-            if ((Vector3.Max(local - box.HalfSize, Vector3.Zero) * new Vector3(1f, above, 1f)).Length() < Maths.Lerp(atEye, AtPerson, share) + (isPost ? 4f * share * (1f - share) * BesideLine : 0f) + slack)
+            if ((Vector3.Max(local - half, Vector3.Zero) * new Vector3(1f, above, 1f)).Length() < Maths.Lerp(atEye, AtPerson, share) + (isPost ? 4f * share * (1f - share) * BesideLine : 0f) + slack)
             {
                 return true;
             }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Content;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -25,6 +26,9 @@ public sealed class SilentFollowers : StepPart
     private const float LookLasts = 0.5f, LookReaches = 26f, TooNear = 4.5f, LeastGap = 8f;
 
     private const float SecondsBetweenSteps = 0.52f, Shoulder = 1.43f, OnShoulder = 0.17f;
+
+    /// <summary>So near the lens, or the player himself, what they carry lies across the picture or goes through him. What has made way comes back only farther off.</summary>
+    private const float AtLens = 1.7f, AtPlayer = 0.6f, Farther = 0.4f;
 
     /// <summary>The first and the second man, and what they carry: as long as the way between them, its middle at its own.</summary>
     [MustBeSet] public ClipPlayer? first;
@@ -51,7 +55,7 @@ public sealed class SilentFollowers : StepPart
     private readonly List<Vector3> _trail = [];
     private float _looked;
     private double _stepAt;
-    private bool _isNoticed, _wasNear;
+    private bool _isNoticed, _wasNear, _makesWay;
 
     /// <summary>How often he has looked back at them.</summary>
     public int Looks { get; private set; }
@@ -99,6 +103,7 @@ public sealed class SilentFollowers : StepPart
         }
 
         bool isWalking = Follow(player.Position);
+        MakeWay(player.Position);
         if (AreSeen)
         {
             BeLookedAt(player.Position);
@@ -177,11 +182,38 @@ public sealed class SilentFollowers : StepPart
         }
     }
 
+    /// <summary>Those who carry something go with it, and it with them: no half of it hangs in the air.</summary>
+    private void MakeWay(Vector3 player)
+    {
+        if (load == null || second == null || !AreThere || Host.Cameras.Main is not { View.Position: var eye })
+        {
+            return;
+        }
+
+        float more = _makesWay ? Farther : 0f;
+        Vector3 from = first!.Transform.Position, to = second.Transform.Position;
+        _makesWay = Beside(eye, from, to) < AtLens + more || Beside(player, from, to) < AtPlayer + more;
+        load.Object.SetActive(!_makesWay);
+        foreach (ClipPlayer man in (ReadOnlySpan<ClipPlayer>)[first, second])
+        {
+            if (man.Get<PersonFigure>() is { } figure)
+            {
+                (figure.StaysWhole, figure.IsInTheWay) = (!_makesWay, _makesWay);
+            }
+        }
+
+        static float Beside(Vector3 place, Vector3 from, Vector3 to)
+        {
+            Vector3 way = Maths.Level(to - from), off = Maths.Level(place - from);
+            return Vector3.Distance(off, way * Maths.Clamp01(Vector3.Dot(off, way) / MathF.Max(way.LengthSquared(), 0.01f)));
+        }
+    }
+
     private void Show(bool areThere)
     {
         first!.Object.SetActive(areThere);
         second?.Object.SetActive(areThere);
-        load?.Object.SetActive(areThere);
+        load?.Object.SetActive(areThere && !_makesWay);
         if (areThere && stands.Count > 0)
         {
             first.Play(stands[Looks % stands.Count]);
