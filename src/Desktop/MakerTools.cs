@@ -10,6 +10,7 @@ internal static class MakerTools
         ["view"] = Drawing.ViewTool.Run,
         ["speed"] = Drawing.SpeedTool.Run,
         ["storyboard"] = Sheets.StoryboardTool.Run,
+        ["held"] = Sheets.HeldTool.Run,
         ["course"] = Courses.CourseTool.Run,
         ["sounds"] = Sound.SoundSheet.Run,
     };

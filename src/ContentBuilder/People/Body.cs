@@ -143,10 +143,12 @@ internal sealed class Body
 
         var p = new Vector3(Vector3.Dot(q, _handAlong), Vector3.Dot(q, _handThumb), Vector3.Dot(q, _handPalm));
         float palm = Solid.Block(p, new Vector3(48f, 0f, 1f), new Vector3(46f, 39f, 15f), 14.5f);
-        float fingers = Finger(p, 31f, 74f);
-        fingers = Solid.Join(fingers, Finger(p, 10f, 82f), 2f);
-        fingers = Solid.Join(fingers, Finger(p, -10.5f, 77f), 2f);
-        fingers = Solid.Join(fingers, Finger(p, -30f, 60f), 2f);
+        float fingers = float.MaxValue;
+        foreach (Finger finger in Finger.All)
+        {
+            fingers = Solid.Join(fingers, finger.Distance(p), 2f);
+        }
+
         float thumb = Solid.Bar(p, new Vector3(22f, 26f, 4f), new Vector3(58f, 58f, 12f), 15.5f, 12f);
         thumb = Solid.Join(thumb, Solid.Bar(p, new Vector3(58f, 58f, 12f), new Vector3(92f, 66f, 16f), 12f, 8.5f), 3f);
         return _lastHand.Keep(right, Solid.Join(Solid.Join(palm, fingers, 10f), thumb, 12f) * _handSize);
@@ -181,15 +183,6 @@ internal sealed class Body
 
         // All fingers share a narrow strip of the picture, where nails and folds would smear: only their tips are warmer.
         brush.Haze(125f - p.X, 40f, new Color(skin.R * 0.95f, skin.G * 0.82f, skin.B * 0.79f), 0.5f);
-    }
-
-    private static float Finger(Vector3 p, float side, float length)
-    {
-        // The last third bends a little towards the palm.
-        var root = new Vector3(80f, side, 0f);
-        var middle = new Vector3(86f + length * 0.55f, side * 0.97f, 3f);
-        var tip = new Vector3(82f + length, side * 0.94f, 13f);
-        return MathF.Min(Solid.Bar(p, root, middle, 10.4f, 9.4f), Solid.Bar(p, middle, tip, 9.4f, 7f));
     }
 
     private Sections Trunk(float bridge)

@@ -5,7 +5,8 @@ namespace Corvane.ContentBuilder.People;
 /// <summary>One large lock on the hair below it: from its root over its fullest place to a point.</summary>
 internal readonly record struct Lock(Vector3 Root, Vector3 Middle, Vector3 Tip, float AtRoot, float AtMiddle)
 {
-    private const float Point = 1.4f;
+    /// <summary>What is finer than the mesh would end in a ragged cut.</summary>
+    private const float Point = 3.2f;
 
     public float Distance(Vector3 q)
     {

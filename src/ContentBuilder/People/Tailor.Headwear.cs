@@ -55,6 +55,8 @@ internal sealed partial class Tailor
                     brush.Color = brim && garment.HasTrim ? garment.Trim : cloth;
                     if (!brim)
                     {
+                        // The seam's shade lies over the ragged end of the other colour.
+                        brush.Line(Brim(q) - 2f, 3f, cloth * 0.55f, 0.9f);
                         float angle = MathF.Atan2(q.X, q.Z + 8f);
                         float seam = MathF.Abs(MathF.IEEERemainder(angle, MathF.PI / 3f)) * 80f * Solid.Smooth(262f, 200f, q.Y);
                         brush.Line(seam, 1.5f, cloth * 0.68f, 0.8f);
@@ -165,10 +167,11 @@ internal sealed partial class Tailor
         }
     }
 
+    /// <summary>A crescent that comes out of the crown above the temples. Were it more bent, its ends would hang below the crown there.</summary>
     private static float Brim(Vector3 q)
     {
-        float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 74f;
-        float bow = q.Y - 163f + q.X * q.X * 0.0030f + MathF.Max(0f, q.Z - 80f) * 0.16f;
+        float outline = Vector2.Distance(new Vector2(q.X, q.Z * 0.82f), new Vector2(0f, 78f * 0.82f)) - 76f;
+        float bow = q.Y - 162f + q.X * q.X * 0.0007f + MathF.Max(0f, q.Z - 80f) * 0.16f;
         return MathF.Max(Solid.Common(outline, MathF.Abs(bow) - 4.5f, 3f), 40f - q.Z);
     }
 

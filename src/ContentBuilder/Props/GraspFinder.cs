@@ -1,4 +1,5 @@
 using System.Numerics;
+using Corvane.ContentBuilder.People;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
@@ -242,13 +243,12 @@ internal sealed class GraspFinder
 
     private static IEnumerable<Ball> Fingers(bool tips)
     {
-        foreach ((float side, float length) in ((float, float)[])[(0.031f, 0.074f), (0.010f, 0.082f), (-0.0105f, 0.077f), (-0.030f, 0.060f)])
+        foreach (Finger finger in Finger.All)
         {
-            Vector3 root = new(0.080f, side, 0f), middle = new(0.086f + length * 0.55f, side * 0.97f, 0.003f), tip = new(0.082f + length, side * 0.94f, 0.013f);
             foreach (float share in (float[])[0.45f, 0.72f, 1f])
             {
-                Vector3 at = tips ? Vector3.Lerp(middle, tip, share) : Vector3.Lerp(root, middle, share);
-                yield return new Ball(at.X, at.Y, at.Z, tips ? float.Lerp(0.0094f, 0.007f, share) : float.Lerp(0.0104f, 0.0094f, share));
+                Vector3 at = (tips ? Vector3.Lerp(finger.Middle, finger.Tip, share) : Vector3.Lerp(finger.Root, finger.Middle, share)) * 0.001f;
+                yield return new Ball(at.X, at.Y, at.Z, 0.001f * (tips ? float.Lerp(Finger.AtMiddle, Finger.AtTip, share) : float.Lerp(Finger.AtRoot, Finger.AtMiddle, share)));
             }
         }
     }

@@ -18,6 +18,9 @@ public sealed class PropBaker : Baker
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
     private const float Sheet = 0.024f, UnderThumb = 0.014f;
 
+    /// <summary>What is thicker isn't held at its edges. Those who read have it there so far above its lower end, as a share of its height, and no higher than this.</summary>
+    private const float Thick = 0.085f, Low = 0.3f, Highest = 0.045f;
+
     /// <summary>So far a thing comes nearer until a palm touches it.</summary>
     private const float IntoFist = 0.014f, IntoHands = 0.05f;
 
@@ -31,7 +34,7 @@ public sealed class PropBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["props", "rooms/things.txt", "rooms/pictures.txt", "people/marks.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Finger.cs", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
 
     public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
 
@@ -95,7 +98,13 @@ public sealed class PropBaker : Baker
     /// <summary>Finds out where a thing touches the palm and how far the fingers close round it.</summary>
     internal static void LayInHand(Hold hold, MeshData mesh)
     {
-        if (hold is { hand: HoldHand.Right, isOnPalms: true } || hold.hand == HoldHand.Along || hold is { hand: HoldHand.Both, isLevel: false })
+        if (hold is { hand: HoldHand.Both, isLevel: false })
+        {
+            TakeAtEdges(hold, mesh);
+            return;
+        }
+
+        if (hold is { hand: HoldHand.Right, isOnPalms: true } || hold.hand == HoldHand.Along)
         {
             return;
         }
@@ -123,15 +132,46 @@ public sealed class PropBaker : Baker
         }
     }
 
+    /// <summary>Paper and books that he reads lie between the thumbs and fingers of both hands.</summary>
+    private static void TakeAtEdges(Hold hold, MeshData mesh)
+    {
+        Vector3[] corners = Array.ConvertAll(mesh.Positions, corner => Vector3.Transform(corner, hold.OnSide));
+        Vector3 least = corners.Aggregate(Vector3.Min), most = corners.Aggregate(Vector3.Max), size = (most - least) * hold.size;
+        if (size.Z > Thick || hold.isStill || hold.isDown)
+        {
+            return;
+        }
+
+        float under = UnderThumb / hold.size;
+        Vector3[] edge = [.. corners.Where(corner => corner.X > most.X - under)];
+        hold.rim = new Vector3(most.X - under, least.Y + Math.Clamp(Low * (most.Y - least.Y), under, Highest / hold.size), (edge.Min(static corner => corner.Z) + edge.Max(static corner => corner.Z)) * 0.5f);
+        if (HandAt(hold, mesh).Close(Vector3.Zero) is { } grasp)
+        {
+            (hold.bend, hold.tips, hold.thumb) = (grasp.Bend, grasp.Tips, grasp.Thumb);
+        }
+        else
+        {
+            hold.rim = Vector3.Zero;
+        }
+    }
+
     /// <summary>The right hand as the thing is written to lie in it.</summary>
     internal static GraspFinder HandAt(Hold hold, MeshData mesh)
     {
+        if (hold.IsAtEdges)
+        {
+            Quaternion atEdge = Quaternion.Conjugate(Hold.TurnAtEdge);
+            return new GraspFinder(mesh, corner => OutOf(Vector3.Transform((Vector3.Transform(corner, hold.OnSide) - hold.rim) * hold.size, atEdge)) + Hold.Fist + Hold.BetweenTips);
+        }
+
         Quaternion turn = hold.TurnInHand;
         Vector3 point = PointOf(hold);
         return new GraspFinder(mesh, corner => OutOf(Vector3.Transform((corner - point) * hold.size, turn)) + Hold.Fist);
     }
 
-    private static Vector3 PointOf(Hold hold) => new(hold.point.X + (hold.hand == HoldHand.Both ? hold.apart * 0.5f / hold.size : 0f), hold.point.Y, -hold.point.Z);
+    /// <summary>What lies in the right fist. Half of the way between two fists runs to his right, however the thing is turned.</summary>
+    private static Vector3 PointOf(Hold hold) => hold.point with { Z = -hold.point.Z }
+        + (hold.hand == HoldHand.Both ? Vector3.Transform(new Vector3(hold.apart * 0.5f / hold.size, 0f, 0f), Quaternion.Conjugate(hold.OwnTurn)) : Vector3.Zero);
 
     private static Vector3 OutOf(Vector3 inHand) => new(inHand.Z, inHand.Y, -inHand.X);
 

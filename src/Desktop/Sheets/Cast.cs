@@ -40,8 +40,7 @@ internal sealed class Cast : IDisposable
     {
         MotionClip motion = Clips.All.FirstOrDefault(c => c.Name == clip) ?? throw new ArgumentException($"There is no clip '{clip}'.");
         motion.Sample(time, out Stance stance);
-        KeepHandsOff(model.Girth, ref stance.RightHand, 1f);
-        KeepHandsOff(model.Girth, ref stance.LeftHand, -1f);
+        Manner.KeepOff(model.Girth, ref stance);
         var pose = new Pose();
         PoseSolver.Solve(stance, pose);
         return pose;
@@ -50,12 +49,4 @@ internal sealed class Cast : IDisposable
     public Pose Standing(PersonModel model, float time = 0f) => PoseOf(model, model.Standing, time);
 
     public void Dispose() => Renderer.Dispose();
-
-    private static void KeepHandsOff(float girth, ref HandStance hand, float side)
-    {
-        if (hand.Place.Y < -0.3f)
-        {
-            hand.Place += new Vector3(girth * side, 0f, 0f);
-        }
-    }
 }

@@ -18,38 +18,17 @@ public sealed class HeldThing : Component
     /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
     private const float TiltedUp = 36f;
 
-    /// <summary>What is as high as a hand is long has the fingers flat on its back and the palm to his eyes; behind a ticket they are half closed.</summary>
-    private static readonly Pinch s_flat = Pinch.Of(new Vector3(0.092f, 0.0626f, 0.009f), -0.05f, 45f, 42f), s_low = Pinch.Of(new Vector3(0.096f, 0.053f, 0.026f), 0.42f, 0f, 8f);
+    /// <summary>Two hands behind something narrower would only tangle their fingers.</summary>
+    private const float NarrowGrip = 0.135f;
 
-    /// <summary>Two hands behind something as narrow as this lean less, or their fingers would stand out on both sides.</summary>
-    private static readonly Pinch s_narrow = Pinch.Of(s_flat.Spot, s_flat.Grip, 45f, 31f);
-    private const float Narrow = 0.11f, NarrowGrip = 0.06f;
-
-    /// <summary>Fingers give way to what is thick or bent: so much less closed for each metre.</summary>
-    private const float GiveWay = 8f;
-
-    private const float Low = 0.11f;
-
-    /// <summary>What is thinner than this lies between thumb and forefinger, unless it is so high that it hangs.</summary>
-    private const float Thin = 0.06f, Hangs = 0.5f;
-
-    /// <summary>So far from its rim a thumb lies.</summary>
-    private const float OverRim = 0.005f;
-
-    /// <summary>Thumbs lie farther from the middle than fists, as a share of the metres between those.</summary>
-    private const float Outwards = 0.6f;
-
-    /// <summary>What is thicker has the thumb on its front, and not in its middle.</summary>
-    private const float UnderThumb = 0.012f;
+    /// <summary>So far from his leg a hand hangs, and so much farther it goes at most for what it carries, in metres.</summary>
+    private const float BesideLeg = 0.07f, FarthestOut = 0.12f;
 
     /// <summary>Fists that are nearer to each other, in metres, have no way between them.</summary>
     private const float Together = 0.05f;
 
     /// <summary>So far inwards, in degrees, fingers point below what lies on them.</summary>
     private const float BelowIt = 50f;
-
-    /// <summary>What is pitched back farther than this lies flat.</summary>
-    private const float Lying = -60f;
 
     private ClipPlayer _holder = null!;
     private IReadOnlyList<Hold> _holds = [];
@@ -59,7 +38,7 @@ public sealed class HeldThing : Component
     private PersonFigure? _body;
     private MeshRenderer? _shape;
     private Bone _hand = Bone.RightHand;
-    private bool _isPinched, _isTool;
+    private bool _isAtEdges;
 
     /// <summary>Who is seen with it.</summary>
     public PersonFigure? Holder => _body ??= _holder.Object.GetBelow<PersonFigure>(true);
@@ -73,7 +52,7 @@ public sealed class HeldThing : Component
     /// <summary>Whether one hand can't carry it.</summary>
     public bool NeedsBothHands => _holds.All(static way => way.hand == HoldHand.Both);
 
-    /// <summary>Whether it is so narrow that a second hand behind it would only tangle its fingers with the first.</summary>
+    /// <summary>Whether one hand is enough: a second one would hold nothing, or tangle its fingers with the first behind something narrow.</summary>
     public bool FitsOneHand { get; private set; }
 
     /// <summary>Whether it hangs from his hand while he walks.</summary>
@@ -105,8 +84,7 @@ public sealed class HeldThing : Component
 
         HeldThing held = item.Add<HeldThing>();
         (held._holder, held._holds, held._hand) = (holder, things.HoldsOf(thing), hand);
-        held._isTool = held._holds.All(static way => way.hand != HoldHand.Both);
-        held.FitsOneHand = !held.NeedsBothHands && held._holds.Any(static way => way is { hand: HoldHand.Both, apart: > 0f and < NarrowGrip });
+        held.FitsOneHand = !held._holds.Any(static way => way is { hand: HoldHand.Both, apart: 0f or >= NarrowGrip });
         if (hand == Bone.RightHand && held._holds[0].left is { Length: > 0 } left)
         {
             held._other = Give(holder, left, Bone.LeftHand);
@@ -118,19 +96,26 @@ public sealed class HeldThing : Component
     }
 
     /// <summary>Brings both hands to the sides of what they hold or to the rim of what he reads, and closes them as far as that needs.</summary>
-    internal void BringHands(BodyGoals goals)
+    public void BringHands(BodyGoals goals)
     {
         Hold hold = Way;
-        _isPinched = IsFlat(hold);
-        float grip = _isPinched ? PinchOf(hold).Grip : hold.fingers;
-        goals.RightHand.Grip = grip;
-        goals.LeftHand.Grip = hold.hand != HoldHand.Right ? grip : _other?.Way.fingers;
-        goals.RightHand.Grasp = _isPinched ? null : GraspOf(hold);
+        _isAtEdges = hold.IsAtEdges;
+        goals.RightHand.Grip = hold.fingers;
+        goals.LeftHand.Grip = hold.hand != HoldHand.Right ? hold.fingers : _other?.Way.fingers;
+        goals.RightHand.Grasp = GraspOf(hold);
         goals.LeftHand.Grasp = hold.hand == HoldHand.Both ? goals.RightHand.Grasp : _other is { } other ? GraspOf(other.Way) : null;
-        if (_isPinched)
+        if (_isAtEdges)
         {
-            BringThumbs(goals);
+            BringToEdges(goals, hold);
             return;
+        }
+
+        if (hold.isDown)
+        {
+            // A bucket hangs beside his leg, and not round it.
+            Box hanging = (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(hold.OwnTurn));
+            Vector3 aside = Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward)));
+            (goals.RightHand.Place, goals.RightHand.PlaceWeight) = (goals.RightHand.Place + aside * Math.Clamp(hanging.Size.X * 0.5f * hold.size - BesideLeg, 0f, FarthestOut), 1f);
         }
 
         if (hold is { hand: HoldHand.Right, isOnPalms: true })
@@ -279,99 +264,67 @@ public sealed class HeldThing : Component
         }
     }
 
-    /// <summary>Whether he turns the front of something thin to his eyes: paper, a phone, an open book.</summary>
-    private bool IsFlat(Hold hold) => hold is { isStill: false, isDown: false, isInTips: false }
-        && (hold.hand == HoldHand.Both ? !hold.isLevel : hold.hand == HoldHand.Right && _hand == Bone.RightHand && IsLookedAt)
-        && ShapeIn(hold).Size is { Z: < Thin, Y: < Hangs and var high } && (!_isTool || high * hold.size < Low);
-
-    /// <summary>As it lies before him: what is long is turned on its side.</summary>
-    private Box ShapeIn(Hold hold) => (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(OnSide(hold)));
-
-    private static Quaternion OnSide(Hold hold) => Maths.Turn(0f, 0f, hold.hand == HoldHand.Both ? hold.turn.Z : MathF.Abs(hold.turn.Z) > 90f != MathF.Abs(hold.turn.Y) > 90f ? 180f : 0f);
-
-    /// <summary>Where a thumb lies on its front as it lies before him: at that lower corner, or in the middle where one hand has it there.</summary>
+    /// <summary>The place that lies between thumb and fingers of one of two hands, as it lies before him: 1 for the right hand, -1 for the left one.</summary>
     private Vector3 RimOf(Hold hold, float side)
     {
-        Box box = ShapeIn(hold);
-        float corner = box.Size.X * 0.5f - OverRim;
-        float aside = hold.hand == HoldHand.Both ? MathF.Min(corner, hold.apart * Outwards) : hold.point.X != 0f ? corner : 0f;
-
-        // A cord may hang below it, and what lies on its side has its foot at one end.
-        (float middle, float low) = hold.turn.Z == 0f ? (0f, MathF.Max(box.Min.Y, MathF.Min(hold.point.Y, 0f))) : (box.Center.X, box.Min.Y);
-        return new Vector3(middle + side * aside, low + OverRim, MathF.Min(box.Center.Z, box.Min.Z + UnderThumb));
+        float middle = (_shape ??= Get<MeshRenderer>()!).LocalBounds.Transformed(Matrix4x4.CreateFromQuaternion(hold.OnSide)).Center.X;
+        return hold.rim with { X = middle + side * (hold.rim.X - middle) };
     }
 
-    private Pinch PinchOf(Hold hold)
+    /// <summary>Thumbs before its edges, all other fingers behind them.</summary>
+    private void BringToEdges(BodyGoals goals, Hold hold)
     {
-        Vector3 size = ShapeIn(hold).Size * hold.size;
-        return size.Y < Low ? s_low
-            : (hold.hand == HoldHand.Both && size.X < Narrow ? s_narrow : s_flat) with { Grip = s_flat.Grip - size.Z * GiveWay };
-    }
-
-    /// <summary>The place on its front that lies where the hands are.</summary>
-    private Vector3 HeldAt(Hold hold) =>
-        hold.hand == HoldHand.Both ? (RimOf(hold, 1f) + RimOf(hold, -1f)) * 0.5f
-        : RimOf(hold, 1f);
-
-    /// <summary>Thumbs before the lower rim, all other fingers behind it.</summary>
-    private void BringThumbs(BodyGoals goals)
-    {
-        Hold hold = Way;
-        bool isBoth = hold.hand == HoldHand.Both;
-        Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
-        fist = isBoth ? (fist + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f : fist;
-        Vector3 eyes = EyesAt;
-        Vector3 ahead = Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward);
-
-        // A biscuit would fall off a saucer that is turned to his eyes.
-        Quaternion turn = hold.turn.Y < Lying ? Maths.Turn(Maths.Yaw(ahead), -hold.turn.Y) : Readable(fist, fist - eyes, Maths.Normalize(Vector3.Cross(Vector3.UnitY, ahead)));
-        Vector3 held = HeldAt(hold);
-        Pinch pinch = PinchOf(hold);
+        Vector3 fist = (FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
+            + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f;
+        Quaternion turn = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))));
+        Vector3 aside = (RimOf(hold, 1f) - RimOf(hold, -1f)) * (0.5f * hold.size);
         Bring(goals.RightHand, Bone.RightHand, 1f);
-        if (isBoth)
-        {
-            Bring(goals.LeftHand, Bone.LeftHand, -1f);
-        }
+        Bring(goals.LeftHand, Bone.LeftHand, -1f);
 
         void Bring(LimbGoal hand, Bone bone, float side)
         {
-            Vector3 along = Vector3.Transform(pinch.Along * new Vector3(side, 1f, 1f), turn), thumb = Vector3.Transform(pinch.Thumb * new Vector3(side, 1f, 1f), turn);
-            Vector3 palm = Vector3.Cross(along, thumb) * side, spot = isBoth ? fist + Vector3.Transform((RimOf(hold, side) - held) * hold.size, turn) : fist;
-            (hand.Place, hand.PlaceWeight) = (spot - along * pinch.Spot.X - thumb * pinch.Spot.Y - palm * pinch.Spot.Z, 1f);
-            (hand.Turn, hand.TurnWeight) = (Maths.Look(along, thumb) * Quaternion.Conjugate(RestOf(bone)), 1f);
+            Quaternion bent = turn * AtEdge(side);
+            (hand.Place, hand.PlaceWeight) = (fist + Vector3.Transform(aside * side, turn) - Vector3.Transform(ToThumb(side), bent), 1f);
+            (hand.Turn, hand.TurnWeight) = (bent * Quaternion.Conjugate(RestOf(bone)), 1f);
         }
     }
 
-    /// <summary>Lies between thumb and fingers, wherever they got to.</summary>
-    private void PlaceInPinch(Hold hold)
+    /// <summary>How a hand lies at an edge; the left one is the mirror image of the right one.</summary>
+    private static Quaternion AtEdge(float side)
     {
-        Pinch pinch = PinchOf(hold);
-        Quaternion turn = InHand(Bone.RightHand, 1f, out Vector3 spot);
-        if (hold.hand == HoldHand.Both)
-        {
-            turn = Quaternion.Slerp(turn, InHand(Bone.LeftHand, -1f, out Vector3 left), 0.5f);
-            spot = (spot + left) * 0.5f;
-        }
+        Quaternion right = Hold.TurnAtEdge;
+        return side > 0f ? right : new Quaternion(right.X, -right.Y, -right.Z, right.W);
+    }
 
-        Transform.Place(spot - Vector3.Transform(HeldAt(hold) * hold.size, turn), turn * OnSide(hold));
+    /// <summary>From the wrist to where thumb and fingertips meet.</summary>
+    private static Vector3 ToThumb(float side)
+    {
+        Vector3 tips = Hold.Fist + Hold.BetweenTips;
+        return new Vector3(-side * tips.Z, tips.Y, tips.X);
+    }
+
+    /// <summary>Lies between thumbs and fingers, wherever they got to.</summary>
+    private void PlaceAtEdges(Hold hold)
+    {
+        Quaternion turn = Quaternion.Slerp(InHand(Bone.RightHand, 1f, out Vector3 right), InHand(Bone.LeftHand, -1f, out Vector3 left), 0.5f);
+        Transform.Place((right + left) * 0.5f - Vector3.Transform((RimOf(hold, 1f) + RimOf(hold, -1f)) * (0.5f * hold.size), turn), turn * hold.OnSide);
         Transform.LocalScale = new Vector3(hold.size);
 
         Quaternion InHand(Bone bone, float side, out Vector3 spot)
         {
             Transform wrist = _holder.SocketOf(bone).Transform;
             Quaternion hand = wrist.Rotation * RestOf(bone);
-            Vector3 along = Vector3.Transform(Vector3.UnitZ, hand), thumb = Vector3.Transform(Vector3.UnitY, hand);
-            spot = wrist.Position + along * pinch.Spot.X + thumb * pinch.Spot.Y + Vector3.Cross(along, thumb) * (side * pinch.Spot.Z);
-            return hand * Quaternion.Conjugate(Maths.Look(pinch.Along * new Vector3(side, 1f, 1f), pinch.Thumb * new Vector3(side, 1f, 1f)));
+            spot = wrist.Position + Vector3.Transform(ToThumb(side), hand);
+            return hand * Quaternion.Conjugate(AtEdge(side));
         }
     }
 
     private void Place()
     {
         Hold hold = Way;
-        if (_isPinched && IsFlat(hold))
+        if (_isAtEdges && hold.IsAtEdges)
         {
-            PlaceInPinch(hold);
+            PlaceAtEdges(hold);
             return;
         }
 
@@ -452,23 +405,5 @@ public sealed class HeldThing : Component
         Vector3 back = Vector3.Cross(thumb, along) * (hand == Bone.RightHand ? 1f : -1f);
         turn = bone * Maths.Look(along, thumb);
         return wrist + Vector3.Transform(along * Hold.Fist.X - back * Hold.Fist.Z, bone);
-    }
-
-    /// <summary>How the right hand has something before his eyes; the left one is its mirror image.</summary>
-    /// <param name="Spot">Where it touches that, from the wrist: along the hand, past the thumb, and out of the palm.</param>
-    /// <param name="Grip">How far the fingers are closed.</param>
-    /// <param name="Along">Where the hand points, as the thing lies before him.</param>
-    /// <param name="Thumb">Where the thumb's side of it is.</param>
-    private readonly record struct Pinch(Vector3 Spot, float Grip, Vector3 Along, Vector3 Thumb)
-    {
-        /// <summary>The thumb before it, the fingers behind it.</summary>
-        /// <param name="open">How far the palm is turned to his eyes, in degrees.</param>
-        /// <param name="inwards">How far the hand leans towards the other one.</param>
-        public static Pinch Of(Vector3 spot, float grip, float open, float inwards)
-        {
-            (float aside, float before) = MathF.SinCos(open * Maths.DegreesToRadians);
-            (float sin, float cos) = MathF.SinCos(inwards * Maths.DegreesToRadians);
-            return new Pinch(spot, grip, new Vector3(-sin, cos, 0f), new Vector3(aside * cos, aside * sin, -before));
-        }
     }
 }

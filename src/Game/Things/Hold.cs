@@ -12,6 +12,9 @@ public sealed class Hold
     /// <summary>From there to where thumb and fingertips meet.</summary>
     public static readonly Vector3 BetweenTips = new(0.024f, 0.010f, 0.027f);
 
+    /// <summary>How each of two hands has what he reads: so far inwards, and so far up behind it, in degrees.</summary>
+    public const float InwardsBehind = 25f, UpBehind = 45f;
+
     /// <summary>So far inwards, in degrees, the hand points that holds something level before the chest.</summary>
     public const float Inwards = 25f;
 
@@ -59,6 +62,18 @@ public sealed class Hold
     /// <summary>How the fingers lie round it; nothing where that was never found out.</summary>
     public float bend, tips;
     public Vector3 thumb;
+
+    /// <summary>Where the right one of two hands has the edge of what he reads, as that lies before him; nothing for what isn't held so.</summary>
+    public Vector3 rim;
+
+    /// <summary>Whether two hands have it at its edges, between thumb and fingers.</summary>
+    public bool IsAtEdges => rim != Vector3.Zero;
+
+    /// <summary>How the right hand lies at an edge: z along the fingers, y past the thumb.</summary>
+    public static Quaternion TurnAtEdge => Maths.Turn(0f, -UpBehind) * Maths.Turn(-InwardsBehind);
+
+    /// <summary>What is long lies on its side between two hands.</summary>
+    public Quaternion OnSide => Maths.Turn(0f, 0f, turn.Z);
 
     /// <summary>How it lies in the hand: z along the fingers, y past the thumb, x out of the back.</summary>
     public Quaternion TurnInHand => Maths.Turn(0f, lean) * (hand == HoldHand.Both ? Quaternion.Conjugate(HandTurn(1f)) * OwnTurn : isDown ? Maths.Turn(0f, -90f) * OwnTurn : isLevel ? Maths.Turn(Inwards) * OwnTurn : OwnTurn);

@@ -20,6 +20,8 @@ public sealed class GraspTests
     [InlineData("a bucket's handle", "box 0 0 -.15 .30 .25 .30\ntube 0 .33 -.12 0 .33 .12 .008 .008", "hold right 0 .33 0 0 0 0 .7 level down")]
     [InlineData("a card", "box 0 0 -.001 .12 .08 .002 sharp", "hold right 0 0 0 0 -20 0 .7 level")]
     [InlineData("a bar of soap", "box 0 0 -.015 .09 .06 .03", "hold right .034 .01 0 0 0 0 .4 tips")]
+    [InlineData("a page that he reads", "box 0 0 -.001 .21 .286 .002 sharp", "hold both 0 0 0 0 0 0 .6 apart=.17")]
+    [InlineData("a ruler on its side", "box 0 0 -.002 .05 .40 .004 sharp", "hold both 0 .2 0 0 0 90 .5 apart=.3")]
     [InlineData("a pot between two hands", "tube 0 0 0 0 .16 0 .11 .11", "hold both 0 .08 0 0 0 0 .3 level still apart=.2")]
     [InlineData("a plate on two palms", "tube 0 0 0 0 .012 0 .10 .12", "hold both 0 0 0 0 0 0 0 level still palms apart=.1")]
     public void Fingers_close_round_a_thing_until_they_touch_it(string thing, string parts, string hold)

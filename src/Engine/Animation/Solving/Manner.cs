@@ -16,6 +16,9 @@ public readonly record struct Manner(float Stoop, float Swing, float Sway, float
     /// <summary>Hands lower than this hang beside the body, measured from the shoulders.</summary>
     private const float Hanging = -0.3f;
 
+    /// <summary>A belly stands out so much farther than hips grow wide.</summary>
+    private const float BeforeBelly = 1.6f;
+
     /// <summary>No foot is lifted higher than this under a long skirt.</summary>
     private const float UnderHem = 0.08f;
 
@@ -50,11 +53,18 @@ public readonly record struct Manner(float Stoop, float Swing, float Sway, float
         Apply(ref stance.LeftHand, ref stance.LeftFoot, -1f, share);
     }
 
-    /// <summary>Keeps hanging hands off a heavy body.</summary>
-    internal static void KeepOff(float girth, ref Stance stance)
+    /// <summary>Keeps hands off a heavy body: hanging ones beside it, folded ones before its belly.</summary>
+    public static void KeepOff(float girth, ref Stance stance)
     {
-        stance.RightHand.Place.X += girth * Hangs(stance.RightHand);
-        stance.LeftHand.Place.X -= girth * Hangs(stance.LeftHand);
+        KeepOff(girth, ref stance.RightHand, 1f);
+        KeepOff(girth, ref stance.LeftHand, -1f);
+    }
+
+    private static void KeepOff(float girth, ref HandStance hand, float side)
+    {
+        Vector3 at = hand.Place;
+        float isBefore = Maths.SmoothStep(0.06f, 0.14f, at.Z) * Maths.SmoothStep(-0.08f, -0.2f, at.Y) * (1f - Maths.SmoothStep(0.16f, 0.26f, MathF.Abs(at.X)));
+        hand.Place += girth * new Vector3(side * Hangs(hand) * (1f - isBefore), 0f, BeforeBelly * isBefore);
     }
 
     /// <summary>Keeps lifted feet low, so that no shin pokes through the skirt.</summary>
