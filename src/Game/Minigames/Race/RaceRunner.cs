@@ -225,6 +225,12 @@ public sealed class RaceRunner : Component
                 : Maths.Clamp01(since / (_settings.fallSeconds * 0.25f)) * Maths.Clamp01(_lies / (_settings.fallSeconds * 0.3f));
             body.LocalPosition = body.LocalPosition with { Y = 4f * share * (1f - share) * _settings.stepHeight };
             body.LocalRotation = _settings.takesTurns ? Maths.Turn(0f, 0f, -Fallen * down) : Maths.Turn(0f, Fallen * down, 0f);
+            if (_isStepping && !_settings.takesTurns)
+            {
+                // Both feet leap with him. Left where they stood, they would come out of the sack.
+                _bodies[i].ForgetFeet();
+            }
+
             if (_rested > LongestRest || !_isActive)
             {
                 _bodies[i].Play(_settings.idleClip);
