@@ -109,9 +109,7 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
             Line(ground, new(min.X + FromSide, z), new(max.X - FromSide, z), 0.09f, White, 0.022f);
         }
 
-        float front = (min.Y + max.Y) / 2f - 4.4f, between = (max.X - min.X) * 0.21f;
-        Ladders(ground, new((min.X + max.X) / 2f - between, front), false);
-        Ladders(ground, new((min.X + max.X) / 2f + between, front), true);
+        Ladders(ground, new(float.Lerp(min.X, max.X, 0.29f), (min.Y + max.Y) / 2f - 4.4f));
         foreach (float x in (ReadOnlySpan<float>)[min.X + FromSide + 2f, max.X - FromSide - 2f])
         {
             Line(ground, new(x, first - lanes.Length * Lane), new(x, first), 0.14f, White, 0.022f);
@@ -132,7 +130,7 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
     }
 
     /// <summary>Snakes and ladders for a whole class: whoever throws a six walks it himself.</summary>
-    private void Ladders(OpenGround ground, Vector2 middle, bool isMirrored)
+    private void Ladders(OpenGround ground, Vector2 middle)
     {
         const int Squares = 8;
         const float Size = 1.05f, Above = 0.026f, OnTop = 0.03f;
@@ -143,7 +141,7 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
             for (int column = 0; column < Squares; column++)
             {
                 float z = corner.Y + (row + 0.5f) * Size, x = corner.X + column * Size;
-                Line(ground, new(x, z), new(x + Size, z), Size, paints[(row * 3 + column * 2 + (isMirrored ? 1 : 0)) % paints.Length], 0.02f);
+                Line(ground, new(x, z), new(x + Size, z), Size, paints[(row * 3 + column * 2) % paints.Length], 0.02f);
             }
         }
 
@@ -153,7 +151,7 @@ public sealed class GroundMarks(TownLayout layout, Action<Vector2, Action<MeshBu
         Snake(new(1.4f, 7.3f), new(4.6f, 0.7f), Paint.Plain("3F7F5A"));
         Snake(new(7.2f, 6.4f), new(6.3f, 0.6f), Paint.Plain("8A4F8C"));
 
-        Vector2 At(Vector2 square) => corner + new Vector2(isMirrored ? Squares - square.X : square.X, square.Y) * Size;
+        Vector2 At(Vector2 square) => corner + square * Size;
 
         void Ladder(Vector2 foot, Vector2 head)
         {

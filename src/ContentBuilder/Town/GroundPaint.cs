@@ -52,6 +52,12 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
             }
         }
 
+        if (layout.Plan.Streets.GetValueOrDefault("pelajar") is { } way)
+        {
+            // Where it ends before the school the last class has left a sun for the next one.
+            Sun(way.Line.At(way.Line.Length - 0.8f));
+        }
+
         foreach (OpenGround ground in layout.Plan.Grounds.Where(ground => ground.Kind is "square" or "yard" && ground.Marks is null or "stones" or "school" or "parking" or "tracks"))
         {
             // Before a school there are more hands than chalk.
@@ -154,6 +160,37 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
         }
     }
 
+    /// <summary>Rays in two colours round a pale heart, in pieces so small that they lie on a road which bends.</summary>
+    private void Sun(Vector2 middle)
+    {
+        const int Rays = 24, Rings = 6;
+        const float Ring = 0.56f;
+        Paint heart = Paint.Asphalt(Color.Parse("F2DFA8"));
+        Paint[] rays = [Paint.Asphalt(Color.Parse("E8B24A")), Paint.Asphalt(Color.Parse("D9704A"))];
+        for (int ring = 0; ring < Rings; ring++)
+        {
+            for (int i = 0; i < Rays; i++)
+            {
+                // Every other ray ends one ring earlier.
+                bool isLong = i / 2 % 2 == 0;
+                if (ring == Rings - 1 && !isLong)
+                {
+                    continue;
+                }
+
+                Vector2 from = Way(i), to = Way(i + 1);
+                float near = ring * Ring + 0.02f, far = (ring + 1) * Ring;
+                Face(ring < 2 ? heart : rays[isLong ? 1 : 0], middle + from * near, middle + from * far, middle + to * far, middle + to * near, isSmall: true);
+            }
+        }
+
+        static Vector2 Way(int ray)
+        {
+            (float sin, float cos) = MathF.SinCos(ray * MathF.Tau / Rays);
+            return new Vector2(sin, cos);
+        }
+    }
+
     private void Draw(Vector2 middle, float turn, float size, int drawing, int color)
     {
         const float Half = 0.032f;
@@ -173,13 +210,13 @@ public sealed class GroundPaint(TownLayout layout, Action<Vector2, Action<MeshBu
     }
 
     /// <summary>Nobody has painted over a kerb, a bend of the ground or somebody's doorstep.</summary>
-    private void Face(Paint paint, Vector2 a, Vector2 b, Vector2 c, Vector2 d, bool isChalk = false)
+    private void Face(Paint paint, Vector2 a, Vector2 b, Vector2 c, Vector2 d, bool isChalk = false, bool isSmall = false)
     {
         Vector2 middle = (a + b + c + d) / 4f;
-        Vector3 over = new(0f, isChalk ? 0.004f : 0f, 0f), p = On(a) + over, q = On(b) + over, r = On(c) + over, s = On(d) + over;
+        Vector3 over = new(0f, isChalk ? 0.004f : isSmall ? 0.01f : 0f, 0f), p = On(a) + over, q = On(b) + over, r = On(c) + over, s = On(d) + over;
         string below = layout.Land.Mesher.At(middle).Name;
         if (below is not ("alley" or "square" or "yard" or "road") || Array.Exists([a, b, c, d], corner => layout.Land.Mesher.At(corner).Name != below) || layout.Occupied[middle] == Occupied.Building
-            || MathF.Abs((p.Y + q.Y + r.Y + s.Y) / 4f - (On(middle) + over).Y) > Even || MathF.Abs(p.Y + r.Y - q.Y - s.Y) > Even)
+            || MathF.Abs((p.Y + q.Y + r.Y + s.Y) / 4f - (On(middle) + over).Y) > Even || (!isSmall && MathF.Abs(p.Y + r.Y - q.Y - s.Y) > Even))
         {
             return;
         }
