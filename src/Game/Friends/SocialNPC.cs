@@ -8,6 +8,7 @@ using Corvane.Engine.Physics;
 using Corvane.Game.Core;
 using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
+using Corvane.Game.Player;
 using Corvane.Game.Quests;
 using Corvane.Game.Quests.World;
 using Corvane.Game.Social;
@@ -61,6 +62,7 @@ public sealed partial class SocialNPC : Interactable
     [Inject] private Hands _hands = null!;
     [Inject] private Greetings _greetings = null!;
 
+    private WayPast? _wayPast;
     private Dictionary<string, Transform>? _takesPart;
     private Attention? _attention;
     private MiniMapObject? _icon;
@@ -308,6 +310,7 @@ public sealed partial class SocialNPC : Interactable
     protected override void OnDisable()
     {
         base.OnDisable();
+        _wayPast?.Close();
         StopWalking();
         IsInteracting = IsSparring;
     }
@@ -315,6 +318,8 @@ public sealed partial class SocialNPC : Interactable
     protected override void OnFrame()
     {
         base.OnFrame();
+        _wayPast ??= solid == null ? null : new WayPast(solid);
+        _wayPast?.Watch(Player);
         bool isFree = !IsWalking && !IsInteracting, hasTime = !ComesLast;
         if (information != null && information.ActiveSelf != (isFree && hasTime))
         {

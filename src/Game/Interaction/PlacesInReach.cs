@@ -119,7 +119,7 @@ public sealed class PlacesInReach
     /// Whoever stands so near before him is meant, with a sign or without, and right beside him also whoever he doesn't look at. Of
     /// several it is the nearest, where so many degrees aside count as a metre.
     /// </summary>
-    private const float Company = 2.3f, ArmsLength = 1.6f, Beside = 115f, AsMetre = 60f, SameFloor = 1.2f, Eyes = 1.55f;
+    private const float Company = 2.3f, ArmsLength = 1.6f, Beside = 115f, AsMetre = 60f, SameFloor = 1.2f, Eyes = 1.55f, ForCompanions = 1f;
 
     /// <summary>What has no sign yet gets one by the first press, for so many seconds; and a sign across the street is seen only after a moment.</summary>
     private const double PointsOut = 4.0, Sees = 0.35;
@@ -327,11 +327,16 @@ public sealed class PlacesInReach
 
         if (_early != null && (_early != Offered || _host.Time.Now - _changedAt >= Sees))
         {
-            bool isSeen = _early == Offered;
-            _early = null;
-            if (isSeen)
+            (Interactable early, _early) = (_early, null);
+            if (early == Offered)
             {
                 Use();
+            }
+            else if (early.IsActiveAndEnabled && _host.Time.Now >= _wondersAt)
+            {
+                // He has run past it.
+                _wondersAt = _host.Time.Now + BetweenWords;
+                SayAloud("REACH_STEPS", NameOf(early));
             }
         }
 
@@ -367,7 +372,7 @@ public sealed class PlacesInReach
         }
 
         return there.Length() > before.Length() + BehindHim
-            && (!isGoal ? (isDoor || there.Length() > Company) && past > -InLine
+            && (!isGoal ? (isDoor || there.Length() > Company || (place is { IsPastime: true, HasFront: false } && before.Length() < ArmsLength)) && past > -InLine
                 : canWait ? (there.Length() > AtGoal || (!isDoor && before.Length() < ArmsLength)) && past > -InLine
                 : past > Straight && (there.Length() > AtGoal || before.Length() < ChestToChest));
     }
@@ -569,7 +574,8 @@ public sealed class PlacesInReach
             return;
         }
 
-        if (IsTooSoon && _before is { IsPlayerInRange: true, WayThere: null } seen)
+        // Nobody wants to be outside because of a sign that has just gone.
+        if (IsTooSoon && _before is { IsPlayerInRange: true, WayThere: null, interactionType: not InteractionType.TELEPORT } seen)
         {
             if (_game.TryClaimInteract())
             {
@@ -686,7 +692,7 @@ public sealed class PlacesInReach
     private bool IsLastOver => _used is { IsPlayerInRange: false } && _host.Time.Now - _usedAt < StillMeans;
 
     /// <summary>Whether he only stands beside somebody who is just answering, or beside work that one hammers the key for.</summary>
-    private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false } && _used != null && _used != place
+    private bool IsNeighbour(Interactable place) => place is { interactionType: InteractionType.DIALOGUE, IsAwaited: false, IsHandedTo: false } && _used != null && _used != place
         && _stillSince <= _usedAt && _host.Time.Now - _usedAt < Listens && !IsUnderKite(place);
 
     /// <summary>Half as wide as the player's back.</summary>
@@ -745,7 +751,7 @@ public sealed class PlacesInReach
 
         Interactable? aimed = Aimed(), next = aimed ?? AtHand() ?? Nearest();
         bool isAtHand = next != null && (next == aimed || IsBeside(next) || ((next.DoesStep || IsUnderKite(next)) && IsWithin(next, StepsThere) && IsOnFoot(Here, next)));
-        if (Somebody(Company, RunsPast) is { } person && !(isAtHand && IsRather(next!, person)))
+        if (Somebody(Company, RunsPast) is { } person && (!(isAtHand && IsRather(next!, person)) || (next is { IsPastime: true } && next.IsAbout(person))))
         {
             Speaks(person);
             return;
@@ -816,15 +822,18 @@ public sealed class PlacesInReach
         return (his is { IsPastime: true } && his.AnswerAtOnce()) || his?.Reply() == true || _host.World.Find<TownVoices>()?.Answer(person) == true;
     }
 
-    /// <summary>Who is nearest before the player, and not behind a wall.</summary>
+    /// <summary>Who is nearest before the player, and not behind a wall. Whoever only comes along is meant where nobody else is.</summary>
     private PersonFigure? Somebody(float within, float aside)
     {
         List<PersonFigure> people = [];
         _host.World.FindAll(people);
         Vector3 from = Here, look = Look;
+        List<Interactable> companions = [];
+        _host.World.FindAll(companions);
+        companions.RemoveAll(static place => place is not { IsPerson: true, ComesLast: true });
         return people.Where(one => one.IsActiveAndEnabled && Maths.Level(one.Transform.Position - from).Length() is > 0.01f and var away && away < within && MathF.Abs(one.Transform.Position.Y - from.Y) < SameFloor
                 && AsideOf(one) < aside && one.Object.GetAbove<PlayerManager>(true) == null && !IsWalledOff(one))
-            .MinBy(one => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre);
+            .MinBy(one => Maths.Level(one.Transform.Position - from).Length() + AsideOf(one) / AsMetre + (companions.Exists(place => place.IsAbout(one)) ? ForCompanions : 0f));
 
         float AsideOf(PersonFigure one) => Maths.Angle(look, Maths.Level(one.Transform.Position - from));
 

@@ -124,8 +124,12 @@ public sealed class ShopTrigger : Interactable
     /// <summary>On his first morning he has one note that nobody can change: whoever could would spoil it for everybody else.</summary>
     private bool IsPenniless => _quests.GetQuest(FirstQuest) is { status: QuestStatus.Active } first && first.GetObjective(Arrival) is { isCompleted: true };
 
-    protected override bool IsOpen() =>
-        HasKeeper && !IsPenniless && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter) && (_isWanted || !IsAtPlayersBack) && base.IsOpen();
+    private bool IsSelling => HasKeeper && !IsPenniless && counter is not { keeperPlace.IsLeft: true } && !_screens.IsOpen(Screens.Counter);
+
+    protected override bool IsOpen() => IsSelling && (_isWanted || !IsAtPlayersBack) && base.IsOpen();
+
+    /// <summary>Whoever speaks to the seller from behind his cart, or can't see it because it has made way for the view, buys there too.</summary>
+    internal override bool Reply() => shopItems.Count > 0 && IsSelling && base.IsOpen() && Act();
 
     protected override bool Act()
     {

@@ -5,7 +5,7 @@ namespace Corvane.Game.Player;
 
 /// <summary>Between a table and a wall somebody stands in the only way out. Whoever walks into him for a moment gets by.</summary>
 /// <param name="patience">For so many seconds he has to be walked into.</param>
-public sealed class WayPast(CharacterBody body, float patience = 0.3f)
+public sealed class WayPast(Collider body, float patience = 0.3f)
 {
     /// <summary>So near they touch, and so far apart they are past each other.</summary>
     private const float Touching = 0.8f;

@@ -55,6 +55,9 @@ public sealed partial class DialogueScreen
     /// <summary>So long after his last blow he still thinks of the next.</summary>
     private const double Fighting = 2.0;
 
+    /// <summary>Whoever was still striking when it began has seen its first line only after so long, however slowly he strikes.</summary>
+    private const double LooksUp = 1.4;
+
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
     public void Skip()
@@ -130,7 +133,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
-    private bool IsUnseen => (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
+    private bool IsUnseen => (_wasFighting && !_isAskedFor && Time.RealNow - Math.Max(_started, _firstSeen) < LooksUp) || (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
 
     /// <summary>A short first line is read before one would have looked round: once it stands there, a press that comes by itself means it.</summary>
     private bool IsRead => IsWaitingForInput && _interface.Actions.IsCalmSince(_firstSeen);

@@ -93,4 +93,58 @@ public sealed class ShopkeeperTests
 
         Assert.True(wrong.Count == 0 && tried > Shops * 2, $"{tried} tried, wrong: {string.Join("; ", wrong)}");
     }
+
+    /// <summary>A cart that has made way for the view has no front that one sees: whoever speaks to its seller from behind buys there, too.</summary>
+    [Fact]
+    public void Whoever_speaks_to_a_seller_from_behind_his_cart_buys()
+    {
+        const int Carts = 8;
+        using OpenGame game = new OpenGame().InTheStreet();
+        game.The<TimeManager>().SetTime(11f);
+        PlayerManager player = game.The<PlayerManager>();
+        Screens screens = game.Service<Screens>();
+        List<ShopTrigger> shops = [];
+        game.Host.World.FindAll(shops);
+        List<string> silent = [];
+        int sold = 0;
+        foreach ((Vector3 place, float yaw) in shops.Where(static shop => shop is { interactionType: InteractionType.INTERACT, counter.trade: "cart" }).Select(static shop => (shop.Transform.Position, shop.Transform.Yaw)).Take(Carts).ToArray())
+        {
+            player.Teleport(place, Maths.Turn(yaw));
+            game.Seconds(2.0);
+            shops.Clear();
+            game.Host.World.FindAll(shops);
+            if (shops.Find(shop => Vector3.Distance(shop.Transform.Position, place) < 0.1f) is not { counter.Keeper: { } keeper } open
+                || !game.Host.Navigation.Nearest(keeper.Transform.Position + open.Transform.Forward * 1.1f, 0.3f, out Vector3 foot))
+            {
+                continue;
+            }
+
+            player.Teleport(foot, Maths.Turn(Maths.Yaw(keeper.Transform.Position - foot)));
+            player.LookAhead();
+            game.Seconds(1.0);
+            if (game.Service<PlacesInReach>().Offered != null)
+            {
+                continue;
+            }
+
+            game.Press(Key.E);
+
+            // Where there is a way round he goes to its front.
+            for (int i = 0; i < 8 && !screens.IsOpen(Screens.Counter); i++)
+            {
+                game.Seconds(0.5);
+            }
+
+            sold += screens.IsOpen(Screens.Counter) ? 1 : 0;
+            if (!screens.IsOpen(Screens.Counter))
+            {
+                silent.Add($"{open.objName} {place:0}");
+            }
+
+            game.Press(Key.Escape);
+            game.Seconds(0.5);
+        }
+
+        Assert.True(silent.Count == 0 && sold > 0, $"{sold} sell, these don't: {string.Join(", ", silent)}");
+    }
 }

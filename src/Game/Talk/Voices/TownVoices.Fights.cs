@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Graphics;
 using Corvane.Game.Characters;
 using Corvane.Game.Combat.Blows;
 using Corvane.Game.Combat.Mode;
@@ -31,12 +32,13 @@ public sealed partial class TownVoices
     private CombatModeManager? _counter;
     private int _combo;
     private double _begunAt, _remarkedAt;
-    private bool _wasGuarding, _isWatched, _haveFriendsCome, _hasBossStruck;
+    private bool _wasGuarding, _isWatched, _haveFriendsCome, _hasBossStruck, _isNamed;
+    private int _most;
 
     private void BeginFight()
     {
         (_questCalls, _gang, _foe) = ("", "", null);
-        (_combo, _haveFriendsCome, _hasBossStruck) = (0, false, false);
+        (_combo, _haveFriendsCome, _hasBossStruck, _most) = (0, false, false, 0);
         (_begunAt, _remarkedAt, _wasGuarding) = (Time.Now, Time.Now, false);
         _onlookers = Host.ShowChance.Happens(ShareReported) ? "reporter" : "street_fight";
         _player = _players.PlayerManager?.character?.characterId ?? "";
@@ -49,7 +51,7 @@ public sealed partial class TownVoices
     {
         if (outcome is { } how)
         {
-            _ = (how == FightOutcome.Lost && Say(_gang, "win")) || Remark(how == FightOutcome.Lost ? "lost" : "won", "ends");
+            _ = (how == FightOutcome.Lost && SayOfGang("win")) || Remark(how == FightOutcome.Lost ? "lost" : "won", "ends");
         }
     }
 
@@ -62,6 +64,7 @@ public sealed partial class TownVoices
         }
 
         Meet(foe);
+        _most = Math.Max(_most, _fightNews.Standing);
         int combo = _counter?.GetCurrentCombo() ?? 0;
         bool isOpen = player.Get<PlayerGuard>() is { Strength: <= 0f };
         if (_fightNews.IsBossStriking && !_hasBossStruck)
@@ -75,13 +78,13 @@ public sealed partial class TownVoices
             || (!_haveFriendsCome && _fightNews.Friends.Count > 0 && (_haveFriendsCome = true) && Remark(_fightNews.Friends[0].Friend.characterData?.characterId + "_enters"))
             || (Host.Physics.TouchesSphere(player.Transform.Position + Vector3.UnitY, WallWithin, Layers.Closed) && CallOfQuest("near_wall"))
             || (isOpen && !_wasGuarding && Remark("guard_broken"))
-            || (_fightNews.HasOneFallen && ((_fightNews is { Standing: 1, IsMoreToCome: false } && Remark("last_one")) || CallOfQuest("down") || Say(_gang, "fall") || Remark("one_down")))
-            || (_fightNews.IsPlayerHit && (CallOfQuest(_player + "_hit") || Say(_gang, "hit") || Remark(_player + "_hit")))
+            || (_fightNews.HasOneFallen && ((_fightNews is { Standing: 1, IsMoreToCome: false } && Remark("last_one")) || CallOfQuest("down") || SayOfGang("fall") || Remark("one_down")))
+            || (_fightNews.IsPlayerHit && (CallOfQuest(_player + "_hit") || SayOfGang("hit") || Remark(_player + "_hit")))
             || (combo > 0 && _combo == 0 && Remark("first_hit"))
             || (combo >= Chain && _combo < Chain && (CallOfQuest(_player + "_hits") || Remark(_player + "_hits")))
             || (player.Get<PlayerDodge>() is { IsDodging: true } && Remark("dodge"))
             || (Time.Now - _begunAt > Long && Remark("long_fight"))
-            || (Time.Now - _remarkedAt > BetweenRemarks && (Host.ShowChance.Happens(0.5f) ? Say(_gang, "wait") : Remark("", "lasts")));
+            || (Time.Now - _remarkedAt > BetweenRemarks && (Host.ShowChance.Happens(0.5f) ? SayOfGang("wait") : Remark("", "lasts")));
         (_combo, _wasGuarding) = (combo, isOpen);
         _remarkedAt = isHeard ? Time.Now : _remarkedAt;
     }
@@ -95,6 +98,8 @@ public sealed partial class TownVoices
         }
 
         (_foe, _gang) = (foe, foe.rank == EnemyRank.Boss ? "" : "gang_" + who.faction);
+        string body = foe.Object.GetBelow<PersonFigure>()?.Person ?? "";
+        _isNamed = _talks.People.Values.Any(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == body);
         foreach (TalkScript talk in _talks.All)
         {
             if (foe.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == foe.questSourceId && talk.Place.StartsWith("over the ", StringComparison.Ordinal))
@@ -103,6 +108,9 @@ public sealed partial class TownVoices
             }
         }
     }
+
+    /// <summary>Whoever has a name and has come alone says nothing for five.</summary>
+    private bool SayOfGang(string moment) => !(_isNamed && _most < 2) && Say(_gang, moment);
 
     private string? FallenFriend()
     {
