@@ -85,7 +85,10 @@ internal sealed class Grip(Devices devices)
     {
         Key.E or Key.Enter or Key.Space => PadButton.A,
         Key.LeftShift or Key.Escape => PadButton.B,
-        Key.R => PadButton.Y,
+        Key.R or Key.K => PadButton.Y,
+        Key.J => PadButton.X,
+        Key.U => PadButton.LeftShoulder,
+        Key.I => PadButton.RightShoulder,
         Key.Tab => PadButton.RightStick,
         Key.Up => PadButton.Up,
         Key.Left => PadButton.Left,
