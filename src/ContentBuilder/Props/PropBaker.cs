@@ -19,7 +19,7 @@ public sealed class PropBaker : Baker
     private const float Sheet = 0.024f, UnderThumb = 0.014f;
 
     /// <summary>What is thicker isn't held at its edges. Those who read have it there so far above its lower end, as a share of its height, and no higher than this.</summary>
-    private const float Thick = 0.085f, Low = 0.3f, Highest = 0.045f;
+    private const float Thick = 0.06f, Low = 0.3f, Highest = 0.045f;
 
     /// <summary>So far a thing comes nearer until a palm touches it.</summary>
     private const float IntoFist = 0.014f, IntoHands = 0.05f;
