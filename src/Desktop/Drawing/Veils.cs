@@ -25,11 +25,17 @@ public sealed class Veils
     /// <summary>The corners of cars and stalls are rounder than their boxes, and whoever stands half behind one is seen.</summary>
     private const float WideHalf = 0.5f, Rounded = 0.3f;
 
+    /// <summary>Half of what a parasol is wide at least, on all sides. A lamp's arm or a flag is narrow.</summary>
+    private const float Parasol = 0.9f;
+
     /// <summary>What reaches so near a place right before the lens goes as a whole, before the picture opens it grain by grain. Over a car's roof one looks away.</summary>
     private const float AtLens = 0.45f, BeforeLens = 0.5f, OverRoof = 1.5f;
 
-    /// <summary>In a fight more goes, and whatever is no higher than this also where it only fills the picture's edge: the lens looks down over it.</summary>
-    private const float AtEyeFighting = 1.1f, LowHalf = 0.7f, LowAtEyeFighting = 1.6f;
+    /// <summary>Of a motorcycle or a piece of hedge nothing is left: it goes where only its handlebar or its leaves would stand in a corner. In a fight everything does.</summary>
+    private const float AtEyeSmall = 1.1f, SmallGround = 0.7f;
+
+    /// <summary>In a fight whatever is no higher than this goes also where it only fills the picture's edge: the lens looks down over it.</summary>
+    private const float LowHalf = 0.7f, LowAtEyeFighting = 1.6f;
 
     /// <summary>A post that stands halfway between the eye and him cuts the street in two, even when he walks beside it: so much farther off the line it goes, if it is no wider than a post.</summary>
     private const float BesideLine = 0.9f, PostWidth = 0.3f;
@@ -105,9 +111,9 @@ public sealed class Veils
 
         for (int i = _posts.Count; i < _all.Count; i++)
         {
-            if (i > 0 && HasTrunk(i))
+            if (i > 0 && HasTrunk(i) && _all[i].Whole is { Ground: not GroundKind.Grass } whole && MathF.Min(whole.HalfSize.X, whole.HalfSize.Z) > Parasol)
             {
-                // One sees past it, under its crown or its parasol, which is marked as a crown as well.
+                // One sees past it, and under its cloth: both are marked like what grows, and are neither a post nor a wall.
                 _all[i] = (_all[i].Whole, _all[i].Hiding with { Ground = GroundKind.Grass });
                 _all[i - 1] = (_all[i].Whole, _all[i - 1].Hiding with { Ground = GroundKind.Grass });
             }
@@ -118,6 +124,8 @@ public sealed class Veils
                 : new Vector4(0f, 0f, float.MinValue, _all[i].Whole.Ground != GroundKind.Grass && StandsOnItsOwn(_all[i].Whole.HalfSize) ? -1f : 1f));
         }
     }
+
+    private static bool IsSmall(Vector3 half) => half.Y < LowHalf && half.X * half.Z < SmallGround;
 
     private static bool StandsOnItsOwn(Vector3 half) => half.X * half.Z is var ground && (ground > StandsFree || (ground > Parked && MathF.Min(half.X, half.Z) > Parked));
 
@@ -268,7 +276,7 @@ public sealed class Veils
     private bool IsNear(int veil, Vector3 eye, Vector3 person)
     {
         Vector4 ball = _balls[veil];
-        float reach = Vector3.Distance(eye, person) / 2f + ToHead + AtEyeFighting + BesideLine + ball.W;
+        float reach = Vector3.Distance(eye, person) / 2f + ToHead + AtEyeSmall + BesideLine + ball.W;
         return Vector3.DistanceSquared(new Vector3(ball.X, ball.Y, ball.Z), (eye + person) / 2f) < reach * reach;
     }
 
@@ -340,7 +348,7 @@ public sealed class Veils
     /// <summary>Whether something right before the lens takes so much of the picture that little is left of the street, wherever he stands in it. Between a room's shelves only what is small goes for that.</summary>
     private bool FillsPicture(in CollisionBox box, Vector3 eye, Vector3 person, float slack)
     {
-        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.34f, MuchOfRoof = 0.2f, MuchOfCrown = 0.6f, MuchInFight = 0.1f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
+        const float Halfway = 0.62f, Least = 0.6f, High = 0.49f, Wide = 0.87f, Much = 0.34f, MuchOfRoof = 0.2f, MuchUnderParasol = 0.6f, MuchInFight = 0.1f, MuchIndoors = 0.09f, Small = 0.45f, Kept = 0.3f;
         Vector3 sight = Maths.Level(person - eye);
         float distance = sight.Length();
         if (distance < Least || (IsIndoors && MathF.Max(box.HalfSize.X, box.HalfSize.Z) > Small))
@@ -358,7 +366,7 @@ public sealed class Veils
             return false;
         }
 
-        float much = IsIndoors ? MuchIndoors : _isFight ? MuchInFight : box.Ground == GroundKind.Grass ? MuchOfCrown : Much;
+        float much = IsIndoors ? MuchIndoors : _isFight ? MuchInFight : box.Ground == GroundKind.Grass ? MuchUnderParasol : Much;
         float at = MathF.Max(Least, depth), top = MathF.Min(High, (off.Y + box.HalfSize.Y) / at), foot = MathF.Max(-High, (off.Y - box.HalfSize.Y) / at);
         if (!IsIndoors && off.Y - box.HalfSize.Y is > 0f and var above)
         {
@@ -410,7 +418,7 @@ public sealed class Veils
 
         bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < MathF.Min(PostWidth, box.HalfSize.Y) && box.Center.Y + box.HalfSize.Y > person.Y;
         bool isLow = _isFight && !IsIndoors && box.HalfSize.Y < LowHalf;
-        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (LowAtEyeFighting, 1f) : (_isFight ? AtEyeFighting : AtEye, Above);
+        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (LowAtEyeFighting, 1f) : (_isFight || IsSmall(box.HalfSize) ? AtEyeSmall : AtEye, Above);
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         Vector3 beforeLens = Vector3.Abs(from + along * (BeforeLens / MathF.Max(BeforeLens, along.Length())));
         if (!IsIndoors && (Vector3.Max(beforeLens - box.HalfSize, Vector3.Zero) * new Vector3(1f, OverRoof, 1f)).Length() < AtLens + slack)
