@@ -31,6 +31,9 @@ public sealed class ViewDiary(Host host)
     /// <summary>What he turns to fills enough of the picture within so many metres.</summary>
     private const float SeenWithin = 9f;
 
+    /// <summary>From nearer than this he fills the picture from top to bottom.</summary>
+    private const float Fills = 2.7f;
+
     /// <summary>So much of the light may be taken away before a picture counts as dark.</summary>
     private const float Dark = 0.3f;
 
@@ -67,6 +70,7 @@ public sealed class ViewDiary(Host host)
             (float near, float things, float roof) = Walls(lens, sight.Length());
             IsHidden = obstacles.Opened < 0.5f && host.Physics.Ray(eye, sight, sight.Length(), Layers.Walls, out _);
             Note($"{kind}, hole in a wall", IsHidden, player);
+            Note($"{kind}, he fills the picture", sight.Length() < Fills, player);
             Note($"{kind}, all before him gone", obstacles.Opened >= 0.5f, player);
             Note($"{kind}, walls near the lens", near > TooMuch, player);
             Note($"{kind}, walls and things before the lens", things > TooMuch, player);

@@ -91,7 +91,7 @@ public sealed class CameraObstacleHandler : Component
     public float shiftTime = 0.22f;
 
     public float approachSpeed = 10f;
-    public float retreatSpeed = 2.5f;
+    public float retreatSpeed = 4f;
 
     public float nearClipActivationDistance = 1.2f;
     public float nearClipMin = 0.01f;
