@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Engine;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
