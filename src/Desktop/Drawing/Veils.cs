@@ -31,7 +31,7 @@ public sealed class Veils
     /// <summary>What reaches so near a place right before the lens goes as a whole, before the picture opens it grain by grain. Over a car's roof one looks away.</summary>
     private const float AtLens = 0.45f, BeforeLens = 0.5f, OverRoof = 1.5f;
 
-    /// <summary>Of a motorcycle or a piece of hedge nothing is left: it goes where only its handlebar or its leaves would stand in a corner. In a fight everything does.</summary>
+    /// <summary>Of a post, a motorcycle or a piece of hedge nothing is left: it goes where only a strip, a handlebar or leaves would stand at the picture's edge. In a fight everything does.</summary>
     private const float AtEyeSmall = 1.1f, SmallGround = 0.7f;
 
     /// <summary>In a fight whatever is no higher than this goes also where it only fills the picture's edge: the lens looks down over it.</summary>
@@ -418,7 +418,7 @@ public sealed class Veils
 
         bool isPost = !IsIndoors && box.Ground != GroundKind.Grass && MathF.Max(box.HalfSize.X, box.HalfSize.Z) < MathF.Min(PostWidth, box.HalfSize.Y) && box.Center.Y + box.HalfSize.Y > person.Y;
         bool isLow = _isFight && !IsIndoors && box.HalfSize.Y < LowHalf;
-        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (LowAtEyeFighting, 1f) : (_isFight || IsSmall(box.HalfSize) ? AtEyeSmall : AtEye, Above);
+        (float atEye, float above) = IsIndoors ? (AtEyeIndoors, Above) : isLow ? (LowAtEyeFighting, 1f) : (_isFight || isPost || IsSmall(box.HalfSize) ? AtEyeSmall : AtEye, Above);
         Vector3 from = Turned(box, eye), along = Turned(box, eye + sight) - from;
         Vector3 beforeLens = Vector3.Abs(from + along * (BeforeLens / MathF.Max(BeforeLens, along.Length())));
         if (!IsIndoors && (Vector3.Max(beforeLens - box.HalfSize, Vector3.Zero) * new Vector3(1f, OverRoof, 1f)).Length() < AtLens + slack)
