@@ -1,4 +1,3 @@
-using System.Numerics;
 using Corvane.Desktop.People;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Animation.Animals;
