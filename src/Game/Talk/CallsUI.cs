@@ -12,12 +12,14 @@ using Corvane.Game.Save.Settings;
 using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
 using Corvane.Game.Talk.Voices;
+using Corvane.Game.Town.Crowd;
 
 namespace Corvane.Game.Talk;
 
 /// <summary>Shows what people call out while the game goes on: one line at a time, low in the picture.</summary>
 public sealed class CallsUI : Component
 {
+    private const double BetweenLooks = 0.3;
     private const float Between = 0.2f, Least = 1.4f, ForLetter = 0.052f;
 
     /// <summary>Whoever has asked somebody looks at him first, and reads then.</summary>
@@ -54,7 +56,7 @@ public sealed class CallsUI : Component
     public Group? panel;
     public Label? text;
 
-    /// <summary>Stands at the side from which somebody calls whom the player looks for.</summary>
+    /// <summary>Stands at the side from which somebody calls whom the player looks for or doesn't see.</summary>
     public Rectangle? arrow;
 
     [Inject] private Talks _talks = null!;
@@ -67,6 +69,7 @@ public sealed class CallsUI : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private Speech _speech = null!;
     [Inject] private HeadsInView _heads = null!;
+    [Inject] private Sight _sight = null!;
 
     private readonly Queue<(TalkRow Row, Vector3? From, bool IsSought)> _waiting = [];
 
@@ -82,7 +85,10 @@ public sealed class CallsUI : Component
     private int _syllables;
     private double _silentAt;
     private bool _isMoving;
-    private Vector3? _sought;
+    private Vector3? _sought, _from;
+    private Transform? _speaker;
+    private bool _isUnseen;
+    private double _lookAt;
     private long _answeredIn = -1;
     private float? _lowest;
     private HeadsInView.Detour _detour;
@@ -220,6 +226,7 @@ public sealed class CallsUI : Component
                 _halfRead = call.From == null ? double.PositiveInfinity : double.Lerp(Time.Now, _until, HalfRead);
                 Speak(call.Row, call.From);
                 Move(call.Row, call.From);
+                (_from, _speaker, _lookAt) = (call.From, _players.IsPlayed(SpeakerOf(call.Row)) ? null : _speech.Speaker, 0.0);
             }
         }
 
@@ -259,7 +266,24 @@ public sealed class CallsUI : Component
             place.Offset = place.Offset with { Y = low };
         }
 
-        PointTo(goal > 0f ? _sought : null);
+        PointTo(goal > 0f ? _sought ?? Unseen() : null);
+    }
+
+    /// <summary>Where whoever is being read stands, if he isn't in the picture: a voice without a side sounds like nobody's.</summary>
+    private Vector3? Unseen()
+    {
+        if ((_speaker is { Object: { IsDestroyed: false, IsActive: true } } speaker ? speaker.Position : _from) is not { } place)
+        {
+            return null;
+        }
+
+        if (Time.Now >= _lookAt)
+        {
+            _lookAt = Time.Now + BetweenLooks;
+            _isUnseen = !_sight.Sees(place, 0f);
+        }
+
+        return _isUnseen ? place : null;
     }
 
     private void PointTo(Vector3? place)

@@ -209,6 +209,20 @@ public sealed class TalkingTests : IDisposable
         Assert.Contains("Me, too.", calls.text.Text);
     }
 
+    /// <summary>Somebody behind the player would be a voice from nowhere.</summary>
+    [Theory]
+    [InlineData(4f, false)]
+    [InlineData(-9f, true)]
+    public void Whoever_speaks_outside_the_picture_is_pointed_to(float ahead, bool isPointedTo)
+    {
+        CallsUI calls = _game.The<CallsUI>();
+        Vector3 forward = Maths.Normalize(Maths.Level(_game.Host.Cameras.Main!.View.Forward));
+        Talks.Say(Line("tofu", Cry), Player.Transform.Position + forward * ahead);
+        _game.Seconds(0.3);
+        Assert.Contains(Cry, calls.text!.Text);
+        Assert.Equal(isPointedTo, calls.arrow!.Object.ActiveSelf);
+    }
+
     private static TalkRow Line(string who, string words) => new() { Who = who, Texts = [SpokenText.Read(words)] };
 
     [Fact]
