@@ -113,7 +113,7 @@ public sealed class ClipLayer
             StopOthers();
         }
 
-        if (TargetWeight < 1f)
+        if (TargetWeight < 1f || (fade <= 0f && Weight < 1f))
         {
             FadeTo(1f, fade);
         }

@@ -258,17 +258,11 @@ internal sealed partial class StageActor : Component
         }
     }
 
-    /// <summary>Keeps his hands where they are, so that one can see what they hold.</summary>
+    /// <summary>His hands are there at once and stay, so that one can see what they hold: while they still rose one would look down at his chest.</summary>
     public void HoldStill()
     {
-        if (_once != null)
-        {
-            (_once, _onceIn) = (null, -1f);
-            if (_pose != null)
-            {
-                Play(_pose);
-            }
-        }
+        (_once, _onceIn) = (null, -1f);
+        TakePose(0f);
     }
 
     /// <summary>A gesture that belonged to the last picture doesn't reach into the next one.</summary>
