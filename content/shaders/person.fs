@@ -221,9 +221,9 @@ void main()
     result += 0.42 * rim * open * (0.55 * c + 0.1) * rimColor;
 
     vec3 a = normalize(vec3(0.0, 0.85, 0.0) + 0.62 * v + 0.25 * toSun);
-    float band = dot(n, a) + (paint.a - 0.89) * 0.24;
-    float shine = smoothstep(0.868, 0.904, band) * (1.0 - smoothstep(0.923, 0.959, band)) * step(n.y, a.y) * hair * lit;
-    result += 0.6 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
+    float band = dot(n, a) + (paint.a - 0.89) * 0.36;
+    float shine = smoothstep(0.840, 0.910, band) * (1.0 - smoothstep(0.915, 0.985, band)) * smoothstep(0.06, -0.14, n.y - a.y) * hair * lit;
+    result += 0.5 * shine * (0.75 * c * (1.15 - max(c.r, c.g)) + 0.05) * keyColor;
 
 #if defined(WORLD) && !defined(ROOM)
     // At night nobody sinks into the dark: what would be blacker than a quarter is lifted, and keeps its folds.

@@ -37,6 +37,7 @@ internal sealed class Hair
     private readonly bool _parted;
     private readonly bool _half;
     private readonly bool _tapered;
+    private readonly bool _isGathered;
     private readonly Vector3[] _balls = [];
 
     /// <summary>The styles of cast.txt.</summary>
@@ -53,6 +54,7 @@ internal sealed class Hair
         Color = color;
         (_top, _sides) = (16f, 10f);
         _volume = true;
+        _isGathered = style is "ponytail" or "bun" or "braids";
         switch (style)
         {
             case "tousled":
@@ -181,6 +183,10 @@ internal sealed class Hair
         {
             AddTufts(style == "sidepart" ? 3f : 5.5f);
         }
+        else if (_long && !_half || _isGathered)
+        {
+            AddLooseTips();
+        }
     }
 
     public string Style { get; }
@@ -234,7 +240,8 @@ internal sealed class Hair
 
         float angle = Angle(q);
         float above = Solid.Smooth(120f, 175f, q.Y);
-        float thickness = _sides + (_top - _sides) * above;
+        // Full at the crown, or the head would look flat.
+        float thickness = _sides + (_top - _sides) * above + (_volume && !_isGathered ? 9f * Solid.Smooth(205f, 262f, q.Y) : 0f);
         if (_leaves.Count > 0 && q.Z > 0f)
         {
             thickness = MathF.Max(thickness, _tapered ? 11f * Solid.Smooth(72f, 40f, MathF.Abs(angle)) : 11f);
@@ -245,7 +252,8 @@ internal sealed class Hair
         {
             (float edge, float groove, _) = Edge(q, angle);
             // Strands get thinner towards their tips.
-            thickness *= 0.62f + 0.38f * Solid.Smooth(0f, -45f, edge);
+            float atTip = EndsAtNape(angle) ? 0.12f : 0.46f;
+            thickness *= atTip + (1f - atTip) * Solid.Smooth(0f, -42f, edge);
             float hull = skull - thickness;
             if (_volume)
             {
@@ -321,31 +329,60 @@ internal sealed class Hair
         return (nearest, nearest < 12f ? MathF.Min(second, MeasureBelow(q)) : second, number);
     }
 
-    /// <summary>Light and dark strands that run from the crown to the tips: -1 in the middle of a dark one, 1 of a light one, and nothing between them.</summary>
-    public float ToneAt(Vector3 q)
+    /// <summary>Strands of several widths from the crown to the tips: -1 in the darkest, 1 in the lightest. What is finer than the picture is left out.</summary>
+    public float ToneAt(Vector3 q, float pixel)
     {
-        const float Width = 11f, Crown = 256f;
-        float angle = Angle(q) + 0.05f * (Crown - q.Y);
-        float place = angle / Width + 0.8f * MathF.Sin(angle * 0.12f) + 50f;
-        int strand = (int)place;
-        // Each begins and ends at a height of its own, and tapers towards both.
-        int own = strand * strand * 5 % 13;
-        float length = (_long ? 150f : 70f) + 9f * own, down = (Crown - 7f * (strand * 7 % 11) - q.Y) / length;
-        float across = MathF.Abs(place - strand - 0.5f) * 2f;
-        float atCrown = Solid.Smooth(16f, 44f, new Vector2(q.X, q.Z + 12f).Length());
-        return down is <= 0f or >= 1f ? 0f : (own % 3 - 1) * atCrown * Solid.Smooth(0f, 0.5f, MathF.Sqrt(4f * down * (1f - down)) * 0.85f - across);
+        ReadOnlySpan<(int Count, float Weight, float Length)> widths = [(26, 0.42f, 95f), (62, 0.40f, 70f), (150, 0.42f, 48f)];
+        float angle = Angle(q), around = new Vector2(q.X, q.Z + 12f).Length() * MathF.Tau, tone = 0f;
+        float turn = angle - LeanAt(q, angle) + 2.2f * MathF.Sin(0.035f * q.Y + 3f * angle * Maths.DegreesToRadians);
+        foreach ((int count, float weight, float length) in widths)
+        {
+            float place = (turn / 360f + 2f) * count;
+            int strand = (int)place;
+            float over = Solid.Smooth(0.28f, 0.72f, place - strand);
+            float own = Single(strand % count) * (1f - over) + Single((strand + 1) % count) * over;
+            tone += weight * own * Solid.Smooth(1.1f * pixel, 2.6f * pixel, around / count);
+
+            // Each is lightest at a height of its own.
+            float Single(int number)
+            {
+                int mixed = (number * 73 + count) * 151 % 211;
+                return MathF.Sin(q.Y / length * (_long ? 1.1f : 2.6f) + mixed * 0.37f) * (0.45f + 0.55f * (mixed % 7) / 6f);
+            }
+        }
+
+        return Math.Clamp(tone, -1f, 1f);
+    }
+
+    /// <summary>By how many degrees the strand at a place has swung to the side.</summary>
+    private float LeanAt(Vector3 q, float angle)
+    {
+        if (_leaves.Count == 0)
+        {
+            return 0f;
+        }
+
+        Leaf leaf = _leaves[Edge(q, angle).Strand];
+        return leaf.Lean * Math.Clamp(q.Y - leaf.Tip, -20f, 90f) / 100f;
     }
 
     /// <summary>How far single short strands reach out of the hairline, in millimetres; none hangs over the eyes.</summary>
     public float WispAt(Vector3 q)
     {
-        const float Width = 3.6f, Longest = 10f;
-        float angle = Angle(q);
+        float angle = Angle(q), a = MathF.Abs(angle);
+        // None lies on the ear or on the cheek.
+        float longest = !HasStrands ? 10f * Solid.Smooth(84f, 104f, q.Y)
+            : a < 112f ? 4f * Solid.Smooth(112f, 130f, q.Y) + 8f * Solid.Smooth(136f, 150f, q.Y)
+            : 6f * Solid.Smooth(112f, 128f, a);
         // They fall outward.
-        float place = (angle - MathF.Sign(angle) * 0.22f * (190f - q.Y)) / Width + 100f;
-        int strand = (int)place;
-        float own = strand * strand * 3 % 11 / 10f;
-        return Longest * own * MathF.Max(0f, 1f - 2.6f * MathF.Abs(place - strand - 0.5f)) * (HasStrands ? Solid.Smooth(136f, 150f, q.Y) : Solid.Smooth(84f, 104f, q.Y));
+        float turn = angle - MathF.Sign(angle) * 0.22f * (190f - q.Y) * Solid.Smooth(100f, 60f, a);
+        return longest * MathF.Max(Tuft(turn / 3.6f + 100f, 2.6f), 0.62f * Tuft(turn / 1.7f + 220f, 2.2f));
+
+        static float Tuft(float place, float narrow)
+        {
+            int strand = (int)place;
+            return strand * strand * 3 % 11 / 10f * MathF.Max(0f, 1f - narrow * MathF.Abs(place - strand - 0.5f));
+        }
     }
 
     /// <summary>Whether only one side is cut, and this is that side.</summary>
@@ -369,14 +406,21 @@ internal sealed class Hair
             return MathF.Max(0.16f, 1f - Solid.Smooth(0f, 6f, q.Y - CloseLine(angle) + 0.6f * WispAt(q)));
         }
 
-        if (_tapered && (onSkin ? MeasureLong(q) < 3f : MathF.Abs(angle) < 56f || _head.Skull(q) > Clipped + 1f))
+        if (_tapered && (onSkin ? MeasureLong(q) < 3f : MathF.Abs(angle) < 56f || _head.Skull(q) > Clipped + 1f || MeasureLong(q) < 0.8f))
         {
             return 0f;
         }
 
+        if (EndsAtNape(angle))
+        {
+            // Higher up it is full between the strands too.
+            (float edge, _, int strand) = Edge(q, angle);
+            return 1f - Solid.Smooth(-3f, 11f, 6f * ToneAt(q, 1f) + MathF.Max(-edge, 0.6f * (q.Y - _leaves[strand].Tip) - 6f));
+        }
+
         float uneven = 0.7f * MathF.Sin(angle * 0.9f) + 2.2f * MathF.Sin(angle * 0.31f + 1f) + WispAt(q);
         // Hair as short as this begins as a breath of shade.
-        float soft = Style == "buzz" ? 17f : 6f;
+        float soft = Style == "buzz" ? 17f : _ring ? 22f : 6f;
         float line = _leaves.Count > 0 && !_tapered ? 0f : 1f - Solid.Smooth(0f, soft, (_ring ? -RingLine(angle, q) : q.Y - CloseLine(angle)) + uneven);
         if (_fade == 0f && !_tapered)
         {
@@ -388,6 +432,11 @@ internal sealed class Hair
         float thin = _tapered ? 0.55f : MathF.Abs(angle) > 52f ? 1f : _fade;
         return MathF.Max(line, thin * (1f - Solid.Smooth(low - 4f, low + 52f, q.Y)));
     }
+
+    /// <summary>Whether hair that isn't clipped ends on the skin behind the ears: there it lies flat and thins out.</summary>
+    public bool EndsAtNape(Vector3 q) => EndsAtNape(Angle(q));
+
+    private bool EndsAtNape(float angle) => _leaves.Count > 0 && !_tapered && !_long && MathF.Abs(angle) > 112f;
 
     /// <summary>How far to the right the long side reaches.</summary>
     private static float Cut(Vector3 q) => 14f + 0.10f * MathF.Max(0f, 60f - q.Z);
@@ -416,7 +465,7 @@ internal sealed class Hair
     {
         float a = MathF.Abs(angle);
         float low = CloseLine(angle);
-        float high = 164f + 12f * Solid.Smooth(90f, 180f, a);
+        float high = 158f + 58f * Solid.Smooth(60f, 150f, a);
         float side = (66f - a) * 1.4f;
         return MathF.Max(MathF.Max(low - q.Y, q.Y - high), side);
     }
@@ -470,7 +519,8 @@ internal sealed class Hair
             float line = a < 30f ? 192f - 36f * MathF.Pow(a / 30f, 1.5f) : a < 56f ? 156f - 50f * (a - 30f) / 26f : 106f - 2.2f * (a - 56f);
             // Its rim hangs in locks.
             line += 11f * MathF.Abs(MathF.IEEERemainder(a + 0.22f * (q.Y - 150f), 17f)) / 8.5f * Solid.Smooth(8f, 24f, a);
-            edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f - a) * 1.45f));
+            // Before the ear it ends aslant, or its tip would be a scratch on the cheek.
+            edge = MathF.Min((line - q.Y) * 0.6f, MathF.Max(edge, (66f + (_isGathered ? 0.5f * MathF.Max(0f, 112f - q.Y) : 0f) - a) * 1.45f));
         }
 
         float groove = 4.5f * (1f - Solid.Smooth(0f, 0.32f, second - nearest)) * Solid.Smooth(236f, 196f, q.Y);
@@ -540,8 +590,23 @@ internal sealed class Hair
         for (int i = 0; i < Count; i++)
         {
             float turn = (14f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
-            float from = 84f - 8f * own, to = 34f + 16f * (i * 3 % 4 / 3f);
+            float from = 84f - 8f * own, to = 14f + 24f * (i * 3 % 4 / 3f);
             locks[i] = new Lock(OnHead(turn - 0.34f, from, -10f), OnHead(turn, (from + to) * 0.5f, -9f), OnHead(turn + 0.26f, to, rise * (0.6f + 0.8f * own)), 13f, 15f);
+        }
+
+        _locks.AddRange(locks);
+    }
+
+    /// <summary>Small locks that have come loose from smooth hair, at the sides and behind.</summary>
+    private void AddLooseTips()
+    {
+        const int Count = 7;
+        var locks = new Lock[Count];
+        for (int i = 0; i < Count; i++)
+        {
+            float turn = (66f + 228f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f, sweep = i % 2 == 0 ? 0.12f : -0.12f;
+            float from = 62f - 14f * own, to = 30f - 26f * own;
+            locks[i] = new Lock(OnHead(turn - sweep, from, -7f), OnHead(turn, (from + to) * 0.5f, -5f), OnHead(turn + sweep, to, 2f + 4f * own), 7f, 8f);
         }
 
         _locks.AddRange(locks);
@@ -596,13 +661,13 @@ internal sealed class Hair
     /// <summary>Locks around the crown that never lie flat.</summary>
     private void AddTousle()
     {
-        const int Count = 7;
+        const int Count = 9;
         var locks = new Lock[Count];
         for (int i = 0; i < Count; i++)
         {
             float turn = (26f + 360f * i / Count) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f;
-            float from = 86f - 6f * own, to = 50f + 12f * (i * 3 % 4 / 3f);
-            locks[i] = new Lock(OnHead(turn - 0.3f, from, -9f), OnHead(turn, (from + to) * 0.5f, -7f), OnHead(turn + 0.28f, to, 9f + 9f * own), 13f, 15f);
+            float from = 80f - 8f * own, to = 14f + 28f * (i * 3 % 4 / 3f);
+            locks[i] = new Lock(OnHead(turn - 0.3f, from, -9f), OnHead(turn, (from + to) * 0.5f, -6f), OnHead(turn + 0.28f, to, 3f + 7f * own), 10f, 12f);
         }
 
         _locks.AddRange(locks);

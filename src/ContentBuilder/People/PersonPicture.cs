@@ -127,9 +127,41 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
             }
         }
 
+        ClearCheeks(pixels);
         PaintCells(pixels);
         Spread(pixels);
         return pixels;
+    }
+
+    /// <summary>On cheeks skin covers the edge of hair that lies beside it: what of it reaches into skin's triangles would be a scratch there.</summary>
+    private static void ClearCheeks(byte[] pixels)
+    {
+        const int Reach = 2;
+        PictureArea face = FaceCells.Face;
+        var covered = new List<(int To, int From)>();
+        for (int y = (int)((190f - CheekTop) * FaceCells.Scale); y < face.Height - Reach; y++)
+        {
+            for (int x = face.X + Reach; x < face.X + face.Width - Reach; x++)
+            {
+                int at = y * Size + x;
+                for (int step = 1; step <= Reach && pixels[at * 4 + 3] >= PersonModel.Hair; step++)
+                {
+                    ReadOnlySpan<int> around = [at - step, at + step, at - step * Size, at + step * Size];
+                    foreach (int other in around)
+                    {
+                        if (pixels[other * 4 + 3] is >= PersonModel.Skin and <= PersonModel.Throat)
+                        {
+                            covered.Add((at, other));
+                        }
+                    }
+                }
+            }
+        }
+
+        foreach ((int to, int from) in covered)
+        {
+            pixels.AsSpan(from * 4, 4).CopyTo(pixels.AsSpan(to * 4, 4));
+        }
     }
 
     private static void Write(byte[] pixels, int at, (Color Color, byte Kind) spot)
@@ -333,7 +365,7 @@ internal sealed class PersonPicture(Tailor tailor, Atlas atlas, Piece[][] pieces
         }
 
         float pixel = brush.Pixel;
-        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank && !IsShorn(p, next) && !IsUnderCollar(p, top, next))
+        if (next != null && second - best < LineWidth + pixel && !next.Soft && !(top.Stuff == Stuff.Skin && next.Stuff == Stuff.Hair) && !(top.Soft && top.Stuff == next.Stuff) && next.Rank >= top.Rank && !IsShorn(p, next) && !IsUnderCollar(p, top, next))
         {
             // Two surfaces may lie close without an edge nearby; their slopes against each other tell how far it is.
             Vector3 apart = slopes.Of(next, p) - slopes.Of(top, p);

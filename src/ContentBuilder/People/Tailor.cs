@@ -303,14 +303,22 @@ internal sealed partial class Tailor
         {
             // Skin under hair takes its colour, and a fringe throws a shadow.
             float hair = _hair.IsTapered ? _hair.MeasureLong(Head.ToHead(p)) : _hair.Distance(Head.ToHead(p));
-            if (_hair.IsTapered)
+            bool isThinning = _hair.EndsAtNape(Head.ToHead(p));
+            if (_hair.IsTapered || isThinning)
             {
                 CoverWithHair(Head.ToHead(p), 1f - _hair.ThinnessAt(Head.ToHead(p), onSkin: true), ref brush);
             }
 
+            if (isThinning)
+            {
+                return;
+            }
+
             brush.Haze(hair - 3.5f, 6f, new Color(skin.R * 0.72f, skin.G * 0.52f, skin.B * 0.52f), 0.55f * Solid.Smooth(60f, 90f, q.Y));
             // The drawn edge lies on the skin, where it is smoother than the triangles between hair and skin.
-            brush.Haze(hair - 3.4f - _hair.WispAt(Head.ToHead(p)), 0.5f, _hair.Color * 0.82f, 1f);
+            // Not on the cheek, where a lock's painted tip would be a scratch.
+            float isHairline = MathF.Max(Solid.Smooth(84f, 104f, q.Y), Solid.Smooth(45f, 20f, q.Z));
+            brush.Haze(hair - 3.4f - _hair.WispAt(Head.ToHead(p)), 0.5f, _hair.Color * 0.82f, isHairline);
             brush.Stuff = hair < 3.4f ? Stuff.Skin : brush.Stuff;
         }
     }
@@ -356,30 +364,26 @@ internal sealed partial class Tailor
 
         Color below = brush.Color;
         int strand = _hair!.StrandAt(q);
-        Color color = _hair.Color * (1f + 0.08f * (((strand * 7 + 3) % 5) / 2f - 1f));
-        brush.Color = color;
+        Color color = _hair.Color * (1f + 0.05f * (((strand * 7 + 3) % 5) / 2f - 1f));
+        float tone = _hair.Style == "curly" ? 0.8f * MathF.Sin(0.42f * q.X + 2f * MathF.Sin(0.27f * q.Y)) * MathF.Sin(0.42f * q.Y + 2f * MathF.Sin(0.25f * q.Z)) : _hair.ToneAt(q, brush.Pixel);
         if (_hair.Style != "curly")
         {
-            float furrow = 1f - _hair.FurrowAt(q);
-            brush.Color = Color.Lerp(brush.Color, color * 0.55f, furrow * 0.8f);
-            // Fine lines from the crown to the tips.
-            float angle = MathF.Atan2(q.X, q.Z + 12f) * 22f;
-            float fine = MathF.Sin(angle * 2.1f + q.Y * 0.035f + 2f * MathF.Sin(angle * 0.7f));
-            brush.Color = Color.Lerp(brush.Color, color * (fine > 0f ? 1.25f : 0.72f), MathF.Max(0f, MathF.Abs(fine) - 0.72f) * 0.6f);
-
-            if (!_hair.IsDull)
-            {
-                float tone = _hair.ToneAt(q);
-                brush.Color = Color.Lerp(brush.Color, tone < 0f ? color * 0.80f : Color.Lerp(color, Color.White, 0.045f) * 1.16f, MathF.Abs(tone));
-            }
+            // Lower down it is in its own shade, and around the crown light lies on it in a soft band.
+            float band = _hair.IsDull ? 0f : Solid.Smooth(176f, 216f, q.Y + 16f * tone) * Solid.Smooth(252f, 228f, q.Y + 10f * tone);
+            color = Color.Lerp(color * (0.84f + 0.16f * Solid.Smooth(60f, 170f, q.Y)), Lit(color), 0.30f * band);
+            brush.Color = tone < 0f ? Color.Lerp(color, color * 0.50f, -tone) : Color.Lerp(color, Lit(color), tone * (_hair.IsDull ? 0.5f : 0.8f));
+            brush.Color = Color.Lerp(brush.Color, color * 0.55f, 0.3f * (1f - _hair.FurrowAt(q)));
+        }
+        else
+        {
+            brush.Color = Color.Lerp(color, tone < 0f ? color * 0.5f : Lit(color), MathF.Abs(tone));
         }
 
-        // Light breaks on each lock at another height, and runs out into points between them.
-        float wisp = MathF.Atan2(q.X, q.Z + 12f) * (_hair.HasStrands ? 5.1f : 3.5f);
-        float tooth = MathF.Abs(MathF.IEEERemainder(wisp + 0.4f * MathF.Sin(wisp * 1.7f), 1f)) * 2f;
-        float own = _hair.HasStrands ? (strand * 5 + 2) % 7 / 6f : ((int)MathF.Floor(wisp + 40.5f) * 5 + 2) % 7 / 6f;
-        brush.Shine = 0.45f * own + 0.55f * tooth;
+        // Light breaks on each strand at another height.
+        brush.Shine = 0.5f + 0.5f * tone;
         brush.Stuff = cover < 0.5f ? brush.Stuff : _hair.IsDull ? Stuff.Cloth : Stuff.Hair;
         brush.Color = Color.Lerp(below, brush.Color, cover).WithAlpha(1f);
     }
+
+    private static Color Lit(Color hair) => new(hair.R * 1.42f + 0.045f, hair.G * 1.40f + 0.036f, hair.B * 1.40f + 0.040f);
 }
