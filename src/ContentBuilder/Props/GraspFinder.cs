@@ -245,7 +245,8 @@ internal sealed class GraspFinder
     {
         foreach (Finger finger in Finger.All)
         {
-            foreach (float share in (float[])[0.45f, 0.72f, 1f])
+            // A sheet would slip through between two that lie farther apart than they are thick.
+            foreach (float share in tips ? (float[])[0.2f, 0.45f, 0.72f, 1f] : [0.45f, 0.72f, 1f])
             {
                 Vector3 at = (tips ? Vector3.Lerp(finger.Middle, finger.Tip, share) : Vector3.Lerp(finger.Root, finger.Middle, share)) * 0.001f;
                 yield return new Ball(at.X, at.Y, at.Z, 0.001f * (tips ? float.Lerp(Finger.AtMiddle, Finger.AtTip, share) : float.Lerp(Finger.AtRoot, Finger.AtMiddle, share)));

@@ -126,7 +126,7 @@ public sealed class PropBaker : Baker
             found.Z += away;
             if (finder.Close(found) is { } grasp)
             {
-                (hold.seat, hold.bend, hold.tips, hold.thumb) = (found, grasp.Bend, grasp.Tips, grasp.Thumb);
+                (hold.seat, hold.bend, hold.tips, hold.thumb) = (found, grasp.Bend, IsSheet(hold, mesh.Bounds.Size) ? Behind(grasp.Tips) : grasp.Tips, grasp.Thumb);
                 return;
             }
         }
@@ -147,7 +147,7 @@ public sealed class PropBaker : Baker
         hold.rim = new Vector3(most.X - under, least.Y + Math.Clamp(Low * (most.Y - least.Y), under, Highest / hold.size), (edge.Min(static corner => corner.Z) + edge.Max(static corner => corner.Z)) * 0.5f);
         if (HandAt(hold, mesh).Close(Vector3.Zero) is { } grasp)
         {
-            (hold.bend, hold.tips, hold.thumb) = (grasp.Bend, grasp.Tips, grasp.Thumb);
+            (hold.bend, hold.tips, hold.thumb) = (grasp.Bend, Behind(grasp.Tips), grasp.Thumb);
         }
         else
         {
@@ -174,6 +174,9 @@ public sealed class PropBaker : Baker
         + (hold.hand == HoldHand.Both ? Vector3.Transform(new Vector3(hold.apart * 0.5f / hold.size, 0f, 0f), Quaternion.Conjugate(hold.OwnTurn)) : Vector3.Zero);
 
     private static Vector3 OutOf(Vector3 inHand) => new(inHand.Z, inHand.Y, -inHand.X);
+
+    /// <summary>The bent tips of the outer fingers would look through a sheet that they only just touch.</summary>
+    private static float Behind(float tips) => MathF.Max(0f, tips - 14f);
 
     /// <summary>Paper, cards and phones have the thumb on their front and the fingers behind it.</summary>
     private static bool IsSheet(Hold hold, Vector3 size) => hold is { hand: HoldHand.Right, isDown: false, turn: { X: 0f, Z: 0f } } && size.Z * hold.size < Sheet && MathF.Min(size.X, size.Y) * hold.size > 2f * Sheet;

@@ -16,7 +16,7 @@ using Rectangle = Raylib_cs.Rectangle;
 
 namespace Corvane.Desktop.Sheets;
 
-/// <summary>The tool <c>--dev --held THINGS FOLDER</c>: how things lie in somebody's hands, held before him and looked at, each from two sides.</summary>
+/// <summary>The tool <c>--dev --held THINGS FOLDER</c>: how things lie in somebody's hands, held before him and looked at, each from ahead and with his own eyes.</summary>
 internal sealed class HeldTool : IDisposable
 {
     private const int Width = 256, Height = 192, Views = 4, Rows = 8;
@@ -24,6 +24,8 @@ internal sealed class HeldTool : IDisposable
 
     /// <summary>A level place in the sun, with nobody about.</summary>
     private static readonly Vector3 s_place = new(-62f, 1.05f, 18f);
+
+    private static readonly Vector3 s_beforeEyes = new(0f, 0.14f, 0.2f);
 
     private readonly Host _host;
     private readonly GameWindow _window;
@@ -114,8 +116,8 @@ internal sealed class HeldTool : IDisposable
             float away = held.InBothHands ? MathF.Max(0.9f, bounds.Size.Length() * 2.2f) : 0.8f;
             for (int side = 0; side < 2; side++)
             {
-                Vector3 from = Vector3.Transform(side == 0 ? new Vector3(-0.5f, 0.25f, 1f) : new Vector3(1f, 0.35f, 0.35f), clips.Transform.Rotation);
-                Vector3 eye = middle + Maths.Normalize(from) * away;
+                Vector3 from = Vector3.Transform(new Vector3(-0.5f, 0.25f, 1f), clips.Transform.Rotation);
+                Vector3 eye = side == 0 ? middle + Maths.Normalize(from) * away : clips.SocketOf(Bone.Head).Transform.PointToWorld(s_beforeEyes);
                 camera.Transform.Place(eye, Maths.Look(middle - eye, Vector3.UnitY));
                 camera.FieldOfView = 56f;
                 string file = Path.Combine(_saves, "held.png");

@@ -19,6 +19,7 @@ public sealed class GraspTests
     [InlineData("a cup that is open above", "tube 0 0 0 0 .15 0 .036 .040 open", "hold right 0 .06 0 0 0 0 .6 level still")]
     [InlineData("a bucket's handle", "box 0 0 -.15 .30 .25 .30\ntube 0 .33 -.12 0 .33 .12 .008 .008", "hold right 0 .33 0 0 0 0 .7 level down")]
     [InlineData("a card", "box 0 0 -.001 .12 .08 .002 sharp", "hold right 0 0 0 0 -20 0 .7 level")]
+    [InlineData("a small ticket", "box 0 0 -.001 .11 .06 .002 sharp", "hold right .01 -.022 0 0 -28 0 .78 level size=1.3")]
     [InlineData("a bar of soap", "box 0 0 -.015 .09 .06 .03", "hold right .034 .01 0 0 0 0 .4 tips")]
     [InlineData("a page that he reads", "box 0 0 -.001 .21 .286 .002 sharp", "hold both 0 0 0 0 0 0 .6 apart=.17")]
     [InlineData("a ruler on its side", "box 0 0 -.002 .05 .40 .004 sharp", "hold both 0 .2 0 0 0 90 .5 apart=.3")]
@@ -39,7 +40,8 @@ public sealed class GraspTests
             PropBaker.LayInHand(way, built);
             Assert.NotEqual(Vector3.Zero, way.thumb);
             (float fingers, float thumb, float palm) = PropBaker.HandAt(way, built).Gaps(way.seat, new(way.bend, way.tips, way.thumb));
-            Assert.True(fingers is > -0.003f and < 0.004f && thumb > -0.006f && palm > -0.003f, $"{thing}: fingers {fingers}, thumb {thumb}, palm {palm}");
+            float most = parts.EndsWith("sharp") ? 0.007f : 0.004f; // behind a sheet they only have to be near
+            Assert.True(fingers > -0.003f && fingers < most && thumb > -0.006f && palm > -0.003f, $"{thing}: fingers {fingers}, thumb {thumb}, palm {palm}");
         }
         finally
         {
