@@ -465,7 +465,7 @@ internal sealed class Hair
     {
         float a = MathF.Abs(angle);
         float low = CloseLine(angle);
-        float high = 158f + 58f * Solid.Smooth(60f, 150f, a);
+        float high = 158f + 72f * Solid.Smooth(60f, 150f, a);
         float side = (66f - a) * 1.4f;
         return MathF.Max(MathF.Max(low - q.Y, q.Y - high), side);
     }
@@ -597,16 +597,16 @@ internal sealed class Hair
         _locks.AddRange(locks);
     }
 
-    /// <summary>Small locks that have come loose from smooth hair, at the sides and behind.</summary>
+    /// <summary>Small locks that have come loose from smooth hair behind the ears.</summary>
     private void AddLooseTips()
     {
         const int Count = 7;
         var locks = new Lock[Count];
         for (int i = 0; i < Count; i++)
         {
-            float turn = (66f + 228f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f, sweep = i % 2 == 0 ? 0.12f : -0.12f;
+            float turn = (100f + 160f * i / (Count - 1)) * Maths.DegreesToRadians, own = i * 5 % 7 / 6f, sweep = i % 2 == 0 ? 0.12f : -0.12f;
             float from = 62f - 14f * own, to = 30f - 26f * own;
-            locks[i] = new Lock(OnHead(turn - sweep, from, -7f), OnHead(turn, (from + to) * 0.5f, -5f), OnHead(turn + sweep, to, 2f + 4f * own), 7f, 8f);
+            locks[i] = new Lock(OnHead(turn - sweep, from, -7f), OnHead(turn, (from + to) * 0.5f, -5f), OnHead(turn + sweep, to, 1f + 3f * own), 7f, 8f);
         }
 
         _locks.AddRange(locks);
@@ -736,8 +736,8 @@ internal sealed class Hair
 
     private void AddSpikes()
     {
-        // Few and thick, in four rows from the forehead to the back of the head; each leans its own way.
-        ReadOnlySpan<(int Count, float Up, float Lean)> rows = [(4, 34f, 0.62f), (5, 58f, 0.30f), (4, 86f, 0.02f), (3, 114f, -0.34f)];
+        // In five rows from the forehead to the back of the head; each leans its own way.
+        ReadOnlySpan<(int Count, float Up, float Lean)> rows = [(6, 32f, 0.66f), (7, 52f, 0.38f), (6, 74f, 0.12f), (5, 96f, -0.14f), (4, 116f, -0.36f)];
         var locks = new List<Lock>();
         foreach ((int count, float up, float lean) in rows)
         {
@@ -746,8 +746,8 @@ internal sealed class Hair
                 float side = (i - (count - 1) / 2f) / 2f, own = (i * 4 + count * 3) % 7 / 6f;
                 Vector3 root = OnTop(side * 68f, up, -12f);
                 var way = Vector3.Normalize(new Vector3(side * 0.75f + 0.16f * (own - 0.5f), 1f, lean));
-                float length = 38f + 14f * own - 7f * MathF.Abs(side);
-                locks.Add(new Lock(root, root + way * (length * 0.55f), root + way * length + new Vector3(side * 8f, -2f, 9f), 20f, 14f));
+                float length = 32f + 15f * own - 7f * MathF.Abs(side);
+                locks.Add(new Lock(root, root + way * (length * 0.55f), root + way * length + new Vector3(side * 8f, -2f, 9f), 15f, 10f));
             }
         }
 

@@ -371,7 +371,8 @@ internal sealed partial class Tailor
             // Lower down it is in its own shade, and around the crown light lies on it in a soft band.
             float band = _hair.IsDull ? 0f : Solid.Smooth(176f, 216f, q.Y + 16f * tone) * Solid.Smooth(252f, 228f, q.Y + 10f * tone);
             color = Color.Lerp(color * (0.84f + 0.16f * Solid.Smooth(60f, 170f, q.Y)), Lit(color), 0.30f * band);
-            brush.Color = tone < 0f ? Color.Lerp(color, color * 0.50f, -tone) : Color.Lerp(color, Lit(color), tone * (_hair.IsDull ? 0.5f : 0.8f));
+            // White hair has pale shades.
+            brush.Color = tone < 0f ? Color.Lerp(color, color * (0.50f + 0.34f * Solid.Smooth(0.3f, 0.7f, color.G)), -tone) : Color.Lerp(color, Lit(color), tone * (_hair.IsDull ? 0.5f : 0.8f));
             brush.Color = Color.Lerp(brush.Color, color * 0.55f, 0.3f * (1f - _hair.FurrowAt(q)));
         }
         else
@@ -385,5 +386,5 @@ internal sealed partial class Tailor
         brush.Color = Color.Lerp(below, brush.Color, cover).WithAlpha(1f);
     }
 
-    private static Color Lit(Color hair) => new(hair.R * 1.42f + 0.045f, hair.G * 1.40f + 0.036f, hair.B * 1.40f + 0.040f);
+    private static Color Lit(Color hair) => new(hair.R * 1.42f + 0.095f, hair.G * 1.40f + 0.078f, hair.B * 1.40f + 0.084f);
 }
