@@ -176,7 +176,7 @@ public sealed class PropBaker : Baker
     private static Vector3 OutOf(Vector3 inHand) => new(inHand.Z, inHand.Y, -inHand.X);
 
     /// <summary>The bent tips of the outer fingers would look through a sheet that they only just touch.</summary>
-    private static float Behind(float tips) => MathF.Max(0f, tips - 14f);
+    private static float Behind(float tips) => MathF.Max(0f, tips - 18f);
 
     /// <summary>Paper, cards and phones have the thumb on their front and the fingers behind it.</summary>
     private static bool IsSheet(Hold hold, Vector3 size) => hold is { hand: HoldHand.Right, isDown: false, turn: { X: 0f, Z: 0f } } && size.Z * hold.size < Sheet && MathF.Min(size.X, size.Y) * hold.size > 2f * Sheet;

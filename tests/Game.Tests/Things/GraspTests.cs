@@ -40,7 +40,7 @@ public sealed class GraspTests
             PropBaker.LayInHand(way, built);
             Assert.NotEqual(Vector3.Zero, way.thumb);
             (float fingers, float thumb, float palm) = PropBaker.HandAt(way, built).Gaps(way.seat, new(way.bend, way.tips, way.thumb));
-            float most = parts.EndsWith("sharp") ? 0.007f : 0.004f; // behind a sheet they only have to be near
+            float most = parts.EndsWith("sharp") ? 0.009f : 0.004f; // behind a sheet they only have to be near
             Assert.True(fingers > -0.003f && fingers < most && thumb > -0.006f && palm > -0.003f, $"{thing}: fingers {fingers}, thumb {thumb}, palm {palm}");
         }
         finally
