@@ -38,6 +38,12 @@ public sealed partial class CombatCenteredCamera
     private float _clearest;
     private int _changes;
 
+    /// <summary>How often it has gone over to the other shoulder since he stands. Where a post pushes it back from there it would go on swaying for ever.</summary>
+    private const int MostTimes = 2;
+
+    private float _sideBefore;
+    private int _timesOver;
+
     /// <summary>Somebody has to stand so far on the other side, or houses to push it there, before it changes the shoulder.</summary>
     private const float OtherSide = 0.3f;
 
@@ -53,13 +59,17 @@ public sealed partial class CombatCenteredCamera
         bool rests = _look.RestsFor > restsAfter;
         float goal = rests ? Clearest(_player, _look.GetYaw()) : _baseShoulderOffset.X;
         (_clearest, _changes) = rests ? (goal, _changes) : (_baseShoulderOffset.X + restAside, 0);
+        _timesOver = !rests ? 0 : MathF.Sign(_shoulder) != _sideBefore ? _timesOver + 1 : _timesOver;
+        _sideBefore = MathF.Sign(_shoulder);
         if (!_player.IsRiding && Faced(_player) is { } place)
         {
             Quaternion level = Maths.Turn(-_look.GetYaw());
             Vector3 way = Vector3.Transform(place - _player.Transform.Position, level), pushed = Vector3.Transform(thirdPersonFollow!.Shift, level);
-            float side = (way.X + pushed.X) * MathF.Sign(_shoulder) < -OtherSide ? -MathF.Sign(_shoulder) : MathF.Sign(_shoulder);
+            float side = (way.X + pushed.X) * _sideBefore < -OtherSide ? -_sideBefore : _sideBefore;
             goal = side * MathF.Max(MathF.Abs(goal), PastHim(way.X * side, way.Z));
         }
+
+        goal = _timesOver < MostTimes ? goal : _sideBefore * MathF.Abs(goal);
 
         if (MathF.Abs(_shoulder - goal) > Least)
         {

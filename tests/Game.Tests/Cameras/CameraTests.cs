@@ -161,6 +161,22 @@ public sealed class CameraTests : IDisposable
         Assert.InRange(most - least, 0f, 0.1f);
     }
 
+    /// <summary>Over which shoulder it looks depends on where that person is, and that may change without end.</summary>
+    [Fact]
+    public void WhomHeFacesMaySwayAsOftenAsHeLikesAndTheViewRests()
+    {
+        Transform friend = Interactable.Place<Somebody>(_course.Host.World.Active!, "Somebody", new Vector3(-0.9f, 0f, 1.6f), 180f, static person => person.interactionType = InteractionType.DIALOGUE).Transform;
+        float least = 0f, most = 0f;
+        for (int i = 0; i < 14; i++)
+        {
+            friend.Position = friend.Position with { X = i % 2 == 0 ? -0.9f : 0.9f };
+            _course.Wait(1.5f);
+            (least, most) = i == 8 ? (Eye.Transform.Position.X, Eye.Transform.Position.X) : (MathF.Min(least, Eye.Transform.Position.X), MathF.Max(most, Eye.Transform.Position.X));
+        }
+
+        Assert.InRange(most - least, 0f, 0.6f);
+    }
+
     [Fact]
     public void NeitherAPostThatOneRunsPastNorOneBehindWhichOneStandsPullsTheCameraInOrHidesThePlayer()
     {
