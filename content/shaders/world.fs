@@ -39,7 +39,8 @@ vec3 grown(vec3 paint, float away)
 #endif
     if (texel.x < 2.0)
     {
-        if (gone > 0.5)
+        // What lies between the twigs goes before them, or a bare block would stand there.
+        if (gone > 0.0)
             discard;
         return paint;
     }

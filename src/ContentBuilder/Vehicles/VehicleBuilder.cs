@@ -305,15 +305,22 @@ public sealed class VehicleBuilder(VehicleShape shape, Detail detail)
             _solids.Tube([foot, head], 0.006f, 0.006f, 4);
             if (mirror == "round")
             {
-                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.001f, -0.022f), new(0.044f, -0.012f), new(0.055f, 0.004f), new(0.048f, 0.010f)], Sides(12));
+                // A flat chrome bowl in a rubber ring: black all over it would look like a ball from ahead.
+                int sides = Near ? 20 : Sides(12);
+                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.049f, -0.003f), new(0.056f, 0.001f), new(0.056f, 0.007f), new(0.048f, 0.010f)], sides);
                 Use("C", line);
-                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.048f, 0.010f), new(0.001f, 0.011f)], Sides(12));
+                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.001f, -0.013f), new(0.032f, -0.010f), new(0.049f, -0.003f)], sides);
+                _solids.Disc(head + Vector3.UnitZ * 0.012f, -Vector3.UnitZ, [new(0.048f, 0.010f), new(0.001f, 0.011f)], sides);
             }
             else
             {
-                _solids.Ball(head, new Vector3(0.069f, 0.041f, 0.021f), Sides(12));
+                // Painted like the rest of it, with the glass behind.
+                Use("A", line);
+                _solids.Box(head, new Vector3(0.136f, 0.078f, 0.024f), Near ? 0.012f : 0f, Quaternion.Identity);
+                Use("K", line);
+                _solids.Box(head - Vector3.UnitZ * 0.012f, new Vector3(0.126f, 0.068f, 0.008f), 0f, Quaternion.Identity);
                 Use("C", line);
-                _solids.Ball(head - Vector3.UnitZ * 0.011f, new Vector3(0.058f, 0.032f, 0.014f), Sides(12));
+                _solids.Box(head - Vector3.UnitZ * 0.015f, new Vector3(0.112f, 0.056f, 0.006f), 0f, Quaternion.Identity);
             }
         }
 

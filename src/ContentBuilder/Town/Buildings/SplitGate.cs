@@ -49,7 +49,11 @@ public static class SplitGate
             mesh.Solid(new(-inner, 0f, -0.15f), new(inner, 3f, 0.15f), Engine.Physics.GroundKind.Metal);
             Paint name = new(Paint.Surface, new Engine.Color(0.75f, 0.75f, 0.75f), 0f, 0.4f);
             mesh.Box(Paint.Plain("B9473A"), new(-inner - 0.3f, high * 0.72f, -0.14f), new(inner + 0.3f, high * 0.72f + 0.95f, 0.14f), Sides.All, 0.03f);
-            mesh.Picture(name, Sheet.Banner(0), new(-inner - 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.1f, -0.16f), new(inner + 0.1f, high * 0.72f + 0.85f, -0.16f), new(-inner - 0.1f, high * 0.72f + 0.85f, -0.16f));
+            foreach (float way in (ReadOnlySpan<float>)[1f, -1f])
+            {
+                float end = (inner + 0.1f) * way, low = high * 0.72f + 0.1f, z = -0.16f * way;
+                mesh.Picture(name, Sheet.Banner(0), new(-end, low, z), new(end, low, z), new(end, low + 0.75f, z), new(-end, low + 0.75f, z));
+            }
         }
     }
 

@@ -52,7 +52,7 @@ public static class Bus
     /// <summary>What everybody looks at who is late: a shop's board in a blue field, a ladder to the roof, a vent, and dents.</summary>
     private static void Back(MeshBuilder mesh, Color blue, Random random)
     {
-        const float Z = Half + 0.008f, Board0 = 0.56f, Board1 = 1.0f, Wide0 = (Board1 - Board0) * 2f;
+        const float Z = Half + 0.008f, Board0 = 0.59f, Board1 = 0.99f, Wide0 = (Board1 - Board0) * 2f;
         Paint steel = Paint.Plain("C9C9C4"), dark = Paint.Plain("2C2C32");
         Field(Paint.Plain(blue), -Wide + 0.07f, Wide - 0.07f, 0.46f, 1.08f, Z);
         Field(Paint.Plain("F0B429"), -Wide + 0.07f, Wide - 0.07f, 1.1f, 1.16f, Z);
@@ -62,6 +62,13 @@ public static class Bus
             Field(dark, -0.95f, -0.6f, 1.185f + 0.022f * i, 1.197f + 0.022f * i, Z);
         }
 
+        // The engine's lid has two latches; whoever stands behind it breathes what comes out below.
+        foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
+        {
+            mesh.Box(steel, new(side * 0.45f - 0.07f, 1.015f, Half), new(side * 0.45f + 0.07f, 1.05f, Half + 0.04f), Sides.All, 0.01f);
+        }
+
+        mesh.Tube(dark, new(-0.62f, 0.26f, Half - 0.2f), new(-0.62f, 0.22f, Half + 0.14f), 0.045f, 0.05f, 9);
         foreach (float x in (ReadOnlySpan<float>)[0.72f, 1f])
         {
             mesh.Tube(steel, new(x, 1.2f, Half + 0.06f), new(x, Roof + 0.04f, Half - 0.1f), 0.016f, 0.016f, 5);

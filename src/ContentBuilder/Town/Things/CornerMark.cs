@@ -27,21 +27,28 @@ public static class CornerMark
         }
     }
 
-    /// <summary>The school road: coloured pencils, as tall as its smallest pupils, so that one sees over them who is coming.</summary>
+    /// <summary>The school road: bollards on a chain round the corner, no higher than a knee. Only their sharpened ends tell which road it is.</summary>
     public static void Pencil(MeshBuilder mesh, Random random, float size)
     {
-        Foot(mesh, 0.33f, Paint.Plain("2F7F86"));
-        string[] coats = ["F0B429", "C8323C", "2FA8B5", "5F9A4E", "E0708F"];
-        const int Edges = 6;
+        const float Top = 0.5f, Radius = 0.075f;
+        string[] coats = ["F0B429", "C8323C", "2FA8B5"];
+        ReadOnlySpan<Vector3> places = [new(-0.25f, 0f, 0.14f), new(0f, 0f, -0.2f), new(0.25f, 0f, 0.14f)];
+        Vector3 up = Vector3.UnitY;
         int first = random.Next(coats.Length);
-        for (int i = 0; i < 3; i++)
+        for (int i = 0; i < places.Length; i++)
         {
-            (float sin, float cos) = MathF.SinCos((i + 0.3f) * MathF.Tau / 3f);
-            Vector3 at = new(sin * 0.15f, 0f, cos * 0.15f), up = Vector3.UnitY;
-            float top = 0.78f + 0.1f * i;
-            mesh.Tube(Paint.Plain(coats[(first + i) % coats.Length]), at + up * 0.25f, at + up * top, 0.105f, 0.105f, Edges);
-            mesh.Tube(Paint.Plain("EBCB9A"), at + up * top, at + up * (top + 0.2f), 0.105f, 0.035f, Edges);
-            mesh.Tube(Paint.Plain("2B2B32"), at + up * (top + 0.2f), at + up * (top + 0.27f), 0.035f, 0.004f, Edges);
+            Vector3 at = places[i];
+            mesh.Tube(Iron, at, at + up * 0.05f, Radius + 0.035f, Radius + 0.03f, 10, true);
+            mesh.Tube(Paint.Plain(coats[(first + i) % coats.Length]), at + up * 0.05f, at + up * Top, Radius, Radius, 10);
+            mesh.Tube(Cream, at + up * 0.34f, at + up * 0.43f, Radius + 0.006f, Radius + 0.006f, 10, true);
+            mesh.Tube(Paint.Plain("EBCB9A"), at + up * Top, at + up * (Top + 0.07f), Radius, 0.035f, 10);
+            mesh.Tube(Paint.Plain(coats[(first + i) % coats.Length]), at + up * (Top + 0.07f), at + up * (Top + 0.1f), 0.035f, 0.012f, 8, true);
+            if (i > 0 && mesh.Near)
+            {
+                Vector3 low = (places[i - 1] + at) / 2f + up * 0.2f;
+                mesh.Tube(Iron, places[i - 1] + up * 0.3f, low, 0.012f, 0.012f, 4);
+                mesh.Tube(Iron, low, at + up * 0.3f, 0.012f, 0.012f, 4);
+            }
         }
     }
 

@@ -25,10 +25,11 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         float inset = 0.11f, front = Screen + Lean, back = Rear - Lean * 0.45f;
         Vector3 a = new(-Wide + 0.03f, Belt, Screen), b = new(Wide - 0.03f, Belt, Screen), c = new(Wide - 0.03f, Belt, Rear), d = new(-Wide + 0.03f, Belt, Rear);
         Vector3 e = new(-Wide + inset, Roof, front), f = new(Wide - inset, Roof, front), g = new(Wide - inset, Roof, back), h = new(-Wide + inset, Roof, back);
-        foreach ((Vector3 p, Vector3 q, Vector3 r, Vector3 s, int panes) in (ReadOnlySpan<(Vector3, Vector3, Vector3, Vector3, int)>)[(a, b, f, e, 1), (c, d, h, g, 1), (b, c, g, f, windows), (d, a, e, h, windows)])
+        foreach ((Vector3 p, Vector3 q, Vector3 r, Vector3 s, int panes, BusWindow.Guest first) in (ReadOnlySpan<(Vector3, Vector3, Vector3, Vector3, int, BusWindow.Guest)>)
+            [(a, b, f, e, 1, BusWindow.Guest.Driver), (c, d, h, g, 1, BusWindow.Guest.LastRow), (b, c, g, f, windows, BusWindow.Guest.Soles), (d, a, e, h, windows, BusWindow.Guest.Sleeper)])
         {
             mesh.Quad(Body, p, q, r, s, 9f);
-            Panes(mesh, p, q, r, s, panes);
+            Panes(mesh, p, q, r, s, panes, first);
         }
 
         mesh.Quad(Body.Shaded(1.05f), e, f, g, h, 9f);
@@ -52,27 +53,25 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
     }
 
     /// <summary>Glass a little before the wall, so that the body shows between the panes.</summary>
-    private static void Panes(MeshBuilder mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, int count)
+    /// <param name="first">Who sits at the leftmost one; those who travel follow each other.</param>
+    private static void Panes(MeshBuilder mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, int count, BusWindow.Guest first)
     {
+        const int Travellers = (int)BusWindow.Guest.Nobody + 1;
         Vector3 away = Vector3.Normalize(Vector3.Cross(d - a, b - a)) * Out;
         for (int i = 0; i < count; i++)
         {
             float from = (i + 0.06f) / count, to = (i + 0.94f) / count;
-            mesh.Quad(Glass, P(from, 0.08f), P(to, 0.08f), P(to, 0.88f), P(from, 0.88f), 9f);
             if (mesh.Near)
             {
-                // The street opposite lies in the glass: dark below, and a bright band of sky aslant.
-                float width = to - from, lean = MathF.Min(0.25f * width, 0.06f);
-                Band(Glass.Shaded(0.62f), from, to, 0.08f, 0.3f + 0.05f * (i % 3), 0f, 1.5f);
-                Band(Glass.Shaded(1.35f), from + 0.2f * width, from + 0.42f * width, 0.08f, 0.88f, lean, 2f);
-                Band(Glass.Shaded(1.22f), from + 0.5f * width, from + 0.57f * width, 0.08f, 0.88f, lean, 2f);
+                new BusWindow(mesh, P(from, 0.08f), P(to, 0.08f), P(to, 0.88f), P(from, 0.88f)).Fill(count == 1 ? first : (BusWindow.Guest)(((int)first + i) % Travellers));
+            }
+            else
+            {
+                mesh.Quad(Glass, P(from, 0.08f), P(to, 0.08f), P(to, 0.88f), P(from, 0.88f), 9f);
             }
         }
 
-        void Band(Paint paint, float left, float right, float low, float high, float lean, float layers) =>
-            mesh.Quad(paint, P(left, low, layers), P(right, low, layers), P(right + lean, high, layers), P(left + lean, high, layers), 9f);
-
-        Vector3 P(float u, float v, float layers = 1f) => Vector3.Lerp(Vector3.Lerp(a, b, u), Vector3.Lerp(d, c, u), v) + away * layers;
+        Vector3 P(float u, float v) => Vector3.Lerp(Vector3.Lerp(a, b, u), Vector3.Lerp(d, c, u), v) + away;
     }
 
     private void Wheels(MeshBuilder mesh)
@@ -88,13 +87,28 @@ public sealed record Vehicle(Color Color, float Half, float Wide, float Belt, fl
         }
     }
 
+    /// <summary>Brake, turn and reverse, one above the other in a black housing.</summary>
+    private void Lamps(MeshBuilder mesh, float x)
+    {
+        const float Radius = 0.075f, Apart = 0.17f, Low = 0.5f;
+        ReadOnlySpan<string> glasses = ["F4EFD8", "F0952E", "D62F2F"];
+        mesh.Box(Black, new(x - 0.1f, Low, Half - 0.02f), new(x + 0.1f, Low + Apart * 3f + 0.03f, Half + 0.035f), Sides.Around, 0.02f);
+        for (int i = 0; i < glasses.Length; i++)
+        {
+            Vector3 at = new(x, Low + 0.1f + Apart * i, Half + 0.038f);
+            mesh.Disc(Steel, at, Vector3.UnitZ, Radius + 0.012f, 14);
+            mesh.Disc(Paint.Plain(Color.Parse(glasses[i]), 0.35f), at + Vector3.UnitZ * 0.005f, Vector3.UnitZ, Radius, 14);
+            mesh.Disc(Paint.Plain(Color.Lerp(Color.Parse(glasses[i]), Color.White, 0.4f), 0.35f), at + new Vector3(-0.02f, 0.025f, 0.01f), Vector3.UnitZ, 0.02f, 7);
+        }
+    }
+
     private void Details(MeshBuilder mesh)
     {
         foreach (int side in (ReadOnlySpan<int>)[-1, 1])
         {
             float x = side * (Wide - 0.24f);
             mesh.Box(Paint.Plain("F4EFD8"), new(x - 0.13f, Belt - 0.32f, -Half - 0.015f), new(x + 0.13f, Belt - 0.18f, -Half + 0.02f), Sides.Around);
-            mesh.Box(Paint.Plain("B8282E"), new(x - 0.1f, Belt - 0.34f, Half - 0.02f), new(x + 0.1f, Belt - 0.14f, Half + 0.015f), Sides.Around);
+            Lamps(mesh, side * (Wide - 0.14f));
             mesh.Box(Body.Shaded(0.9f), new(side * (Wide + 0.1f) - 0.07f, Belt + 0.04f, Screen + 0.16f), new(side * (Wide + 0.1f) + 0.07f, Belt + 0.17f, Screen + 0.24f), Sides.All);
         }
 
