@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
 using Corvane.Game.Combat.Blows;
@@ -149,6 +150,37 @@ public sealed class FallTests
         other.TakeDamage(field.Blow(1e6f));
         field.Wait(5f);
         Assert.InRange(one.Get<Ragdoll>()!.LevelDistanceTo(other.Get<Ragdoll>()!.Hips), 0.4f, 3f);
+    }
+
+    /// <summary>At a wall, in the corner of two, and with somebody's counter on the third side.</summary>
+    [Theory]
+    [InlineData("ipul", 1), InlineData("kevin", 1), InlineData("kevin", 2), InlineData("kevin", 3)]
+    public void Whoever_falls_for_good_beside_a_wall_stays_in_the_room(string name, int walls)
+    {
+        const float ToWall = 0.45f;
+        using var field = new EnemyCourse();
+        EnemyAI enemy = field.Meet(name, 5f);
+        Vector3 place = enemy.Transform.Position;
+        (Vector3 Center, Vector3 Size)[] things = [(new(0f, 1f, ToWall + 0.2f), new(8f, 2f, 0.4f)), (new(ToWall + 0.2f, 1f, 0f), new(0.4f, 2f, 8f)), (new(-1.2f, 0.5f, 0f), new(0.6f, 1f, 8f))];
+        foreach ((Vector3 center, Vector3 size) in things.Take(walls))
+        {
+            SceneObject thing = field.Host.World.Create("Wall", active: false);
+            thing.Transform.Position = place + center;
+            thing.Add<BoxCollider>().Size = size;
+            thing.SetActive(true);
+        }
+
+        enemy.TakeDamage(field.Blow(1e6f));
+        ClipPlayer body = enemy.Get<ClipPlayer>()!;
+        for (int i = 0; i < 120; i++)
+        {
+            field.Frame();
+            foreach (Bone bone in (ReadOnlySpan<Bone>)[Bone.Head, Bone.Chest, Bone.Hips])
+            {
+                Vector3 at = body.SocketOf(bone).Transform.Position - place;
+                Assert.False(at.Z > ToWall || (walls > 1 && at.X > ToWall) || (walls > 2 && at.X < -0.9f && at.Y < 1f), $"{bone} at {at}, frame {i}");
+            }
+        }
     }
 
     [Fact]
