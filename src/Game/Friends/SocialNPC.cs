@@ -86,6 +86,22 @@ public sealed partial class SocialNPC : Interactable
     /// <summary>Who moves and turns.</summary>
     public Transform Body => Transform.Parent ?? Transform;
 
+    /// <summary>Where he sells something now.</summary>
+    internal Interactable? Counter
+    {
+        get
+        {
+            if (Body.Object.Get<PersonFigure>() is not { } seller)
+            {
+                return null;
+            }
+
+            List<Interactable> all = [];
+            World.FindAll(all);
+            return all.Find(place => place.HasGoods && place.IsAbout(seller));
+        }
+    }
+
     private string BondId => npcData?.relationShipData?.characterId ?? "";
 
     private int Level => _relationships.GetRelationshipData(BondId)?.relationshipLevel ?? npcData?.relationShipData?.startingRelationshipLevel ?? 0;

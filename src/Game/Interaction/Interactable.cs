@@ -119,6 +119,9 @@ public abstract class Interactable : Component, IInteractable, IVisited
     /// <summary>Whether whoever stands at it and looks at it doesn't mean a door beside it.</summary>
     internal virtual bool ComesBeforeDoors => false;
 
+    /// <summary>Whether something can be bought here now, also by whoever speaks to the seller first.</summary>
+    internal virtual bool HasGoods => false;
+
     /// <summary>Whether it is always there, and can wait while a quest wants something right beside it.</summary>
     internal virtual bool IsPastime => false;
 

@@ -129,7 +129,9 @@ public sealed class ShopTrigger : Interactable
     protected override bool IsOpen() => IsSelling && (_isWanted || !IsAtPlayersBack) && base.IsOpen();
 
     /// <summary>Whoever speaks to the seller from behind his cart, or can't see it because it has made way for the view, buys there too.</summary>
-    internal override bool Reply() => shopItems.Count > 0 && IsSelling && base.IsOpen() && Act();
+    internal override bool Reply() => HasGoods && Act();
+
+    internal override bool HasGoods => shopItems.Count > 0 && IsSelling && base.IsOpen();
 
     protected override bool Act()
     {

@@ -6,6 +6,7 @@ using Corvane.Game.Core.Audio;
 using Corvane.Game.Friends;
 using Corvane.Game.Friends.Phone;
 using Corvane.Game.Gangs;
+using Corvane.Game.Interaction;
 using Corvane.Game.Kit;
 using Corvane.Game.Quests;
 using Corvane.Game.Talk;
@@ -48,6 +49,7 @@ public sealed partial class SocialInteractUI : Component
     /// <summary>Gone while there is nothing to choose.</summary>
     public SceneObject? board;
     public Button? giveGiftButton;
+    public Button? buyButton;
     public Button? talkTopicButton;
     public Button? talkHobbiesButton;
     public Button? invitePlaceButton;
@@ -178,6 +180,7 @@ public sealed partial class SocialInteractUI : Component
     {
         closeButton?.Clicked.Add(Back);
         giveGiftButton?.Clicked.Add(GiveGift);
+        buyButton?.Clicked.Add(Buy);
         talkTopicButton?.Clicked.Add(() => Spend(_topicTalk));
         talkHobbiesButton?.Clicked.Add(() => Spend(_hobbyTalk));
         invitePlaceButton?.Clicked.Add(() => Agree(_inviteTalk));
@@ -269,6 +272,9 @@ public sealed partial class SocialInteractUI : Component
         Caption(dateButton, "heart", Text("SOCIAL_DATE_AT", Named("PLACE_", place)));
         Caption(confessButton, "envelope", $"{Text("SOCIAL_CONFESS")}  ({Maths.Round(ConfessChance * 100f)}%)");
         Caption(breakupButton, "heart-crack", Text("SOCIAL_BREAKUP"));
+        Interactable? counter = hasTime ? _currentSocialNPC!.Counter : null;
+        Caption(buyButton, "bag-shopping", counter?.objName ?? "");
+        Show(buyButton, counter != null);
         Show(giveGiftButton, hasTime);
         giveGiftButton?.LockReason = Presents(friend.npcId).Any() ? null : Text("SOCIAL_GIFT_NOTHING");
         Show(talkTopicButton, hasTime && _topicTalk != null);
@@ -322,6 +328,13 @@ public sealed partial class SocialInteractUI : Component
                 act();
             }
         }, () => _isAsking = false);
+    }
+
+    private void Buy()
+    {
+        Interactable? counter = _currentSocialNPC?.Counter;
+        CloseUI();
+        counter?.Reply();
     }
 
     private void Spend(string? talk)
