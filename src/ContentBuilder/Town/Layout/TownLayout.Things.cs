@@ -50,7 +50,7 @@ public sealed partial class TownLayout
             foreach (Spot spot in line.Keyword == "park" && line.Words[1].Contains(':', StringComparison.Ordinal) ? AlongKerb(line, random) : Spread(line, named ? 2 : 1, kind, foot, random))
             {
                 Vector2 p = spot.Place;
-                PlacedThing? hung = OnWall(kind, p);
+                PlacedThing? hung = kind == "umbrella" ? BetweenWalls(p, spot.Yaw, random) : OnWall(kind, p);
                 if (hung == null && (!Fits(p, spot.Yaw, foot, kind, wild) || (!wild && !LeavesWay(kind, p, spot.Yaw))))
                 {
                     if (kind == "pole")
@@ -130,9 +130,14 @@ public sealed partial class TownLayout
             return Land.Open.Sample(p) > 1.4f && Land.Water.Sample(p) > 1.5f && Occupied.IsFree(p, foot + new Vector2(1.6f), yaw);
         }
 
-        if (kind is "umbrella" or "bulbs" or "washing")
+        if (kind == "umbrella")
         {
-            return Land.Road.Sample(p) > 2.5f && (kind == "umbrella" || HangsBetweenHouses(p, yaw, 1.8f, 3f));
+            return false;
+        }
+
+        if (kind is "bulbs" or "washing")
+        {
+            return Land.Road.Sample(p) > 2.5f && HangsBetweenHouses(p, yaw, 1.8f, 3f);
         }
 
         if (kind == "flags")
@@ -195,6 +200,36 @@ public sealed partial class TownLayout
             }
 
             return false;
+        }
+    }
+
+    /// <summary>Umbrellas on a line from one house's wall to the other's; nothing where there is no wall.</summary>
+    private PlacedThing? BetweenWalls(Vector2 place, float yaw, Random random)
+    {
+        const float Longest = 7f, Step = 0.05f;
+        (float sin, float cos) = MathF.SinCos(yaw * Maths.DegreesToRadians);
+        Vector2 right = new(cos, -sin);
+        float lowest = float.MaxValue, toRight = ToWall(right), toLeft = ToWall(-right);
+        return toRight > Longest || toLeft > Longest ? null
+            : new PlacedThing(lowest > Town.Things.HangingUmbrella.LineHeight ? "umbrella" : "poleumbrella", new Pose(On(place + right * ((toRight - toLeft) / 2f)), yaw + 180f), random.Next(1 << 20), (toRight + toLeft) / 2f);
+
+        float ToWall(Vector2 way)
+        {
+            for (float away = 0f; away <= Longest; away += Step)
+            {
+                Vector3 at = Land.On(place + way * away);
+                foreach (PlacedHouse placed in Houses)
+                {
+                    Vector3 local = placed.Pose.Local(at);
+                    if (local.X > 0f && local.X < placed.House.Width && local.Z > 0f && local.Z < placed.House.Depth)
+                    {
+                        lowest = MathF.Min(lowest, placed.House.Height);
+                        return away;
+                    }
+                }
+            }
+
+            return float.MaxValue;
         }
     }
 

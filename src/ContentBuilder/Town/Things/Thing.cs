@@ -67,6 +67,7 @@ public static class Thing
         ["tree"] = new(new(0.5f, 0.5f), 3f, Tree.Build),
         ["tuft"] = new(Vector2.Zero, 0f, GrassTuft.Build),
         ["tyres"] = new(new(0.8f, 0.8f), 0.8f, Tyres.Build),
+        ["poleumbrella"] = new(Vector2.Zero, 0f, HangingUmbrella.BuildOnPoles),
         ["umbrella"] = new(Vector2.Zero, 0f, HangingUmbrella.Build),
         ["walllamp"] = new(Vector2.Zero, 0f, StreetLamp.BuildOnWall),
         ["wallpole"] = new(Vector2.Zero, 0f, Pole.BuildOnWall),
