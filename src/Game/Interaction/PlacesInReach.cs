@@ -655,6 +655,7 @@ public sealed class PlacesInReach
             return;
         }
 
+        player.Animator?.Face(speaker);
         Vector3 forward = Maths.Normalize(Maths.Level(camera.View.Forward)), way = Maths.Level(speaker - player.Transform.Position), eye = Maths.Level(speaker - camera.View.Position);
         float before = Vector3.Dot(way, forward);
         Vector3 past = Maths.Level(player.Transform.Position - camera.View.Position), sight = Maths.Normalize(eye);

@@ -44,6 +44,11 @@ internal sealed class Ease
     private readonly PlayerRegistry? _players;
     private PersonFigure? _watched;
     private Vector3? _thing;
+
+    /// <summary>Whom he has turned to, and where he stood and faced then.</summary>
+    private Vector3? _faced;
+    private Vector3 _facedFrom;
+    private float _facedYaw;
     private Vector3 _place, _spot;
     private double _next;
     private float _view, _weight;
@@ -59,6 +64,16 @@ internal sealed class Ease
     /// <summary>Where his chest points, in the world.</summary>
     public float Yaw { get; private set; }
 
+    /// <summary>Whether he has turned to somebody, and hasn't been moved since.</summary>
+    public bool IsFacing => _faced != null;
+
+    /// <summary>Turns him to somebody, until he is moved.</summary>
+    public void Face(Vector3 place)
+    {
+        (_faced, _facedFrom, _facedYaw) = (place, _body.Position, _body.Yaw);
+        Yaw = YawTo(place);
+    }
+
     public void Begin()
     {
         _next = 0.0;
@@ -68,17 +83,23 @@ internal sealed class Ease
     /// <summary>To be called in each frame, also in those in which he has something to do.</summary>
     public void Go(bool isAtEase)
     {
-        const float Rise = 2.5f, Fall = 7f, Follow = 8f;
-        if (isAtEase && _host.Time.Now >= _next)
+        const float Rise = 2.5f, Fall = 7f, Follow = 8f, Moved = 0.2f, Turned = 10f;
+        if (_faced != null && (Vector3.Distance(_body.Position, _facedFrom) > Moved || MathF.Abs(Maths.DeltaAngle(_body.Yaw, _facedYaw)) > Turned))
+        {
+            _faced = null;
+            Begin();
+        }
+
+        if (isAtEase && !IsFacing && _host.Time.Now >= _next)
         {
             _next = _host.Time.Now + Interval;
             Judge();
         }
 
-        bool isWatching = _watched is { Object.IsDestroyed: false } && IsNear(_watched), isLooking = isAtEase && (isWatching || (_thing is { } there && IsInView(there)));
+        bool isWatching = _watched is { Object.IsDestroyed: false } && IsNear(_watched), isLooking = IsFacing || (isAtEase && (isWatching || (_thing is { } there && IsInView(there))));
         if (isLooking)
         {
-            Vector3 eyes = isWatching ? _watched!.Transform.Position + Vector3.UnitY * EyeHeight : _thing!.Value with { Y = _body.Position.Y + EyeHeight };
+            Vector3 eyes = _faced is { } faced ? faced + Vector3.UnitY * EyeHeight : isWatching ? _watched!.Transform.Position + Vector3.UnitY * EyeHeight : _thing!.Value with { Y = _body.Position.Y + EyeHeight };
             _spot = _weight <= 0f ? eyes : Vector3.Lerp(_spot, eyes, 1f - MathF.Exp(-Follow * _host.Time.FrameTime));
         }
 

@@ -192,6 +192,9 @@ public sealed class PlayerAnimator : Component
         }
     }
 
+    /// <summary>Turns him to somebody, until he is moved.</summary>
+    public void Face(Vector3 place) => _ease?.Face(place);
+
     public void SetCombatIdle(ClipTransition? clip) => _combatIdleClip = clip;
 
     public void SetExternalAnimationActive(bool active) => IsExternalAnimationActive = active;
@@ -232,7 +235,7 @@ public sealed class PlayerAnimator : Component
 
         _ease?.Go(_isAtEase);
         float before = _turned, yaw = Transform.Yaw, time = Time.FrameTime;
-        if (_isAtEase && _ease != null)
+        if (_ease != null && (_isAtEase || (_ease.IsFacing && !_isGoing && !IsExternalAnimationActive && !IsReadyToFight)))
         {
             _turned = Maths.SmoothDampAngle(_turned, _ease.Yaw - yaw, ref _turnVelocity, EaseTime, time, EaseSpeed);
         }

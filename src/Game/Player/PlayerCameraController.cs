@@ -143,7 +143,7 @@ public sealed class PlayerCameraController : Component
     /// <summary>Turns the view there by itself, as long as the player doesn't turn it: so that what is near lies beside him, not behind his back.</summary>
     public void Show(Vector3 place)
     {
-        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.4f;
+        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.52f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
             float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
@@ -152,10 +152,11 @@ public sealed class PlayerCameraController : Component
     }
 
     /// <summary>Whoever stands before a wall is shown the way past it: the place keeps to one side of the picture, and the camera out of the wall.</summary>
-    /// <param name="place">Where the place lies: it stays in the picture.</param>
+    /// <param name="place">Where the place lies: it stays in the picture, and never behind him.</param>
     private float BesideWall(float yaw, float place)
     {
-        const float Step = 12f, Farthest = 36f, Widest = 33f, GardenWall = 1.1f;
+        const float Step = 12f, Farthest = 72f, Widest = 33f, GardenWall = 1.1f, Past = 0.7f;
+        float least = MathF.Abs(Maths.DeltaAngle(yaw, place)) * Past;
         if (World.Find<CombatCenteredCamera>() is { IsInRoom: true })
         {
             // There it looks through the wall.
@@ -167,7 +168,7 @@ public sealed class PlayerCameraController : Component
         {
             for (int side = 1; side >= -1; side -= 2)
             {
-                if (MathF.Abs(Maths.DeltaAngle(yaw + aside * side, place)) <= Widest && RoomBehind(head, yaw + aside * side) >= CameraRoom)
+                if (MathF.Abs(Maths.DeltaAngle(yaw + aside * side, place)) is var off && off <= Widest && off >= least && RoomBehind(head, yaw + aside * side) >= CameraRoom)
                 {
                     return yaw + aside * side;
                 }

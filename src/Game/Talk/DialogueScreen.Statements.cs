@@ -50,13 +50,17 @@ public sealed partial class DialogueScreen
 
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
-    private double _started, _firstSeen, _struckAt = double.NegativeInfinity;
+    private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity, _foughtAt = double.NegativeInfinity;
+    private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
     private const double Fighting = 2.0;
 
     /// <summary>Whoever was still striking when it began has seen its first line only after so long, however slowly he strikes.</summary>
     private const double LooksUp = 1.4;
+
+    /// <summary>So long after a fight he may still strike at nobody. What begins by itself then stays until its first words could be read: so long, and so much longer for each letter, but never longer than the last.</summary>
+    private const double JustFought = 8.0, ReadsFrom = 1.2, ReadsLetter = 0.045, ReadsPicture = 2.4, ReadsLongest = 3.5;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]
@@ -133,13 +137,17 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
-    private bool IsUnseen => (_wasFighting && !_isAskedFor && Time.RealNow - Math.Max(_started, _firstSeen) < LooksUp) || (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
+    private bool IsUnseen => Time.RealNow < _readAt || (_wasFighting && !_isAskedFor && Time.RealNow - Math.Max(_started, _firstSeen) < LooksUp) || (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
 
     /// <summary>A short first line is read before one would have looked round: once it stands there, a press that comes by itself means it.</summary>
     private bool IsRead => IsWaitingForInput && _interface.Actions.IsCalmSince(_firstSeen);
 
     /// <summary>A picture before the first line is as new to him as the line.</summary>
-    private void BeginFirst() => _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;
+    private void BeginFirst(double reads)
+    {
+        _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;
+        _readAt = _isFirstLine && _isAfterFight ? Time.RealNow + reads : _readAt;
+    }
 
     protected override void OnFrame()
     {
@@ -175,7 +183,7 @@ public sealed partial class DialogueScreen
         string text = TextOf(request);
         if (text.Length == 0)
         {
-            BeginFirst();
+            BeginFirst(request.Line is { Kind: TalkRowKind.Text } ? ReadsPicture : LooksUp);
 
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
@@ -210,7 +218,7 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        BeginFirst();
+        BeginFirst(Math.Min(ReadsLongest, ReadsFrom + ReadsLetter * text.Length));
         _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         double begun = Time.Now;

@@ -3,6 +3,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Input;
 using Corvane.Engine.Interface;
 using Corvane.Engine.Sound;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Kit;
@@ -65,6 +66,7 @@ public sealed partial class DialogueScreen : Component
     [Inject] private GameManager _game = null!;
     [Inject] private TimeManager _time = null!;
     [Inject] private UserInterface _interface = null!;
+    [Inject] private ICombatModeService _fights = null!;
 
     private readonly List<SpeakerSlot> _slots = [];
     private Group? _canvasGroup;
@@ -116,6 +118,7 @@ public sealed partial class DialogueScreen : Component
 
         CacheOptionHomePositions();
         _interface.Actions[Actions.Player]["Fire"].Started += NoteBlow;
+        _fights.OnCombatDisabled += NoteFight;
         Hide();
         _isWoken = true;
     }
@@ -150,10 +153,13 @@ public sealed partial class DialogueScreen : Component
     protected override void OnDestroy()
     {
         _interface.Actions[Actions.Player]["Fire"].Started -= NoteBlow;
+        _fights.OnCombatDisabled -= NoteFight;
         _game.OnInteractionUnlocked -= RestorePlayerControl;
     }
 
     private void NoteBlow(InputAction blow) => _struckAt = Time.RealNow;
+
+    private void NoteFight() => _foughtAt = Time.RealNow;
 
     private void OnDialogueStarted()
     {
@@ -162,6 +168,7 @@ public sealed partial class DialogueScreen : Component
         {
             (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _game.IsInteracting);
             _wasFighting = Time.RealNow - _struckAt < Fighting;
+            (_isAfterFight, _readAt) = (!_isAskedFor && (_fights.IsCombatModeEnabled || Time.RealNow - Math.Max(_foughtAt, _struckAt) < JustFought), 0.0);
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

@@ -19,7 +19,7 @@ namespace Corvane.Game.Quests.World;
 public sealed partial class Hands : IDisposable
 {
     private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
-    private const float FadeSeconds = 0.25f, Aside = 0.55f, Thin = 0.03f;
+    private const float FadeSeconds = 0.25f, Aside = 0.55f, Thin = 0.03f, PutsAway = 0.5f;
 
     /// <summary>So long the kite stays over whoever has just said what he wants: one has to see who it was.</summary>
     private const double Speaks = 2.0;
@@ -42,7 +42,8 @@ public sealed partial class Hands : IDisposable
     private readonly Action<BodyGoals> _bringHands;
 
     private AdditionalQuestSpawn? _next;
-    private string _questId = "", _thing = "";
+    private string _questId = "", _thing = "", _own = "";
+    private Vector3 _ownAt;
     private HeldThing? _held;
     private ClipPlayer? _holder;
     private string _shown = "";
@@ -79,6 +80,9 @@ public sealed partial class Hands : IDisposable
     internal void Count(string questId, AdditionalQuestSpawn spawn) => _saves.SetGameFlag(FlagOf(questId, spawn.call), true);
 
     internal bool WasCounted(string questId, AdditionalQuestSpawn spawn) => spawn.isOneOfMany && WasGiven(questId, spawn.call);
+
+    /// <summary>Something of his own, which is no quest's: he holds it out until he is moved.</summary>
+    public void HoldOut(string thing) => (_own, _ownAt) = (thing, _players.PlayerTransform?.Position ?? default);
 
     public void Give()
     {
@@ -276,7 +280,12 @@ public sealed partial class Hands : IDisposable
     private void Show()
     {
         ClipPlayer? body = _players.PlayerManager?.Animator?.Playback;
-        string thing = _fights.IsCombatModeEnabled || _notices.Running != null ? "" : _thing;
+        if (_own.Length > 0 && (_players.PlayerTransform is not { } player || Vector3.Distance(player.Position, _ownAt) > PutsAway))
+        {
+            _own = "";
+        }
+
+        string thing = _fights.IsCombatModeEnabled || _notices.Running != null ? "" : _thing.Length > 0 ? _thing : _own;
         if (thing == _shown && body == _holder && (thing.Length == 0 || _held is { IsDestroyed: false }))
         {
             return;

@@ -24,6 +24,9 @@ public partial class QuestThing
     /// <summary>What stays here once it has done its part: nobody sees a stool vanish that he has just mended.</summary>
     public SceneObject? leaves;
 
+    /// <summary>What the player holds out here, so that something is put into it.</summary>
+    public string holdsOut = "";
+
     [Inject] private Hands _hands = null!;
 
     private SceneObject? _stands;

@@ -260,6 +260,11 @@ public partial class QuestThing : Interactable, IQuestThing
                 Say();
             }
 
+            if (holdsOut.Length > 0)
+            {
+                _hands.HoldOut(holdsOut);
+            }
+
             Finish();
             return true;
         }

@@ -79,7 +79,7 @@ public sealed class QuestKite : Component
     private const float AtHisBack = 0.4f;
 
     /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
-    private const double KnownAfterSeconds = 0.55, ListensSeconds = 1.6;
+    private const double KnownAfterSeconds = 0.55, ListensSeconds = 14.0;
     private const double JustLed = 1.0;
     private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
 
@@ -254,9 +254,9 @@ public sealed class QuestKite : Component
             return;
         }
 
-        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || (Time.Now - _showsSince < ListensSeconds && World.Find<CallsUI>() is { IsBeingRead: true, IsFromStreet: false }))
+        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || (Time.Now - _showsSince < ListensSeconds && World.Find<CallsUI>() is { IsBusy: true, IsFromStreet: false }))
         {
-            // After a fight the view first comes back by itself, and nobody turns at once from whoever speaks to him; whoever walks on by then knows where.
+            // After a fight the view first comes back by itself, and nobody turns from whoever speaks to him before he has read it; whoever walks on by then knows where.
             _showsSince = isStanding ? _showsSince : double.NaN;
             return;
         }
