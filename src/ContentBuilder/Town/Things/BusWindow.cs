@@ -8,7 +8,7 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
 {
     private const float Layer = 0.0025f, Light = 0.3f;
 
-    private static readonly Color Air = Color.Parse("8FB3BE"), Skin = Color.Parse("B9794C"), Hair = Color.Parse("2A2226"), Cream = Color.Parse("F6EEDC"), Red = Color.Parse("C8443A"), Dark = Color.Parse("3A2E36"), Cloth = Color.Parse("E8A23A");
+    private static readonly Color Air = Color.Parse("8FB3BE"), Skin = Color.Parse("B9794C"), Hair = Color.Parse("2A2226"), Cream = Color.Parse("F6EEDC"), Red = Color.Parse("C8443A"), Dark = Color.Parse("3A2E36"), Cloth = Color.Parse("E8A23A"), Curtain = Color.Parse("3F7F88");
 
     private readonly Vector3 _away = Vector3.Normalize(Vector3.Cross(highLeft - lowLeft, lowRight - lowLeft)) * Layer;
 
@@ -84,10 +84,10 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
                 Shape(8, Cloth, [new(0.125f, 0.56f), new(0.06f, 0.535f), new(0.125f, 0.515f)]);
                 break;
             case Guest.Soles:
-                Box(3, "D9823A", -wide, 0f, wide, high);
+                Box(3, "CFAE78", -wide, 0f, wide, high);
                 for (float x = -wide + 0.05f; x < wide - 0.04f; x += 0.13f)
                 {
-                    Box(4, "B9652A", x, 0f, x + 0.045f, high);
+                    Box(4, "B08E58", x, 0f, x + 0.045f, high);
                 }
 
                 foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
@@ -151,9 +151,9 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
         foreach (float side in (ReadOnlySpan<float>)[-1f, 1f])
         {
             float end = side * wide;
-            Shape(12, Red, [new(end, high), new(end, high * 0.45f), new(end - side * 0.06f, high * 0.45f), new(end - side * 0.2f, high)]);
-            Shape(12, Red, [new(end, high * 0.45f), new(end, 0f), new(end - side * 0.13f, 0f), new(end - side * 0.06f, high * 0.45f)]);
-            Shape(13, Red * 0.72f, [new(end - side * 0.06f, high), new(end - side * 0.02f, high * 0.47f), new(end - side * 0.035f, high * 0.47f), new(end - side * 0.11f, high)]);
+            Shape(12, Curtain, [new(end, high), new(end, high * 0.45f), new(end - side * 0.06f, high * 0.45f), new(end - side * 0.2f, high)]);
+            Shape(12, Curtain, [new(end, high * 0.45f), new(end, 0f), new(end - side * 0.13f, 0f), new(end - side * 0.06f, high * 0.45f)]);
+            Shape(13, Curtain * 0.72f, [new(end - side * 0.06f, high), new(end - side * 0.02f, high * 0.47f), new(end - side * 0.035f, high * 0.47f), new(end - side * 0.11f, high)]);
             Shape(13, Cloth, [new(end, high * 0.48f), new(end, high * 0.43f), new(end - side * 0.075f, high * 0.43f), new(end - side * 0.075f, high * 0.48f)]);
         }
 
@@ -168,7 +168,7 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
 
     private void Seat(float x)
     {
-        Box(3, "7A3A3A", x - 0.23f, 0f, x + 0.23f, 0.4f);
+        Box(3, "54587A", x - 0.23f, 0f, x + 0.23f, 0.4f);
         Box(4, "EFE4CC", x - 0.15f, 0.27f, x + 0.15f, 0.41f);
     }
 
@@ -194,7 +194,7 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
 
     private void Oval(int layer, Color color, float x, float y, float wide, float high)
     {
-        int corners = wide > 0.1f ? 14 : wide > 0.03f ? 10 : 6;
+        int corners = wide > 0.1f ? 20 : wide > 0.03f ? 12 : 7;
         Span<Vector2> outline = stackalloc Vector2[corners];
         for (int i = 0; i < corners; i++)
         {
@@ -210,7 +210,7 @@ public readonly struct BusWindow(MeshBuilder mesh, Vector3 lowLeft, Vector3 lowR
     {
         Vector2 a = outline[0], b = outline[1], c = outline[2];
         bool isTurned = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X) < 0f;
-        var paint = Paint.Plain(Color.Lerp(color, Air, 0.12f), Light);
+        var paint = Paint.Plain(Color.Lerp(color, Air, 0.28f), Light);
         for (int i = 1; i + 1 < outline.Length; i++)
         {
             mesh.Triangle(paint, At(a, layer), At(outline[isTurned ? i + 1 : i], layer), At(outline[isTurned ? i : i + 1], layer));
