@@ -19,6 +19,8 @@ internal sealed class StagedFight : ICombatModeService
 
     public bool IsCombatModeEnabled => State != CombatModeState.Normal;
 
+    public double EndedAt => double.NegativeInfinity;
+
     public bool IsGlobalFinisherActive => false;
 
     public bool IsInCombatIntro => false;

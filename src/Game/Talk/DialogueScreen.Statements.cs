@@ -50,7 +50,7 @@ public sealed partial class DialogueScreen
 
     /// <summary>The last line that was hurried past: the answers that follow may be meant for it.</summary>
     private SubtitlesRequest? _skipped;
-    private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity, _foughtAt = double.NegativeInfinity;
+    private double _started, _firstSeen, _readAt, _struckAt = double.NegativeInfinity;
     private bool _isAfterFight;
 
     /// <summary>So long after his last blow he still thinks of the next.</summary>
@@ -60,7 +60,7 @@ public sealed partial class DialogueScreen
     private const double LooksUp = 1.4;
 
     /// <summary>So long after a fight he may still strike at nobody. What begins by itself then stays until its first words could be read: so long, and so much longer for each letter, but never longer than the last.</summary>
-    private const double JustFought = 8.0, ReadsFrom = 1.2, ReadsLetter = 0.045, ReadsPicture = 2.4, ReadsLongest = 3.5;
+    private const double JustFought = 8.0, ReadsFrom = 1.2, ReadsLetter = 0.045, ReadsPicture = 3.0, ReadsLongest = 3.5;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
     [Callable]

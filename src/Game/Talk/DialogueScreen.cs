@@ -118,7 +118,6 @@ public sealed partial class DialogueScreen : Component
 
         CacheOptionHomePositions();
         _interface.Actions[Actions.Player]["Fire"].Started += NoteBlow;
-        _fights.OnCombatDisabled += NoteFight;
         Hide();
         _isWoken = true;
     }
@@ -153,13 +152,10 @@ public sealed partial class DialogueScreen : Component
     protected override void OnDestroy()
     {
         _interface.Actions[Actions.Player]["Fire"].Started -= NoteBlow;
-        _fights.OnCombatDisabled -= NoteFight;
         _game.OnInteractionUnlocked -= RestorePlayerControl;
     }
 
     private void NoteBlow(InputAction blow) => _struckAt = Time.RealNow;
-
-    private void NoteFight() => _foughtAt = Time.RealNow;
 
     private void OnDialogueStarted()
     {
@@ -168,7 +164,7 @@ public sealed partial class DialogueScreen : Component
         {
             (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _game.IsInteracting);
             _wasFighting = Time.RealNow - _struckAt < Fighting;
-            (_isAfterFight, _readAt) = (!_isAskedFor && (_fights.IsCombatModeEnabled || Time.RealNow - Math.Max(_foughtAt, _struckAt) < JustFought), 0.0);
+            (_isAfterFight, _readAt) = (!_isAskedFor && (_fights.IsCombatModeEnabled || Time.RealNow - Math.Max(_fights.EndedAt, _struckAt) < JustFought), 0.0);
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

@@ -5,6 +5,7 @@ using Corvane.Engine.Content;
 using Corvane.Engine.Graphics;
 using Corvane.Engine.Input;
 using Corvane.Engine.Physics;
+using Corvane.Game.Combat.Mode;
 using Corvane.Game.Core;
 using Corvane.Game.Core.Audio;
 using Corvane.Game.Player;
@@ -465,6 +466,27 @@ public sealed class TalkingTests : IDisposable
                 _game.Seconds(0.55);
             }
         }
+    }
+
+    /// <summary>Some seconds after a fight he may still strike at nobody: what begins then by itself stays until it could be read.</summary>
+    [Fact]
+    public void The_first_line_after_a_fight_stays_until_it_could_be_read()
+    {
+        ICombatModeService fights = _game.Service<ICombatModeService>();
+        fights.EnterCombatImmediate();
+        _game.Seconds(1.0);
+        fights.ExitCombat();
+        _game.Seconds(3.0);
+        Talks.Start("busari_step1", _ends.Add);
+        _game.Until(() => Screen.IsWaitingForInput);
+        _game.Seconds(0.5);
+        _game.Press(Key.Enter);
+        _game.Frames(2);
+        Assert.Equal("Yes?", Screen.actorSpeech!.Text);
+        _game.Seconds(1.0);
+        _game.Press(Key.Enter);
+        _game.Frames(2);
+        Assert.NotEqual("Yes?", Screen.actorSpeech.Text);
     }
 
     private void ReadToAnswers() => _game.Until(() =>

@@ -47,6 +47,8 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
 
     public bool IsCombatModeEnabled { get; private set; }
 
+    public double EndedAt { get; private set; } = double.NegativeInfinity;
+
     public bool IsGlobalFinisherActive => _players.PlayerManager?.Get<FighterBody>() is { Pair: not null };
 
     public CombatModeState GetCurrentCombatState() => _state;
@@ -274,6 +276,7 @@ public sealed partial class CombatModeManager : Component, ICombatModeService
         _feel.CombatCamera?.SwitchToCameraMode(CameraMode.ThirdPerson);
         HideCombatUI();
         IsCombatModeEnabled = false;
+        EndedAt = Time.RealNow;
         _time.SetTimePaused(ClockHold, false);
         OnCombatDisabled?.Invoke();
     }

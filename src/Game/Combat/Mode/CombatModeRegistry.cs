@@ -16,6 +16,8 @@ public sealed class CombatModeRegistry : Registry<ICombatModeService>, ICombatMo
 
     public bool IsGlobalFinisherActive => Service?.IsGlobalFinisherActive ?? false;
 
+    public double EndedAt => Service?.EndedAt ?? double.NegativeInfinity;
+
     public bool IsInCombatIntro => Service?.IsInCombatIntro ?? false;
 
     public CombatModeState GetCurrentCombatState() => Service?.GetCurrentCombatState() ?? CombatModeState.Normal;

@@ -14,6 +14,9 @@ public interface ICombatModeService
     /// <summary>From the first moment of entering on.</summary>
     bool IsCombatModeEnabled { get; }
 
+    /// <summary>When the last fight was over, in real time.</summary>
+    double EndedAt { get; }
+
     /// <summary>Whether any fighter plays a finisher: the camera is the fight's then.</summary>
     bool IsGlobalFinisherActive { get; }
 

@@ -18,7 +18,7 @@ namespace Corvane.Game.Quests.World;
 /// </summary>
 public sealed partial class Hands : IDisposable
 {
-    private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read";
+    private const string GivenFlag = "given_", HoldsOne = "gesture_hold", HoldsWithBoth = "gesture_read", HoldsOut = "gesture_serve";
     private const float FadeSeconds = 0.25f, Aside = 0.55f, Thin = 0.03f, PutsAway = 0.5f;
 
     /// <summary>So long the kite stays over whoever has just said what he wants: one has to see who it was.</summary>
@@ -301,7 +301,7 @@ public sealed partial class Hands : IDisposable
         (_shown, _holder) = (thing, body);
         PutDown(thing.Length == 0 && _notices.Running == null && body != null ? _thing : "");
         _held = thing.Length == 0 || body == null ? null : HeldThing.Give(body, thing);
-        if (_held is { IsLow: false } held && _host.Animation.Clips.Find(held.NeedsBothHands ? HoldsWithBoth : HoldsOne) is { } pose)
+        if (_held is { IsLow: false } held && _host.Animation.Clips.Find(_thing.Length == 0 ? HoldsOut : held.NeedsBothHands ? HoldsWithBoth : HoldsOne) is { } pose)
         {
             held.InBothHands = held.NeedsBothHands;
             body!.Layers[ClipPlayer.BearingLayer].Parts = held.NeedsBothHands ? BodyParts.Arms : BodyParts.RightArm;
