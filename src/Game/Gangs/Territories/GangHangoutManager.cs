@@ -52,7 +52,7 @@ public sealed class GangHangoutManager(Host host, TownScenes town, FreeSpots spo
 
     /// <summary>Whether the player finds somebody to fight there now: those who sit at their corner, or one who waits for him on their ground.</summary>
     public bool IsAnybodyAt(TownPlaces.Ground ground) => ground.id.Length > 0 ? IsLocationActiveNow(ground)
-        : IsKnown(ground.gang) && IsTheirHour(ground) && matches.CanAcceptChallenge
+        : IsKnown(ground.gang) && !IsNeededElsewhere(ground.gang) && IsTheirHour(ground) && matches.CanAcceptChallenge
             && saves.GetSaveData()?.Daily is { } daily && (daily.challengeDay != time.CurrentDay || daily.challenges < ChallengesPerDay);
 
     /// <summary>The free ground beside them, from which everything here is reached.</summary>
