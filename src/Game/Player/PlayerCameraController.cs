@@ -143,7 +143,7 @@ public sealed class PlayerCameraController : Component
     /// <summary>Turns the view there by itself, as long as the player doesn't turn it: so that what is near lies beside him, not behind his back.</summary>
     public void Show(Vector3 place)
     {
-        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.52f;
+        const float Shoulder = 0.75f, Least = 0.026f, Most = 0.45f;
         if (Maths.Level(place - Transform.Position) is var way && way.Length() > Threshold)
         {
             float yaw = Maths.Yaw(way), beside = MathF.Asin(MathF.Min(Most, Least + Shoulder / way.Length())) / Maths.DegreesToRadians;
