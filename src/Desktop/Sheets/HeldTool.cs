@@ -20,7 +20,6 @@ namespace Corvane.Desktop.Sheets;
 internal sealed class HeldTool : IDisposable
 {
     private const int Width = 256, Height = 192, Views = 4, Rows = 8;
-    private const double Frame = 1.0 / 60.0;
 
     /// <summary>A level place in the sun, with nobody about.</summary>
     private static readonly Vector3 s_place = new(-62f, 1.05f, 18f);
@@ -64,12 +63,12 @@ internal sealed class HeldTool : IDisposable
         _host.Services.Resolve<QuestActionHandler>()!.PlaysOpenings = false;
         _host.Services.Resolve<QuestWorldSpawner>()!.Dispose();
         _host.Services.Resolve<TestSwitches>()!.Config?.disableTutorial = true;
-        Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
+        _host.Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
-        Until(() => game.GetPlayer() != null && !game.IsLoading);
+        _host.Until(() => game.GetPlayer() != null && !game.IsLoading);
         PlayerManager player = _host.Services.Resolve<IPlayerService>()!.PlayerManager!;
         player.Teleport(s_place, Quaternion.Identity);
-        Play(6.0);
+        _host.Play(6.0);
         _window.Resize(Width * 4, Height * 4);
         _window.Draw();
         player.Object.GetBelow<PersonFigure>(true)!.StaysWhole = true;
@@ -110,7 +109,7 @@ internal sealed class HeldTool : IDisposable
             clips.Play(_host.Animation.ClipOf(held.IsLow ? "gesture_hang" : held.InBothHands ? "gesture_read" : "gesture_hold"), 0f, ClipPlayer.StoryLayer);
             Action<BodyGoals> bring = held.BringHands;
             clips.AddHook(bring, 5);
-            Play(0.5);
+            _host.Play(0.5);
             Box bounds = held.Get<MeshRenderer>()!.Bounds;
             Vector3 hand = clips.SocketOf(Bone.RightHand).Transform.Position, middle = held.InBothHands ? bounds.Center : Vector3.Lerp(hand, bounds.Center, MathF.Min(0.5f, 0.08f / MathF.Max(0.01f, bounds.Size.Length())));
             float away = held.InBothHands ? MathF.Max(0.9f, bounds.Size.Length() * 2.2f) : 0.8f;
@@ -129,22 +128,6 @@ internal sealed class HeldTool : IDisposable
 
             clips.RemoveHook(bring);
             held.Object.Destroy();
-        }
-    }
-
-    private void Play(double seconds)
-    {
-        for (double played = 0; played < seconds; played += Frame)
-        {
-            _host.Frame(Frame);
-        }
-    }
-
-    private void Until(Func<bool> holds)
-    {
-        for (int i = 0; i < 7200 && !holds(); i++)
-        {
-            _host.Frame(Frame);
         }
     }
 }

@@ -31,7 +31,6 @@ internal sealed class StoryboardTool : IDisposable
     private const string Town = "City";
 
     private const int Width = 480, Height = 270, Columns = 4, Caption = 74, Gap = 6;
-    private const double Frame = 1.0 / 60.0;
 
     /// <summary>So many pictures it takes until everything is whole in a talk that has only just begun.</summary>
     private const int Closing = 8;
@@ -92,9 +91,9 @@ internal sealed class StoryboardTool : IDisposable
         // Each scene brings its own people.
         Service<QuestWorldSpawner>().Dispose();
         Service<TestSwitches>().Config?.disableTutorial = true;
-        Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
+        _host.Until(() => _host.World.Find<Game.UI.Menus.MainMenuUI>() != null && !game.IsLoading);
         game.StartGame();
-        Until(() => game.GetPlayer() != null && !game.IsLoading);
+        _host.Until(() => game.GetPlayer() != null && !game.IsLoading);
         bool isFine = true;
         foreach (TalkScript talk in Service<Talks>().All.Where(talk => talk.Kind != TalkKind.Calls && Array.Exists(wanted, word => talk.Id == word || talk.Quest == word)))
         {
@@ -179,7 +178,7 @@ internal sealed class StoryboardTool : IDisposable
         if (!SceneSO.IsSame(game.CurrentScene, scene))
         {
             game.SwitchScene(scene, 0, true, false, null);
-            Until(() => !game.IsLoading);
+            _host.Until(() => !game.IsLoading);
         }
 
         PlayerManager player = Service<IPlayerService>().PlayerManager!;
@@ -192,14 +191,14 @@ internal sealed class StoryboardTool : IDisposable
         {
             Vector3 above = new(at.X, 60f, at.Y);
             player.Teleport(above, player.Transform.Rotation);
-            Play(1.0);
+            _host.Play(1.0);
             player.Teleport(above with { Y = FindStreet(above, scene.sceneArea == SpawnArea.RACE_TRACK) }, player.Transform.Rotation);
         }
 
         Furnish(talk);
 
         // The banner of the hour has gone by then, and the place has been drawn once.
-        Play(4.0);
+        _host.Play(4.0);
         _window.Draw();
         _window.Draw();
     }
@@ -285,8 +284,8 @@ internal sealed class StoryboardTool : IDisposable
         DialogueNode? last = null;
         while (!isOver)
         {
-            _host.Frame(Frame);
-            since += Frame;
+            _host.Frame(PlayedFrames.Frame);
+            since += PlayedFrames.Frame;
             if (running.Tree?.Current != last || stage.PictureCount != taken)
             {
                 (last, taken, since, pressesAt) = (running.Tree?.Current, stage.PictureCount, 0, Settled);
@@ -310,7 +309,7 @@ internal sealed class StoryboardTool : IDisposable
                 Take(last, asks);
                 if (last is StatementNode { statement: var said } && said.In(_host.Texts).Text.Length == 0 && talk.Views.GetValueOrDefault(stage.Picture) is { Seconds: > (float)Slow })
                 {
-                    Play(Later);
+                    _host.Play(Later);
                     Take(last, asks);
                     if (!PictureChange.IsSeen(ShotFile(shots.Count - 2), ShotFile(shots.Count - 1)))
                     {
@@ -323,7 +322,7 @@ internal sealed class StoryboardTool : IDisposable
             pressesAt = since + Again;
             if (asks)
             {
-                Play(2.0);
+                _host.Play(2.0);
                 List<Button> buttons = screen.optionButtons;
                 buttons[answer++ % Math.Max(1, ((MultipleChoiceNode)last).choices.Count)].Click();
             }
@@ -331,7 +330,7 @@ internal sealed class StoryboardTool : IDisposable
             {
                 // Completes the line, waits for a cut in it, and goes on.
                 screen.nextDialogue();
-                Play(0.1);
+                _host.Play(0.1);
                 if (stage.PictureCount == taken)
                 {
                     screen.nextDialogue();
@@ -421,22 +420,6 @@ internal sealed class StoryboardTool : IDisposable
         fixed (Image* image = &page)
         {
             Raylib.ImageDrawTextEx(image, font, (sbyte*)letters, at, size, 0f, color);
-        }
-    }
-
-    private void Play(double seconds)
-    {
-        for (double played = 0; played < seconds; played += Frame)
-        {
-            _host.Frame(Frame);
-        }
-    }
-
-    private void Until(Func<bool> holds)
-    {
-        for (int i = 0; i < 7200 && !holds(); i++)
-        {
-            _host.Frame(Frame);
         }
     }
 }

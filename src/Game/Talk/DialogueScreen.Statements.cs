@@ -137,7 +137,7 @@ public sealed partial class DialogueScreen
     }
 
     /// <summary>Somebody who is still fighting, or hitting back a shuttlecock, hasn't read anything yet.</summary>
-    private bool IsUnseen => Time.RealNow < _readAt || (_wasFighting && !_isAskedFor && Time.RealNow - Math.Max(_started, _firstSeen) < LooksUp) || (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
+    private bool IsUnseen => Time.RealNow < _readAt || (!IsRead && _interface.Actions.IsUnseen(_started, _firstSeen, _isAskedFor)) || (!_isAskedFor && _interface.Actions.IsHammeredSince(_started, _wasFighting));
 
     /// <summary>A short first line is read before one would have looked round: once it stands there, a press that comes by itself means it.</summary>
     private bool IsRead => IsWaitingForInput && _interface.Actions.IsCalmSince(_firstSeen);
@@ -218,7 +218,7 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        BeginFirst(Math.Min(ReadsLongest, ReadsFrom + ReadsLetter * text.Length));
+        BeginFirst(Math.Clamp(ReadsFrom + ReadsLetter * text.Length, LooksUp, ReadsLongest));
         _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         double begun = Time.Now;

@@ -164,7 +164,7 @@ public sealed partial class DialogueScreen : Component
         {
             (_isFirstLine, _started, _isAskedFor) = (true, Time.RealNow, _game.IsInteracting);
             _wasFighting = Time.RealNow - _struckAt < Fighting;
-            (_isAfterFight, _readAt) = (!_isAskedFor && (_fights.IsCombatModeEnabled || Time.RealNow - Math.Max(_fights.EndedAt, _struckAt) < JustFought), 0.0);
+            (_isAfterFight, _readAt) = (!_isAskedFor && (_fights.IsCombatModeEnabled || Time.RealNow - Math.Max(_fights.EndedAt, _struckAt) < JustFought), _wasFighting && !_isAskedFor ? Time.RealNow + LooksUp : 0.0);
             HoldsGame = true;
             _game.PushInteractionLock(GameManager.TalkLock);
             ResetSpeakerSlots();

@@ -16,7 +16,7 @@ public sealed partial class TownVoices
     public bool Answer(PersonFigure person)
     {
         AmbientNPC? passer = person.Get<AmbientNPC>();
-        TalkPerson? named = _talks.People.Values.FirstOrDefault(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == person.Person);
+        TalkPerson? named = NamedOf(person.Person);
         string doing = DoingOf(person, passer), room = person.GetAbove<RoomPeople>(true) is { } inside ? TalkOf(inside) : "";
         if (IsBusy || (OldestOf(LinesHere()) ?? OldestOf(_talks.Find(Asked)?.Rows.Where(static line => line.Who == Anybody) ?? [])) is not { } answer)
         {

@@ -98,8 +98,7 @@ public sealed partial class TownVoices
         }
 
         (_foe, _gang) = (foe, foe.rank == EnemyRank.Boss ? "" : "gang_" + who.faction);
-        string body = foe.Object.GetBelow<PersonFigure>()?.Person ?? "";
-        _isNamed = _talks.People.Values.Any(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == body);
+        _isNamed = NamedOf(foe.Object.GetBelow<PersonFigure>()?.Person ?? "") != null;
         foreach (TalkScript talk in _talks.All)
         {
             if (foe.questSourceId.Length > 0 && talk.Kind == TalkKind.Calls && talk.Quest == foe.questSourceId && talk.Place.StartsWith("over the ", StringComparison.Ordinal))

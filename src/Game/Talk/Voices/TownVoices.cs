@@ -159,5 +159,8 @@ public sealed partial class TownVoices : Component
         return !isNamed && _talks.People.TryGetValue(who, out TalkPerson? known) && (known.Body.Length == 0 || known.Body == person);
     }
 
+    /// <summary>Whoever has this body alone, and a name.</summary>
+    private TalkPerson? NamedOf(string body) => _talks.People.Values.FirstOrDefault(one => !one.IsOneOfMany && _talks.BodyOf(one.Id) == body);
+
     private AmbientNPC? Nearest(Vector3 place, float within) => World.Find<FigurantPool>()?.NearestTo(place, within);
 }

@@ -13,15 +13,16 @@ public sealed class RoomForSigns : Component
 
     /// <summary>How far below the upper rim there is room for something so wide there, in interface units.</summary>
     /// <param name="x">From the picture's middle.</param>
-    public float Below(float x, float half, float least = 0f)
+    public float Below(float x, float half)
     {
         if (Transform is not Rectangle { Width: > 0f } window)
         {
-            return least;
+            return 0f;
         }
 
         Area all = window.ScreenArea;
         float scale = all.Width / window.Width, left = all.Center.X + (x - half - Gap) * scale, right = all.Center.X + (x + half + Gap) * scale;
+        float least = 0f;
         foreach (Rectangle panel in panels)
         {
             if (panel.Object.IsActive && panel.ScreenArea is var area && area.Left < right && area.Right > left)
