@@ -137,6 +137,9 @@ public sealed partial class Actions
     /// <summary>Whether he has taken his hand from what he was hammering and pressed Enter, for which nothing else asks, after there was time to notice what was shown then.</summary>
     public bool IsAnswerTo(double shown) => _isAnswer && _pressedAt - shown > Noticed;
 
+    /// <summary>Whether he has stopped to look since then: his last press came after a real pause, was an answer, or there was none.</summary>
+    public bool HasLookedSince(double shown) => _pressedAt <= shown || _hasStopped || IsAnswerTo(shown);
+
     /// <summary>Says whether a situation holds that decides between actions on one button.</summary>
     public void SetSituation(string name, bool holds)
     {

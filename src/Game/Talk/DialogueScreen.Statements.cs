@@ -59,7 +59,7 @@ public sealed partial class DialogueScreen
     /// <summary>Whoever was still striking when it began has seen its first line only after so long, however slowly he strikes.</summary>
     private const double LooksUp = 1.4;
 
-    /// <summary>So long after a fight he may still strike at nobody. What begins by itself then stays until its first words could be read: so long, and so much longer for each letter, but never longer than the last.</summary>
+    /// <summary>So long after a fight he may still strike at nobody. What begins by itself then stays, line by line until he stops to look, for as long as its words take: so long, and so much longer for each letter, but never longer than the last.</summary>
     private const double JustFought = 8.0, ReadsFrom = 1.2, ReadsLetter = 0.045, ReadsPicture = 3.0, ReadsLongest = 3.5;
 
     /// <summary>Hurries through all lines up to the next answer, or to the end; everything that happens in them happens.</summary>
@@ -142,11 +142,12 @@ public sealed partial class DialogueScreen
     /// <summary>A short first line is read before one would have looked round: once it stands there, a press that comes by itself means it.</summary>
     private bool IsRead => IsWaitingForInput && _interface.Actions.IsCalmSince(_firstSeen);
 
-    /// <summary>A picture before the first line is as new to him as the line.</summary>
-    private void BeginFirst(double reads)
+    /// <summary>A picture before the first line is as new to him as the line; whoever strikes on through that hasn't read the next one either.</summary>
+    private void BeginLine(double reads)
     {
+        _isAfterFight &= _isFirstLine || !_interface.Actions.HasLookedSince(_firstSeen);
         _firstSeen = _isFirstLine ? Time.RealNow : _firstSeen;
-        _readAt = _isFirstLine && _isAfterFight ? Time.RealNow + reads : _readAt;
+        _readAt = _isAfterFight ? Time.RealNow + reads : _readAt;
     }
 
     protected override void OnFrame()
@@ -183,7 +184,7 @@ public sealed partial class DialogueScreen
         string text = TextOf(request);
         if (text.Length == 0)
         {
-            BeginFirst(request.Line is { Kind: TalkRowKind.Text } ? ReadsPicture : LooksUp);
+            BeginLine(request.Line is { Kind: TalkRowKind.Text } ? ReadsPicture : LooksUp);
 
             // Without a stage there is nothing to see.
             subtitlesGroup?.Object.SetActive(false);
@@ -218,7 +219,7 @@ public sealed partial class DialogueScreen
             _voice.Play();
         }
 
-        BeginFirst(Math.Clamp(ReadsFrom + ReadsLetter * text.Length, LooksUp, ReadsLongest));
+        BeginLine(Math.Clamp(ReadsFrom + ReadsLetter * text.Length, LooksUp, ReadsLongest));
         _isFirstLine = _wantsAll = false;
         SetWobble(boxShakeWhileTyping);
         double begun = Time.Now;

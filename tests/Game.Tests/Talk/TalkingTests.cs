@@ -489,6 +489,40 @@ public sealed class TalkingTests : IDisposable
         Assert.NotEqual("Yes?", Screen.actorSpeech.Text);
     }
 
+    /// <summary>Whoever strikes on through the first line has read the next one no better. Once he has stopped to look, a line goes at any press.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void After_a_fight_lines_stay_until_he_stops_to_look(bool stops)
+    {
+        ICombatModeService fights = _game.Service<ICombatModeService>();
+        fights.EnterCombatImmediate();
+        _game.Seconds(1.0);
+        fights.ExitCombat();
+        Talks.Start("busari_step1", _ends.Add);
+        _game.Until(() => Screen.IsWaitingForInput);
+        if (stops)
+        {
+            _game.Seconds(2.0);
+        }
+
+        const string Longer = "We've had that one. Which was it?";
+        _game.Until(() => Strike() && Screen.actorSpeech!.Text == Longer);
+        for (int i = 0; i < 3; i++)
+        {
+            Strike();
+        }
+
+        Assert.Equal(stops, Screen.actorSpeech!.Text != Longer);
+
+        bool Strike()
+        {
+            _game.Seconds(0.5);
+            _game.Press(Key.Enter);
+            return true;
+        }
+    }
+
     private void ReadToAnswers() => _game.Until(() =>
     {
         Screen.nextDialogue();

@@ -217,13 +217,12 @@ internal sealed class QuestGuide(QuestWorldSpawner world, Host host, QuestManage
         return host.Time.Now - _thinksSince < Searches;
     }
 
-    /// <summary>Lets the player hear where something is that he looks for, and turns his view there.</summary>
+    /// <summary>Lets the player hear where something is that he looks for.</summary>
     private void CallFrom(AdditionalQuestSpawn? goal)
     {
         if (goal?.call.Split('/') is [var block, var moment] && Talks?.LinesOf(block, moment).FirstOrDefault() is { } line && places.Find(goal.near, goal.at) is { } spot)
         {
             Talks.Say(line, spot.Position, isSought: true);
-            host.Services.Resolve<IPlayerService>()?.PlayerManager?.Show(spot.Position);
         }
     }
 

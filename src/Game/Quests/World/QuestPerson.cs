@@ -131,11 +131,6 @@ public partial class QuestPerson : QuestThing
             return false;
         }
 
-        if (_waypoint.ActiveGoal is { } next)
-        {
-            Player?.Show(next);
-        }
-
         Say();
         return true;
     }

@@ -78,11 +78,6 @@ public sealed class QuestKite : Component
     /// <summary>So far behind the player it begins to come down, and is down at twice that.</summary>
     private const float AtHisBack = 0.4f;
 
-    /// <summary>After a talk the view turns to where the way goes on, once that is known, if it lies farther aside than this.</summary>
-    private const double KnownAfterSeconds = 0.55, ListensSeconds = 14.0;
-    private const double JustLed = 1.0;
-    private const float AsideDegrees = 25f, Beside = 0.8f, Stands = 0.01f;
-
     /// <summary>Right before the goal its prompt says more than a number.</summary>
     private const int LeastMetres = 2;
 
@@ -130,14 +125,6 @@ public sealed class QuestKite : Component
     private float _aside;
     private PersonFigure? _person;
 
-    /// <summary>Since when the player has to be shown where to go, and for which step he has been.</summary>
-    private double _showsSince = double.NaN;
-    private (string QuestId, string ObjectiveId) _step = ("", "");
-    private Vector3 _stood;
-
-    /// <summary>Until when something led him, and showed him other things.</summary>
-    private double _ledUntil = double.NegativeInfinity;
-
     /// <summary>The next corner on the way.</summary>
     public Vector3 Next => _next;
 
@@ -170,10 +157,6 @@ public sealed class QuestKite : Component
 
     protected override void OnLateFrame()
     {
-        Vector3 stands = _players.PlayerTransform?.Position ?? _stood;
-        bool isStanding = (stands - _stood).Length() < Stands;
-        _stood = stands;
-        _ledUntil = _players.PlayerManager is { IsHeldByOthers: true } ? Time.Now : _ledUntil;
         if (_isTalking || _notices.IsSilenceKept || kite == null || _players.PlayerTransform is not { } body || Host.Cameras.Main is not { } camera
             || !_waypoint.TryGetTarget(out Vector3 goal))
         {
@@ -191,14 +174,6 @@ public sealed class QuestKite : Component
             _looked = Time.Now;
         }
 
-        if (_waypoint.ActiveStep != _step)
-        {
-            // Some steps begin without a word, and whoever stands still then waits for one.
-            bool isFirst = _step.QuestId.Length == 0;
-            _step = _waypoint.ActiveStep;
-            _showsSince = !isFirst && double.IsNaN(_showsSince) && (isStanding || Time.Now - _ledUntil < JustLed) ? Time.Now : _showsSince;
-        }
-
         _goal = goal;
         _hangs = _isOverGoal && _waypoint.ActiveTarget != null ? goal : _hangs;
         Vector3 over = _hangs + Vector3.UnitY * (_isOverGoal ? HeightOver(_waypoint.ActiveTarget) : HeightOverWay);
@@ -211,9 +186,14 @@ public sealed class QuestKite : Component
         _over = over;
         _shown = isNew ? over : Maths.SmoothDamp(_shown, over, ref _speed, GlideSeconds, Time.FrameTime);
         Show(true);
+        if (isNew)
+        {
+            // The view stays in the player's hand: what is new may lie behind him, so it waves.
+            Beckon();
+        }
+
         Fly(camera.View, body.Position);
         WriteDistance((int)MathF.Ceiling(_isOverGoal ? Maths.Level(_hangs - body.Position).Length() : Distance));
-        ShowWay(body.Position, camera.View, isStanding);
         _onMap!.Transform.Position = OnMap(goal);
     }
 
@@ -244,29 +224,6 @@ public sealed class QuestKite : Component
         }
 
         return _height;
-    }
-
-    /// <summary>Whoever has just listened to somebody looks at him, or at the way he came.</summary>
-    private void ShowWay(Vector3 from, in CameraView view, bool isStanding)
-    {
-        if (double.IsNaN(_showsSince) || Time.Now - _showsSince < KnownAfterSeconds)
-        {
-            return;
-        }
-
-        if (World.Find<CombatCenteredCamera>() is { IsInCombatMode: true } || (Time.Now - _showsSince < ListensSeconds && World.Find<CallsUI>() is { IsBusy: true, IsFromStreet: false }))
-        {
-            // After a fight the view first comes back by itself, and nobody turns from whoever speaks to him before he has read it; whoever walks on by then knows where.
-            _showsSince = isStanding ? _showsSince : double.NaN;
-            return;
-        }
-
-        _showsSince = double.NaN;
-        Vector3 way = Maths.Level(_hangs - from);
-        if (way.Length() > Beside && Maths.Angle(Maths.Level(view.Forward), way) > AsideDegrees)
-        {
-            _players.PlayerManager?.Show(_hangs);
-        }
     }
 
     /// <param name="ledTo">The corner to which he has been on his way.</param>
@@ -548,5 +505,5 @@ public sealed class QuestKite : Component
 
     private void HideForTalk() => _isTalking = true;
 
-    private void ShowAfterTalk() => (_isTalking, _showsSince) = (false, Time.Now);
+    private void ShowAfterTalk() => _isTalking = false;
 }
