@@ -46,13 +46,20 @@ public sealed class Pile : StepPart
     private const float High = 0.98f, Out = 0.42f, Apart = 0.11f, Wrist = 0.07f;
     private static readonly Vector3 s_eye = new(0.75f, 1.85f, 3.3f), s_looksAt = new(0f, 1.2f, 0.2f);
 
+    /// <summary>How much larger the topmost is than the others, and how far the bubble runs in it and lies over its underside and before its middle, in sizes of a piece.</summary>
+    private const float TopSize = 1.5f, Runs = 0.13f, BubbleHigh = 0.06f, BubbleOut = 0.045f;
+
+    /// <summary>So many degrees one may look up or down at him.</summary>
+    private const float Steepest = 25f;
+
     /// <summary>What one sees of it: so far aside and so many degrees, from piece to piece.</summary>
     private const float Aside = 0.019f, Tilts = 3.2f;
 
     public string piece = "brick";
 
-    /// <summary>What lies on top of it all.</summary>
+    /// <summary>What lies on top of it all, and what runs in it to the side that is higher: it is drawn larger, for it tells where to push.</summary>
     public string top = "";
+    public string bubble = "";
     public float thickness = 0.09f;
     public float size = 1.25f;
     public int most = 9;
@@ -86,7 +93,8 @@ public sealed class Pile : StepPart
     private PlayerManager? _carrier;
     private Footpath? _way;
     private Transform _goal = null!;
-    private Transform? _onTop;
+    private Transform? _onTop, _bubble;
+    private Vector2 _looks;
     private float _yaw, _aside, _stands, _pace, _walked;
     private double _looksRoundAt;
     private double _nextAt, _worriesAt;
@@ -199,6 +207,12 @@ public sealed class Pile : StepPart
         {
             place += up * thickness + left * (Lean * Aside * i);
             _pieces[i].Place(place, body.Rotation * Maths.Turn(0f, 0f, Lean * Tilts * i));
+        }
+
+        if (_bubble != null && _pieces.Count > 0)
+        {
+            Transform level = _pieces[^1];
+            _bubble.Place(level.Position + Vector3.Transform(new Vector3(Math.Clamp(Lean, -1f, 1f) * Runs, BubbleHigh, BubbleOut) * size, level.Rotation), level.Rotation);
         }
 
         _onTop?.Place(place + up * thickness * 2f, body.Rotation * Maths.Turn(0f, 0f, Lean * Tilts * _pieces.Count));
@@ -360,14 +374,18 @@ public sealed class Pile : StepPart
         }
 
         _yaw += Maths.DeltaAngle(_yaw, body.Yaw + _aside) * (1f - MathF.Exp(-ViewTurnRate * Time.FrameTime));
-        Vector3 middle = MiddleOf(body, _yaw, out Vector3 way);
+        PlayerInputs input = _carrier!.Input;
+        _looks += input.look * (input.IsMouse ? 1f : Time.FrameTime);
+        _looks.Y = Math.Clamp(_looks.Y, -Steepest, Steepest);
+        Vector3 middle = MiddleOf(body, _yaw + _looks.X, out Vector3 way);
+        way = Vector3.Transform(way, Quaternion.CreateFromAxisAngle(Maths.Normalize(Vector3.Cross(Vector3.UnitY, way)), -_looks.Y * Maths.DegreesToRadians));
         LookFrom(middle + Maths.Normalize(way) * Room(middle, way), middle, LensDegrees);
     }
 
     /// <summary>Beside a parked car, or with somebody right before him, he is seen from a little round: so many degrees from straight ahead.</summary>
     private float FindFreeSide(Transform body)
     {
-        const float Step = 25f, Most = 100f, WorthStaying = 0.4f, PersonInWay = 2.5f;
+        const float Step = 25f, Most = 50f, WorthStaying = 0.4f, PersonInWay = 2.5f;
         _others.Clear();
         World.FindAll(_others);
         float best = 0f, most = float.MinValue;
@@ -406,7 +424,9 @@ public sealed class Pile : StepPart
 
     private void Steer(float hand, bool walks)
     {
-        _balance.Steer(hand, Count, walks, Time.FrameTime);
+        // He is seen from the front; whoever has turned the view behind him pushes to the side that he sees, too.
+        bool isFromBehind = MathF.Abs(Maths.DeltaAngle(0f, _looks.X + _yaw - _carrier!.Transform.Yaw)) > 90f;
+        _balance.Steer(isFromBehind ? -hand : hand, Count, walks, Time.FrameTime);
         if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt && Maths.Level(_goal.Position - _carrier!.Transform.Position).Length() > AlmostThere)
         {
             _worriesAt = Time.Now + SecondsBetweenWorries;
@@ -442,15 +462,18 @@ public sealed class Pile : StepPart
 
         while (_pieces.Count < above)
         {
-            _pieces.Add(Stone(top.Length > 0 && _pieces.Count == above - 1 ? top : piece));
+            bool isTop = top.Length > 0 && _pieces.Count == above - 1;
+            _pieces.Add(Stone(isTop ? top : piece, isTop ? TopSize : 1f));
         }
+
+        _bubble ??= bubble.Length > 0 ? Stone(bubble, TopSize) : null;
     }
 
-    private Transform Stone(string mesh)
+    private Transform Stone(string mesh, float larger = 1f)
     {
         SceneObject stone = World.Create("Piece", scene: Object.Scene);
         stone.Add<MeshRenderer>().Meshes = [$"props/{mesh}"];
-        stone.Transform.LocalScale = Vector3.One * size;
+        stone.Transform.LocalScale = Vector3.One * size * larger;
         return stone.Transform;
     }
 
@@ -470,6 +493,7 @@ public sealed class Pile : StepPart
 
         ShowBearers(false);
         _onTop?.Object.Destroy();
+        _bubble?.Object.Destroy();
 
         LookAway();
 
@@ -479,7 +503,7 @@ public sealed class Pile : StepPart
         }
 
         _pieces.Clear();
-        (_carrier, _way, _onTop, Count) = (null, null, null, 0);
+        (_carrier, _way, _onTop, _bubble, Count, _looks) = (null, null, null, null, 0, default);
         _balance.Clear();
     }
 }
