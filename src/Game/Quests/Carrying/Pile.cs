@@ -425,7 +425,7 @@ public sealed class Pile : StepPart
     private void Steer(float hand, bool walks)
     {
         // He is seen from the front; whoever has turned the view behind him pushes to the side that he sees, too.
-        bool isFromBehind = MathF.Abs(Maths.DeltaAngle(0f, _looks.X + _yaw - _carrier!.Transform.Yaw)) > 90f;
+        bool isFromBehind = _carrier != null && MathF.Abs(Maths.DeltaAngle(_carrier.Transform.Yaw, _yaw + _looks.X)) > 90f;
         _balance.Steer(isFromBehind ? -hand : hand, Count, walks, Time.FrameTime);
         if (MathF.Abs(Lean) > WorryingLean && Time.Now >= _worriesAt && Maths.Level(_goal.Position - _carrier!.Transform.Position).Length() > AlmostThere)
         {
