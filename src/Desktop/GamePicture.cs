@@ -773,6 +773,7 @@ internal sealed class GamePicture : IDisposable
             Dissolved = MathF.Max(1f - person.Presence, gone), Absent = 1f - person.Presence, Gaze = distance < SeenGaze ? FaceCells.IrisAt(person.GazeAt(now), person.EyesAt(now)) : Vector2.Zero,
             Dye = Color(renderer.Dye) - Vector3.One, Emission = Color(renderer.Value(Material.Emission)), Overlay = OverlayLook.Of(renderer.Overlay ?? ShellOf(person)),
             SkinDye = renderer is SkinnedRenderer part ? SkinDye(part, shape.Model) : Vector3.Zero,
+            RightFingers = player.Pose.RightFingers, LeftFingers = player.Pose.LeftFingers,
         };
 
         // Whoever talks is looked at: under a bent chin the coarser body has holes.

@@ -254,7 +254,7 @@ internal sealed unsafe class StillPainter(string contentFolder, IReadOnlyDiction
         var eye = new Vector3(0f, middle + distance * 0.035f, distance);
         Matrix4x4 view = Matrix4x4.CreateLookAtLeftHanded(eye, new Vector3(0f, middle, 0f), Vector3.UnitY);
         _renderer.Begin(view * Stage.Projection(FieldOfView, (float)width / height, 0.1f, 100f), eye, tall / distance / height, still.IsInEvening ? PersonLight.LowSun : PersonLight.Studio, PersonRenderer.FineLine * _scale);
-        _renderer.Draw(shape, PersonModel.Portrait, _bones.AsSpan(0, bones), new PersonLook(still.Eyes, still.Mouth));
+        _renderer.Draw(shape, PersonModel.Portrait, _bones.AsSpan(0, bones), new PersonLook(still.Eyes, still.Mouth) { RightFingers = _pose.RightFingers, LeftFingers = _pose.LeftFingers });
         _renderer.End();
     }
 

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Corvane.Desktop.Drawing;
+using Corvane.Engine.Graphics;
 using Raylib_cs;
 
 namespace Corvane.Desktop.People;
@@ -47,13 +48,19 @@ internal sealed unsafe class MovedPeople : IDisposable
     public void Add(PersonShape shape, int level, ReadOnlySpan<Matrix4x4> bones, in PersonLook look, float line)
     {
         int vertices = shape.VerticesOf(level).Length, indices = shape.IndicesOf(level).Length * (line > 0f ? 2 : 1);
-        Reserve(ref _bones, _boneCount + bones.Length);
+        int boneCount = bones.Length + (level < PersonModel.Far ? SingleFingers.BoneCount : 0);
+        Reserve(ref _bones, _boneCount + boneCount);
         Reserve(ref _vertices, _vertexCount + vertices);
         Reserve(ref _places, _vertexCount + vertices);
         Reserve(ref _indices, _indexCount + indices);
         bones.CopyTo(_bones.AsSpan(_boneCount));
+        if (level < PersonModel.Far)
+        {
+            SingleFingers.Write(shape.Model, look, _bones.AsSpan(_boneCount, boneCount));
+        }
+
         _bodies.Add(new Body { Shape = shape, Level = level, Look = look, Line = line, FirstBone = _boneCount, FirstVertex = _vertexCount, FirstIndex = _indexCount });
-        _boneCount += bones.Length;
+        _boneCount += boneCount;
         _vertexCount += vertices;
         _indexCount += indices;
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 
 namespace Corvane.Desktop.People;
@@ -23,6 +24,10 @@ public readonly record struct PersonLook(Eyes Eyes = Eyes.Rest, Mouth Mouth = Mo
 
     /// <summary>How far the irises stand from the middle, in millimetres to his right and up.</summary>
     public Vector2 Gaze { get; init; }
+
+    public OuterFingers RightFingers { get; init; }
+
+    public OuterFingers LeftFingers { get; init; }
 
     /// <summary>By how much more of red, green and blue everything, and his skin alone, is multiplied.</summary>
     public Vector3 Dye { get; init; }

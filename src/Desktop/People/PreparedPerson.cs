@@ -14,6 +14,11 @@ public sealed class PreparedPerson
     {
         Model = model;
         Vertices = [.. model.Levels.Select(Pack)];
+        for (int level = 0; level < PersonModel.Far && level < Vertices.Length; level++)
+        {
+            SingleFingers.Part(model, model.Levels[level], Vertices[level]);
+        }
+
         Indices = [.. model.Levels.Select(static level => (ushort[])level.Indices.Clone())];
         Heads = [.. Indices.Select((indices, level) => SortHead(Vertices[level], indices))];
         bool isSmall = isFromAfar && model.PictureSize == FaceCells.PictureSize;

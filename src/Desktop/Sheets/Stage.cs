@@ -57,7 +57,7 @@ public sealed class Stage : IDisposable
     {
         int bones = shape.Model.WriteBones(pose, body * Matrix4x4.CreateRotationY(turn * Maths.DegreesToRadians), _bones);
         Hanging.LetHang(shape.Model, _bones);
-        DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look);
+        DrawBones(shape, level, _bones.AsSpan(0, bones), x, y, width, height, bottom, top, light, look with { RightFingers = pose.RightFingers, LeftFingers = pose.LeftFingers });
     }
 
     public void Save(string file)

@@ -16,6 +16,6 @@ public struct HandStance
     /// <summary>Above 0 bends towards the palm.</summary>
     public float Wrist;
 
-    /// <summary>0 open, 1 a fist.</summary>
+    /// <summary>0 open, 1 a fist, 2 a fist with the forefinger out.</summary>
     public float Grip;
 }

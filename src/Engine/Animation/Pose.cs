@@ -27,6 +27,10 @@ public sealed class Pose
     /// <summary>Where the joints are, at the skeleton's height.</summary>
     public Span<Vector3> Joints => _joints;
 
+    public OuterFingers RightFingers { get; internal set; }
+
+    public OuterFingers LeftFingers { get; internal set; }
+
     public ref Quaternion this[Bone bone] => ref _turns[(int)bone];
 
     public Vector3 JointOf(Bone bone) => _joints[(int)bone];
@@ -35,6 +39,7 @@ public sealed class Pose
     {
         other._turns.CopyTo(_turns, 0);
         other._joints.CopyTo(_joints, 0);
+        (RightFingers, LeftFingers) = (other.RightFingers, other.LeftFingers);
     }
 
     /// <summary>Places the joints again after turns or the hips were changed.</summary>

@@ -192,16 +192,20 @@ public sealed class BodyGoals
         if (hand.Grasp is { } grasp)
         {
             PoseSolver.Close(_pose.Turns, hand.End, grasp);
-            return true;
         }
-
-        if (hand.Grip is { } grip)
+        else if (hand.Grip is { } grip)
         {
             PoseSolver.Close(_pose.Turns, hand.End, grip);
-            return true;
+        }
+        else
+        {
+            return false;
         }
 
-        return false;
+        // Round a thing all fingers lie alike.
+        _pose.RightFingers = hand == _rightHand ? default : _pose.RightFingers;
+        _pose.LeftFingers = hand == _leftHand ? default : _pose.LeftFingers;
+        return true;
     }
 
     /// <summary>Turns a bone and all below it about its joint.</summary>

@@ -87,8 +87,8 @@ public static class PoseSolver
 
         SolveLeg(stance, stance.RightFoot, rightAnkle, rightSole, trunk, s_right, turns);
         SolveLeg(stance, stance.LeftFoot, leftAnkle, leftSole, trunk, s_left, turns);
-        SolveArm(stance.RightHand, trunk, s_right, turns);
-        SolveArm(stance.LeftHand, trunk, s_left, turns);
+        pose.RightFingers = SolveArm(stance.RightHand, trunk, s_right, turns);
+        pose.LeftFingers = SolveArm(stance.LeftHand, trunk, s_left, turns);
         pose.PlaceJoints();
     }
 
@@ -155,7 +155,7 @@ public static class PoseSolver
         turns[thigh + 3] = sole * Maths.Turn(0f, -MathF.Max(0f, foot.Pitch) * (1f - foot.Aloft));
     }
 
-    private static void SolveArm(in HandStance hand, in Trunk trunk, Side side, Span<Quaternion> turns)
+    private static OuterFingers SolveArm(in HandStance hand, in Trunk trunk, Side side, Span<Quaternion> turns)
     {
         // The shoulder goes with the arm: it is a bone that turns, so it never comes off the body.
         Vector3 rest = new(0.165f * side.Sign, 0f, 0f);
@@ -194,7 +194,7 @@ public static class PoseSolver
         Vector3 knuckles = along * MathF.Cos(bend) + palm * MathF.Sin(bend);
         Quaternion flat = KeepFingersUp(wrist.Y, knuckles, palm) * Maths.Look(knuckles, thumb) * side.FromForearmByThumb;
         turns[bone + 3] = flat;
-        Close(turns, bone + 3, side, hand.Grip);
+        return Close(turns, bone + 3, side, hand.Grip);
     }
 
     /// <summary>Closes the fingers of a hand that lies as it shall: 0 open, 1 a fist.</summary>
@@ -210,15 +210,17 @@ public static class PoseSolver
         turns[(int)hand + 3] = flat * side.ThumbTo(grasp.Thumb);
     }
 
-    private static void Close(Span<Quaternion> turns, int hand, Side side, float grip)
+    private static OuterFingers Close(Span<Quaternion> turns, int hand, Side side, float grip)
     {
-        Quaternion flat = turns[hand], fingers = flat * Curl(side, 8f + 78f * grip);
+        float closed = MathF.Min(grip, 1f), bend = 8f + 78f * closed, tips = 10f + 92f * closed;
+        Quaternion flat = turns[hand], fingers = flat * Curl(side, bend);
         turns[hand + 1] = fingers;
-        turns[hand + 2] = fingers * Curl(side, 10f + 92f * grip);
+        turns[hand + 2] = fingers * Curl(side, tips);
 
         // Round a thing the thumb meets the fingers; of an empty fist it lies across them.
-        Quaternion beside = Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * grip * Maths.DegreesToRadians);
+        Quaternion beside = Quaternion.CreateFromAxisAngle(side.Forearm, side.Sign * 45f * closed * Maths.DegreesToRadians);
         turns[hand + 3] = flat * Quaternion.Slerp(beside, side.ThumbOverFist, Maths.SmoothStep(0.82f, 0.96f, grip));
+        return OuterFingers.Of(grip, bend, tips);
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]

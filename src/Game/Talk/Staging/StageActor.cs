@@ -403,7 +403,7 @@ internal sealed partial class StageActor : Component
 
     private void Play(MotionClip clip, float fade = GestureIn)
     {
-        _clips.Layers[ClipPlayer.StoryLayer].Parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : BodyParts.UpperBody;
+        _clips.Layers[ClipPlayer.StoryLayer].Parts = PartsOf(clip, MovesArms(clip));
         _clips.Play(clip, fade, ClipPlayer.StoryLayer, !clip.IsLooping);
     }
 

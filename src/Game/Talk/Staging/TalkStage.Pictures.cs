@@ -254,6 +254,22 @@ public sealed partial class TalkStage
             : MathF.Abs(head.X) > head.Z * HalfWide && MathF.Abs(face.X) - Nose < face.Z * HalfWide * (1f - Barely) && MathF.Abs(face.Y) < face.Z * HalfHigh;
     }
 
+    /// <summary>Whether the picture's rim, or the words over its foot, cut through something that is partly in it.</summary>
+    private bool IsCut(Vector3 middle, float radius)
+    {
+        // What is bent or moves a little reaches farther into the picture than a ball.
+        const float Reach = 1.6f;
+        Vector3 seen = _camera.Transform.PointToLocal(middle);
+        if (!_camera.Object.IsActive || seen.Z < radius)
+        {
+            return false;
+        }
+
+        float right = HalfWide * seen.Z - MathF.Abs(seen.X), above = HalfHigh * seen.Z - seen.Y, below = seen.Y - MathF.Max(-1f, _finder.WordsTop) * HalfHigh * seen.Z;
+        float least = MathF.Min(right, MathF.Min(above, below));
+        return least > -Reach * radius && least < radius;
+    }
+
     /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
     /// <param name="orTurnedAway">Whether the back of his head will do: somebody has chosen this picture by hand.</param>
     private bool IsSeen(StageActor actor, bool orTurnedAway = false)
@@ -631,6 +647,7 @@ public sealed partial class TalkStage
             actor.LookAside = Vector3.Zero;
             actor.LookAside = _shown.Count > 1 || Vector3.Dot(actor.Look, Maths.Normalize(Maths.Level(lens - actor.Eyes))) < Profile ? _freeSide * OpenLookOf(actor) : Vector3.Zero;
             actor.SettleLook();
+            actor.SettleArms();
             actor.Light(lens);
         }
     }

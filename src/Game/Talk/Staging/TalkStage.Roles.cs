@@ -211,7 +211,7 @@ public sealed partial class TalkStage
         }
 
         StageActor actor = body.Add<StageActor>();
-        (actor.Person, actor.IsGuest) = (role.Person, role.Known == null);
+        (actor.Person, actor.IsGuest, actor.IsCut) = (role.Person, role.Known == null, IsCut);
         actor.Played = body == player.Object && _talk!.Kind == TalkKind.Scene ? player : null;
         if (role.Sits)
         {

@@ -88,6 +88,7 @@ public sealed partial class TalkStage
             actor.LookAside = Vector3.Zero;
             actor.LookAside = Vector3.Dot(toLens, actor.Look) > BehindHim ? toLens * OpenLookOf(actor) : Vector3.Zero;
             actor.SettleLook();
+            actor.SettleArms();
             actor.Light(_camera.Transform.Position);
         }
 

@@ -1,0 +1,58 @@
+using System.Numerics;
+using Corvane.Engine;
+using Corvane.Engine.Animation;
+
+namespace Corvane.Game.Talk.Staging;
+
+/// <content>A hand is in the picture as a whole or not at all: head, brows and shoulders tell it too.</content>
+internal sealed partial class StageActor
+{
+    /// <summary>From the wrist to the middle of an open hand, and round it.</summary>
+    private const float ToPalm = 0.08f, HandRadius = 0.08f;
+
+    /// <summary>Hands below that hang, rest on something or lie in the crook of an arm.</summary>
+    private const float LowHand = -0.25f;
+
+    /// <summary>The middle of the shoulders and a hanging elbow, from the joint of the chest.</summary>
+    private static readonly Vector3 s_shoulders = new(0f, 0.165f, -0.012f), s_elbow = new(0.2f, -0.24f, 0f);
+
+    /// <summary>Whether the rim of the picture or the words cut through what is there, with a radius.</summary>
+    public Func<Vector3, float, bool>? IsCut { get; set; }
+
+    /// <summary>Whatever he holds, takes or gives is worth half a hand.</summary>
+    private bool NeedsHands => HoldsThing || Partner is { IsDestroyed: false, HoldsThing: true };
+
+    /// <summary>Nobody sees arms sink or rise in a cut to another picture.</summary>
+    public void SettleArms()
+    {
+        ClipLayer story = _clips.Layers[ClipPlayer.StoryLayer];
+        if (story.Current?.Clip is { } clip)
+        {
+            story.Parts = PartsOf(clip, NeedsHands || !ShowsHalfAHand(clip));
+        }
+    }
+
+    /// <summary>Until then they stay up or down as they are.</summary>
+    private bool MovesArms(MotionClip clip) =>
+        NeedsHands || (_clips.Layers[ClipPlayer.StoryLayer] is { Weight: > 0f } story ? (story.Parts & BodyParts.Arms) != 0 : !ShowsHalfAHand(clip));
+
+    private BodyParts PartsOf(MotionClip clip, bool movesArms)
+    {
+        BodyParts parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : BodyParts.UpperBody;
+        return movesArms ? parts : parts & ~BodyParts.Arms;
+    }
+
+    private bool ShowsHalfAHand(MotionClip clip)
+    {
+        if (IsCut == null || clip.Partner != null)
+        {
+            return false;
+        }
+
+        clip.Sample(clip.TimeOf("beat") ?? 0f, out Stance stance);
+        return IsHalfSeen(stance.RightHand.Place, 1f) || IsHalfSeen(stance.LeftHand.Place, -1f);
+    }
+
+    private bool IsHalfSeen(Vector3 wrist, float side) =>
+        wrist.Y > LowHand && IsCut!(_clips.PointAt(Bone.Chest, s_shoulders + wrist + ToPalm * Maths.Normalize(wrist - s_elbow with { X = side * s_elbow.X })), HandRadius);
+}
