@@ -183,6 +183,33 @@ public sealed class FallTests
         }
     }
 
+    /// <summary>In a corner one would see nothing of the fight but walls.</summary>
+    [Fact]
+    public void A_leader_who_has_been_driven_into_a_corner_gets_out_past_the_player()
+    {
+        using var field = new EnemyCourse();
+        EnemyAI leader = field.Meet("kevin", 5f);
+        Vector3 corner = leader.Transform.Position + new Vector3(0.5f, 0f, 0.5f);
+        foreach ((Vector3 center, Vector3 size) in ((Vector3, Vector3)[])[(new(0f, 1f, 0.2f), new(8f, 2f, 0.4f)), (new(0.2f, 1f, 0f), new(0.4f, 2f, 8f))])
+        {
+            SceneObject wall = field.Host.World.Create("Wall", active: false);
+            wall.Transform.Position = corner + center;
+            wall.Add<BoxCollider>().Size = size;
+            wall.SetActive(true);
+        }
+
+        field.Player.Position = corner - new Vector3(1.6f, 0f, 1.6f);
+        float farthest = 0f;
+        for (int i = 0; i < 10 * 60 && farthest < 2.5f; i++)
+        {
+            field.Stats.Heal(9999f, false);
+            field.Frame();
+            farthest = MathF.Max(farthest, Maths.Level(leader.Transform.Position - corner).Length());
+        }
+
+        Assert.True(farthest >= 2.5f, $"he only came {farthest} m out of it");
+    }
+
     [Fact]
     public void Nobody_gets_up_through_somebody_else()
     {

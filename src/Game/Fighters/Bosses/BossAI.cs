@@ -246,9 +246,6 @@ public sealed partial class BossAI : EnemyAI, IFighter
         }
     }
 
-    /// <summary>Nobody who has been driven into a corner: he stands where he wants to.</summary>
-    internal override bool LeavesCorner() => false;
-
     private void ApplyPhaseData(BossPhaseConfig? config)
     {
         if (config != null)

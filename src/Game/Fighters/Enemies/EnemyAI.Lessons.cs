@@ -16,7 +16,7 @@ public partial class EnemyAI
     private const double BetweenLessonBlows = 1.5, SecondsToListen = 0.6;
 
     /// <summary>Whoever looks on keeps so far off, and so many degrees beside the middle of the picture.</summary>
-    private const float OutOfTheWayMetres = 4.5f, AsideMetres = 5.5f;
+    private const float OutOfTheWayMetres = 4.5f, AsideMetres = 5.5f, NearBlowsMetres = 3.5f;
 
     /// <summary>Nearer than this the player can still be hitting him.</summary>
     private const float WithinBlow = 2f;
@@ -110,12 +110,6 @@ public partial class EnemyAI
             return;
         }
 
-        if (!_standsAside)
-        {
-            TurnTo(player.Position - Transform.Position);
-            return;
-        }
-
         Vector3 way = Maths.Level(Transform.Position - player.Position);
         TurnTo(WayLeft > 0f ? PlanarVelocity : -way);
         if (Time.Now < _nextStepAside)
@@ -124,6 +118,16 @@ public partial class EnemyAI
         }
 
         _nextStepAside = Time.Now + SecondsBetweenSteps;
+        if (!_standsAside)
+        {
+            if (way.Length() < NearBlowsMetres && WayLeft <= 0f)
+            {
+                StepBack(player.Position, way);
+            }
+
+            return;
+        }
+
         GetBelow<PersonFigure>(true)?.GivesWay = way.Length() > WithinBlow;
         float view = Host.Cameras.Main?.Transform.Yaw ?? player.Yaw, off = Maths.DeltaAngle(view, Maths.Yaw(way));
         if (way.Length() > OutOfTheWayMetres && MathF.Abs(off) > BesidePictureDegrees)
@@ -141,6 +145,20 @@ public partial class EnemyAI
         foreach (float turn in (ReadOnlySpan<float>)[side, -side])
         {
             Vector3 place = player.Position + Vector3.Transform(Vector3.UnitZ, Maths.Turn(view + turn)) * AsideMetres;
+            if (Host.Navigation.Nearest(place, 1f, out Vector3 ground) && CanReach(ground))
+            {
+                GoTo(ground, AsideMetresPerSecond);
+                return;
+            }
+        }
+    }
+
+    /// <summary>Whoever is next sees the fight from where no blow reaches him.</summary>
+    private void StepBack(Vector3 fight, Vector3 away)
+    {
+        foreach (float turn in (ReadOnlySpan<float>)[0f, 45f, -45f, 90f, -90f])
+        {
+            Vector3 place = fight + Vector3.Transform(Maths.Normalize(away), Maths.Turn(turn)) * AsideMetres;
             if (Host.Navigation.Nearest(place, 1f, out Vector3 ground) && CanReach(ground))
             {
                 GoTo(ground, AsideMetresPerSecond);

@@ -138,6 +138,7 @@ public sealed class SparringChallengeOrchestrator : Component
         AmbientNPC person = body.Get<AmbientNPC>()!;
         person.SpawnStandingIdle(place, Maths.Turn(yaw), figurantConfig);
         person.Appear(_sight.Sees(place) ? Appearing : 0f);
+        World.Find<FigurantPool>()?.Join(person);
         var offer = Interaction.Interactable.Place<ChallengeOffer>(World.Persistent, "Challenge", place, yaw, offer =>
         {
             offer.Get<BoxCollider>()!.Size = new Vector3(Around, 2f, Around);
@@ -161,6 +162,7 @@ public sealed class SparringChallengeOrchestrator : Component
             return;
         }
 
+        World.Find<FigurantPool>()?.Leave(body);
         _slots.ConsumeSlot();
         if (_challenger is { } challenger)
         {
@@ -186,6 +188,7 @@ public sealed class SparringChallengeOrchestrator : Component
     {
         if (_challenger is { } challenger)
         {
+            World.Find<FigurantPool>()?.Leave(challenger.Body);
             if (challenger.Body.IsAlive())
             {
                 challenger.Body.Object.Destroy();
