@@ -9,7 +9,7 @@ namespace Corvane.Game.Player;
 
 /// <summary>
 /// How somebody stands who waits for nothing: turned into the open instead of to a wall, so that one sees who he is, with his
-/// eyes on whoever is near, or else on what he has come for. To whom he has walked up he turns no more than his side.
+/// eyes on whoever is near, or else on what he has come for. To whom or what he has walked up he never turns his back.
 /// </summary>
 internal sealed class Ease
 {
@@ -22,8 +22,11 @@ internal sealed class Ease
     /// <summary>Metres to whom he looks at, and to whom he stands before, who is so many degrees aside at most.</summary>
     private const float Sees = 7f, StandsBefore = 2.2f, Before = 40f;
 
-    /// <summary>To whom he stands before he turns his side, as one does at a counter.</summary>
-    private const float Aside = 108f;
+    /// <summary>Metres to what he has come for, which lies so many degrees aside at most, and so far it may have moved since.</summary>
+    private const float ComesTo = 9f, StandsIn = 0.4f, Ahead = 60f, SamePlace = 1.5f;
+
+    /// <summary>So many degrees he stands open to the lens before whom or what he has come for, as one does at a counter.</summary>
+    private const float Aside = 72f;
 
     private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 95f;
 
@@ -44,6 +47,9 @@ internal sealed class Ease
     private readonly PlayerRegistry? _players;
     private PersonFigure? _watched;
     private Vector3? _thing;
+
+    /// <summary>What he has come for and stands before.</summary>
+    private Vector3? _goal;
 
     /// <summary>Whom he has turned to, and where he stood and faced then.</summary>
     private Vector3? _faced;
@@ -96,10 +102,10 @@ internal sealed class Ease
             Judge();
         }
 
-        bool isWatching = _watched is { Object.IsDestroyed: false } && IsNear(_watched), isLooking = IsFacing || (isAtEase && (isWatching || (_thing is { } there && IsInView(there))));
+        bool isWatching = _watched is { Object.IsDestroyed: false } && IsNear(_watched), isLooking = IsFacing || (isAtEase && (isWatching || _goal != null || (_thing is { } there && IsInView(there))));
         if (isLooking)
         {
-            Vector3 eyes = _faced is { } faced ? faced + Vector3.UnitY * EyeHeight : isWatching ? _watched!.Transform.Position + Vector3.UnitY * EyeHeight : _thing!.Value with { Y = _body.Position.Y + EyeHeight };
+            Vector3 eyes = _faced is { } faced ? faced + Vector3.UnitY * EyeHeight : isWatching ? _watched!.Transform.Position + Vector3.UnitY * EyeHeight : (_goal ?? _thing!.Value) with { Y = _body.Position.Y + EyeHeight };
             _spot = _weight <= 0f ? eyes : Vector3.Lerp(_spot, eyes, 1f - MathF.Exp(-Follow * _host.Time.FrameTime));
         }
 
@@ -123,6 +129,21 @@ internal sealed class Ease
         float view = _host.Cameras.Main?.Transform.Yaw ?? _body.Yaw, before = _view;
         _view = view;
         bool isElsewhere = Vector3.DistanceSquared(_place, _body.Position) > 1f, isStill = MathF.Abs(Maths.DeltaAngle(before, view)) < StillView;
+        _thing = _players?.Interest?.Invoke();
+        if (Goal is { } goal)
+        {
+            isElsewhere |= _goal is not { } known || Vector3.Distance(known, goal) > SamePlace;
+            if (isElsewhere)
+            {
+                (_place, _goal, _watched) = (_body.Position, goal, null);
+                Yaw = Maths.MoveTowardAngle(YawTo(goal), ToLens, Aside);
+            }
+
+            return;
+        }
+
+        isElsewhere |= _goal != null;
+        _goal = null;
         if (_watched is not { Object.IsDestroyed: false } || !IsNear(_watched))
         {
             // Others come and go while he stands there.
@@ -130,13 +151,15 @@ internal sealed class Ease
             isElsewhere |= _watched != null && MathF.Abs(Maths.DeltaAngle(Yaw, YawTo(_watched))) > MostTurned;
         }
 
-        _thing = _players?.Interest?.Invoke();
         if (isElsewhere || (isStill && MathF.Abs(Maths.DeltaAngle(ToLens, Yaw)) > ShowsBack && !StandsBeforeSomebody))
         {
             _place = _body.Position;
             Choose();
         }
     }
+
+    /// <summary>What he has come for, if he stands before it.</summary>
+    private Vector3? Goal => _thing is { } thing && Vector3.Distance(thing, _body.Position) is > StandsIn and < ComesTo && MathF.Abs(Maths.DeltaAngle(_body.Yaw, YawTo(thing))) < Ahead ? thing : null;
 
     private float ToLens => _host.Cameras.Main is { } lens ? Maths.Yaw(Maths.Level(lens.Transform.Position - _body.Position)) : _body.Yaw + 180f;
 
@@ -148,7 +171,7 @@ internal sealed class Ease
         _watched = FindNearest(180f);
         if (StandsBeforeSomebody)
         {
-            Yaw = YawTo(_watched!) + Aside;
+            Yaw = Maths.MoveTowardAngle(YawTo(_watched!), ToLens, Aside);
             return;
         }
 

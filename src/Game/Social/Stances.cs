@@ -20,6 +20,31 @@ public static class Stances
         "stand_cross", "stand_belly", "stand_neck", "stand_hips2", "stand_pocket2", "stand_elbow2",
     ];
 
+    /// <summary>On one seat: the first is everybody's until somebody beside him sits like that.</summary>
+    private static readonly string[] s_sitting = ["sit_loop", "sit_elbows", "sit_arms", "sit_heels", "sit_chin"];
+
+    /// <summary>Whether somebody sits on a seat and has nothing to do there.</summary>
+    public static bool IsSitting(string? clip) => Array.IndexOf(s_sitting, clip) >= 0;
+
+    /// <summary>What is asked of his body; whoever is only to sit doesn't do so as his neighbours do.</summary>
+    public static MotionClip Vary(Host host, ClipPlayer who, MotionClip clip)
+    {
+        if (clip.Name != s_sitting[0])
+        {
+            return clip;
+        }
+
+        foreach (string sits in s_sitting)
+        {
+            if (!IsTaken(host, who, sits))
+            {
+                return host.Animation.ClipOf(sits);
+            }
+        }
+
+        return host.Animation.ClipOf(host.ShowChance.Pick(s_sitting));
+    }
+
     /// <summary>A way to stand in which nobody beside him stands.</summary>
     public static MotionClip Choose(Host host, ClipPlayer who)
     {

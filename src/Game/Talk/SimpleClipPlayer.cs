@@ -1,5 +1,6 @@
 using Corvane.Engine;
 using Corvane.Engine.Animation;
+using Corvane.Game.Social;
 
 namespace Corvane.Game.Talk;
 
@@ -11,6 +12,8 @@ public sealed class SimpleClipPlayer : Component
     [Engine.Content.Authored] private bool _playOnEnable = true;
     [Engine.Content.Authored] private bool _isLooping = true;
 
+    private IMotion? _shown;
+
     public void Play()
     {
         if (_animationClip?.Motion == null)
@@ -19,7 +22,13 @@ public sealed class SimpleClipPlayer : Component
             return;
         }
 
-        if (Clips?.Play(_animationClip) is { } state)
+        if (Clips is not { } clips)
+        {
+            return;
+        }
+
+        _shown = _animationClip.Clip is { } clip ? Stances.Vary(Host, clips, clip) : _animationClip.Motion;
+        if ((_shown == _animationClip.Motion ? clips.Play(_animationClip) : clips.Play(_shown, _animationClip.Fade)) is { } state)
         {
             state.IsLooping = _isLooping;
         }
@@ -27,7 +36,7 @@ public sealed class SimpleClipPlayer : Component
 
     public void Stop()
     {
-        if (_animationClip?.Motion is { } motion && Clips is { } clips && clips.IsPlaying(motion))
+        if ((_shown ?? _animationClip?.Motion) is { } motion && Clips is { } clips && clips.IsPlaying(motion))
         {
             clips.Layers[ClipPlayer.BodyLayer].Stop();
         }
@@ -39,7 +48,7 @@ public sealed class SimpleClipPlayer : Component
     public void SetLooping(bool loop)
     {
         _isLooping = loop;
-        if (_animationClip?.Motion is { } motion && Clips is { } clips && clips.IsPlaying(motion))
+        if ((_shown ?? _animationClip?.Motion) is { } motion && Clips is { } clips && clips.IsPlaying(motion))
         {
             clips.StateOf(motion).IsLooping = loop;
         }

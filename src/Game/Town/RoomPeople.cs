@@ -6,6 +6,7 @@ using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
 using Corvane.Game.Places;
 using Corvane.Game.Quests.World;
+using Corvane.Game.Social;
 using Corvane.Game.Things;
 using Corvane.Game.Town.Crowd;
 
@@ -155,7 +156,7 @@ public sealed partial class RoomPeople : Component
     {
         if (Host.Animation.ClipOf(what) is { } clip)
         {
-            person.Get<ClipPlayer>()!.Play(clip, 0f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
+            person.Get<ClipPlayer>()!.Play(Stances.Vary(Host, person.Get<ClipPlayer>()!, clip), 0f).NormalizedTime = Host.ShowChance.Between(0f, 1f);
         }
     }
 }

@@ -88,6 +88,22 @@ public sealed class MovingTests
         Assert.Equal(course.Body.Yaw, SeenYaw(), 1f);
     }
 
+    /// <summary>Metres ahead of where he stops.</summary>
+    [Theory]
+    [InlineData(1.5f)]
+    [InlineData(5f)]
+    public void Nobody_turns_his_back_to_what_he_has_come_for(float ahead)
+    {
+        using var course = new PlayerCourse();
+        course.Hold(Key.W, 1f);
+        course.Wait(0.2f);
+        Vector3 goal = course.Body.Position + course.Body.Forward * ahead;
+        course.Host.Services.Resolve<PlayerRegistry>()!.Interest = () => goal;
+        course.Wait(6f);
+        float aside = Maths.Angle(Maths.Level(course.Player.model!.Transform.Forward), Maths.Level(goal - course.Body.Position));
+        Assert.InRange(aside, 30f, 85f);
+    }
+
     /// <summary>Behind him is a corner without another way out.</summary>
     [Fact]
     public void Nobody_is_locked_in_by_somebody_who_stands_in_the_only_way()

@@ -4,6 +4,7 @@ using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Social;
 using Corvane.Game.Tests.Player;
+using Corvane.Game.Things;
 
 namespace Corvane.Game.Tests.Social;
 
@@ -90,6 +91,57 @@ public sealed class AttentionTests
         course.Wait(1f);
         Assert.False(agus.Get<PersonFigure>()!.IsTalking);
         Assert.Equal(0f, bodies[1].Layers[ClipPlayer.BearingLayer].Weight);
+    }
+
+    /// <summary>They take turns, all look at who tells, and whoever is called away leaves nothing behind.</summary>
+    [Fact]
+    public void Those_who_wait_beside_each_other_talk()
+    {
+        using var course = new PlayerCourse();
+        var company = new Company(course.Host);
+        ClipPlayer[] bodies = [.. new[] { "Wati", "Agus", "Rini" }.Select((name, i) => Add(course, name, new Vector3(20f + i * 1.1f, 0f, i * i * 0.3f)).Get<ClipPlayer>()!)];
+        Waiter[] all = [.. bodies.Select(body => new Waiter(course.Host, company, body))];
+        course.Player.Teleport(new Vector3(30f, 0f, 0f), Quaternion.Identity);
+        HashSet<Transform> told = [];
+        int talks = 0;
+        for (int frame = 0; frame < 90 * 60; frame++)
+        {
+            for (int i = 0; i < all.Length; i++)
+            {
+                if (all[i].Wait())
+                {
+                    bodies[i].Play(all[i].Clip!);
+                }
+            }
+
+            course.Frame();
+            if (Array.Find(bodies, static body => body.Get<PersonFigure>()!.IsTalking) is { } teller)
+            {
+                talks++;
+                told.Add(teller.Transform);
+                Assert.All(all, one => Assert.True(one.Partner == null || one.Partner == teller.Transform || one == all[Array.IndexOf(bodies, teller)]));
+            }
+        }
+
+        Assert.Equal(3, told.Count);
+        Assert.InRange(talks, 20 * 60, 90 * 60);
+        Array.ForEach(all, static one => one.Stop());
+        course.Frame();
+        Assert.All(bodies, static body => Assert.True(!body.Get<PersonFigure>()!.IsTalking && body.Object.GetBelow<HeldThing>() == null));
+    }
+
+    [Fact]
+    public void No_two_who_sit_beside_each_other_sit_alike()
+    {
+        using var course = new PlayerCourse();
+        ClipPlayer[] bodies = [.. Enumerable.Range(0, 5).Select(i => Add(course, $"{i}", new Vector3(20f + i * 0.7f, 0f, 0f)).Get<ClipPlayer>()!)];
+        foreach (ClipPlayer body in bodies)
+        {
+            body.Play(Stances.Vary(course.Host, body, course.Host.Animation.ClipOf("sit_loop")), 0f);
+        }
+
+        Assert.Equal(5, bodies.Select(static body => body.Current!.Clip!.Name).Distinct().Count());
+        Assert.Equal("look_phone", Stances.Vary(course.Host, bodies[0], course.Host.Animation.ClipOf("look_phone")).Name);
     }
 
     private static Attention Add(PlayerCourse course, string name, Vector3 place)

@@ -1,9 +1,10 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Game.Player;
-using Corvane.Play;
 using Corvane.Game.Town;
 using Corvane.Game.Town.Crowd;
+using Corvane.Play;
 
 namespace Corvane.Game.Tests.Town;
 
@@ -63,7 +64,8 @@ internal sealed class LivingStreet : IDisposable
 
     public int CountObjects()
     {
-        static int Below(Transform top) => 1 + top.Children.Sum(Below);
+        // What somebody has in his hands comes and goes.
+        static int Below(Transform top) => top.Object.Get<ClipPlayer>() != null ? 1 : 1 + top.Children.Sum(Below);
         return Host.World.Scenes.Sum(scene => scene.RootTransforms.Sum(Below));
     }
 

@@ -82,9 +82,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     /// <summary>So far away he has lost him: then he is simply there again, where nobody looks.</summary>
     private const float Lost = 28f;
 
-    /// <summary>So long he stands before he takes his ease, and so long he keeps one way to stand; who shuffles faster than this isn't standing.</summary>
-    private const float SecondsToRest = 0.7f, LeastStance = 7f, MostStance = 15f, Shuffles = 0.15f;
-
     private const double PlanInterval = 0.15, ChoiceInterval = 0.3, ArrivalSeconds = 0.5;
 
     public CharacterBaseStats? characterData;
@@ -101,12 +98,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private Elbowroom _elbowroom = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private PlacesBeside _besides = null!;
+    [Inject] private Company _company = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
     private MotionClip? _ownBearing;
-    private MotionClip? _cheer, _stance;
-    private double _shiftsAt;
+    private MotionClip? _cheer;
     private Attention? _attention;
     private Vector3 _plannedFor;
     private double _nextPlanAt;
@@ -164,6 +161,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     {
         base.OnDisable();
         _wayPast?.Close();
+        _waiter?.Stop();
         _enemies.UnregisterAlly(this);
         _notices.Finished -= Return;
     }
@@ -216,7 +214,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
 
         _wayPast ??= _characterController is { } body ? new WayPast(body, Patience) : null;
         _wayPast?.Watch(_players.PlayerManager, TargetEnemy == null);
-        _attention?.IsElsewhere = isFighting || IsDead || !Body.IsFree;
+        LookAround(isFighting || IsDead || !Body.IsFree);
         SeePlayerGo();
         Fade(!isFighting && !IsDead);
         if (IsDead)
@@ -228,14 +226,14 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         FindEnemyTarget();
         if (TargetEnemy != null)
         {
-            AtEase = null;
+            AtEase = Relax(false);
             Fight(Time.FrameTime);
         }
         else
         {
             StopFighting();
             CatchBreath();
-            AtEase = IsPlayersMatch ? _cheer : Relax();
+            AtEase = IsPlayersMatch ? _cheer : Relax(!_isFollowing && !_fights.IsCombatModeEnabled);
             if (_fights.IsInCombatIntro)
             {
                 // He has been put where he hides neither of the two.
@@ -254,21 +252,6 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
                 Follow();
             }
         }
-    }
-
-    /// <summary>Whoever has stood for a moment takes his ease, and after a while another way to stand.</summary>
-    private MotionClip? Relax()
-    {
-        if (_animationPlayer == null || _isFollowing || _fights.IsCombatModeEnabled || PlanarVelocity.LengthSquared() > Shuffles * Shuffles)
-        {
-            (_stance, _shiftsAt) = (null, Time.Now + SecondsToRest);
-        }
-        else if (Time.Now >= _shiftsAt)
-        {
-            (_stance, _shiftsAt) = (Stances.Choose(Host, _animationPlayer), Time.Now + Host.ShowChance.Between(LeastStance, MostStance));
-        }
-
-        return _stance;
     }
 
     /// <summary>Until he has got out of the way he isn't drawn where the lens sees the player through him.</summary>
@@ -324,12 +307,12 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         {
             _followSpeed = 0f;
             StandStill();
-            Vector3 look = _besides.TurnedTo is { } there && Maths.Level(there - Transform.Position) is var towards && towards.Length() > Beside ? towards : way;
+            Vector3 look = LookWhileStanding(player, way, eye);
             if (_fights.IsCombatModeEnabled && FindNext() is { } next)
             {
                 TurnTo(next.Position - Transform.Position, 240f);
             }
-            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), look) > 50f)
+            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), look) > (_waiter?.Partner == null ? 50f : Open))
             {
                 TurnTo(look, 160f);
             }

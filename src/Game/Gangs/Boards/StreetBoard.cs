@@ -20,7 +20,7 @@ public sealed class StreetBoard : Component
     /// <summary>Metres from the ground to the first place, and from one to the next.</summary>
     private const float First = 1.757f, Step = 0.086f, BeforeBoard = -0.017f, Aside = 0.07f;
 
-    private const float Near = 14f, UntilWiped = 1.7f, UntilWritten = 1.4f, LooksRound = 3f;
+    private const float Near = 14f, UntilWiped = 1.7f, UntilWritten = 1.4f, LooksRound = 3f, Settling = 0.6f;
 
     /// <summary>How fast the keeper steps before the board and back, how fast he turns, and how much room he needs there.</summary>
     private const float Pace = 1.1f, Turning = 420f, Room = 0.8f;
@@ -43,8 +43,11 @@ public sealed class StreetBoard : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Spectacle _spectacle = null!;
+    [Inject] private Company _company = null!;
 
     private (Vector3 Position, float Yaw) _home;
+    private Waiter? _waiter;
+    private bool _isKeeping;
 
     private SaveModule_Gangs? Record => _saves.GetSaveData()?.Gangs;
 
@@ -66,9 +69,27 @@ public sealed class StreetBoard : Component
         _points.Changed -= Write;
         _saves.OnReloadFromSave -= CatchUp;
         _spectacle.Now = null;
+        _isKeeping = false;
+        _waiter?.Stop();
         if (keeper is { IsDestroyed: false })
         {
             keeper.Transform.Place(_home.Position, Maths.Turn(_home.Yaw));
+        }
+    }
+
+    /// <summary>As long as nothing is to be written he waits as everybody does.</summary>
+    protected override void OnFrame()
+    {
+        if (_isKeeping || keeper == null)
+        {
+            _waiter?.Stop();
+            return;
+        }
+
+        _waiter ??= new Waiter(Host, _company, keeper);
+        if (_waiter.Wait())
+        {
+            keeper.Play(_waiter.Clip!, Settling);
         }
     }
 
@@ -127,6 +148,7 @@ public sealed class StreetBoard : Component
                 && Vector3.Distance(player.Position, Transform.PointToWorld(writesAt)) > Room && !_fights.IsCombatModeEnabled && !_game.IsInteractionLocked)
             {
                 Attention? eyes = keeper.Get<Attention>();
+                _isKeeping = true;
                 _spectacle.Now = keeper.Transform;
                 yield return GoTo(keeper, Transform.PointToWorld(writesAt), Transform.Yaw);
                 Play("board_wipe");
@@ -143,6 +165,7 @@ public sealed class StreetBoard : Component
                 yield return Wait.Seconds(LooksRound);
                 eyes?.Partner = null;
                 _spectacle.Now = null;
+                _isKeeping = false;
             }
         }
     }

@@ -87,6 +87,8 @@ public sealed class ComesAlong : StepPart
 
     internal override bool HasKey => !_isThere && !isWilling;
 
+    internal override bool OnlyStands => _gait.Length == 0;
+
     /// <summary>Whoever comes by himself needn't be asked, and walks before nobody's door with a sign.</summary>
     internal override bool IsOffered => !isWilling;
 

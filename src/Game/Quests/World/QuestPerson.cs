@@ -110,7 +110,8 @@ public partial class QuestPerson : QuestThing
         Who = step.Quest is { status: QuestStatus.Available } && Host.Services.Resolve<IPlayerService>()?.IsPlayed(Spawn.person) == true ? Arga : Spawn.person;
         interactionType = InteractionType.DIALOGUE;
         HasCalled = false;
-        _isAtWork = GetAbove<StepPart>(true) != null;
+        _part = GetAbove<StepPart>(true);
+        _isAtWork = _part != null;
         _takesPart = new Dictionary<string, Transform> { [Who] = Transform.Parent ?? Transform };
         if (figure != null && Host.Services.Resolve<Talks>()?.BodyOf(Who) is { Length: > 0 } body)
         {
@@ -313,6 +314,7 @@ public partial class QuestPerson : QuestThing
     {
         base.OnDisable();
         _wayPast?.Close();
+        _waiter?.Stop();
     }
 
     protected override void Receive(string thing)

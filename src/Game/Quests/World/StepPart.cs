@@ -65,6 +65,9 @@ public abstract class StepPart : Component, IQuestThing
     /// <summary>Whether the key is its own now. Otherwise it does what it does without it.</summary>
     internal virtual bool HasKey => false;
 
+    /// <summary>Whether whoever does it only stands there just now, and may do so as he likes.</summary>
+    internal virtual bool OnlyStands => false;
+
     /// <summary>Whether its sign only tells what to wait for: then no key stands on it.</summary>
     internal virtual bool IsToBeWatched => false;
 

@@ -3,6 +3,7 @@ using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Core;
+using Corvane.Game.Social;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Talk.Staging;
@@ -62,14 +63,14 @@ internal sealed partial class StageActor
         {
             Transform.Position = place;
             _stool = needsStool ? AddStool(Transform) : null;
-            _clips.Play(Host.Animation.ClipOf(Sits)!, 0f);
+            _clips.Play(Stances.Vary(Host, _clips, Host.Animation.ClipOf(Sits)!), 0f);
         }
 
         _seat = Transform.Position;
     }
 
     /// <summary>Whoever sits on a chair keeps the other hand on his lap: where standing people let it hang, it would hang beside the seat. His chest stays as it is too, or it would lift that hand off.</summary>
-    private bool LeavesLeftArm(MotionClip clip) => _clips.Current?.Clip?.Name is Sits or "sit_listen" && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
+    private bool LeavesLeftArm(MotionClip clip) => (_clips.Current?.Clip?.Name is "sit_listen" || Stances.IsSitting(_clips.Current?.Clip?.Name)) && Array.IndexOf(s_oneHanded, clip.Name) >= 0;
 
     /// <summary>Turns his body. On his own chair he stays where he sits.</summary>
     public void Turn(float yaw)
@@ -101,7 +102,7 @@ internal sealed partial class StageActor
             Transform.Place(before.Place, before.Turn);
         }
 
-        if (before.Motion != null && _clips.Current?.Clip?.Name == Sits)
+        if (before.Motion != null && Stances.IsSitting(_clips.Current?.Clip?.Name))
         {
             _clips.Play(before.Motion, RiseTime).Speed = before.Speed;
         }

@@ -190,6 +190,7 @@ internal sealed partial class StageActor : Component
         }
 
         _held?.Object.Destroy();
+        _tools.RemoveAll(static tool => tool.IsDestroyed);
         _tools.ForEach(static tool => tool.Object.SetActive(false));
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);

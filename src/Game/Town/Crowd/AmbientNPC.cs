@@ -255,9 +255,9 @@ public sealed partial class AmbientNPC : Component
 
     private void Play(string name)
     {
-        if (Object.IsActive && _config?.GetClipPlayerClip(name) is { } clip)
+        if (Object.IsActive && _clips != null && _config?.GetClipPlayerClip(name) is { } clip)
         {
-            _clips?.Play(clip);
+            _clips.Play(Stances.Vary(Host, _clips, clip));
         }
     }
 
