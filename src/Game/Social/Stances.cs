@@ -26,6 +26,9 @@ public static class Stances
     /// <summary>Whether somebody sits on a seat and has nothing to do there.</summary>
     public static bool IsSitting(string? clip) => Array.IndexOf(s_sitting, clip) >= 0;
 
+    /// <summary>Whether somebody only waits so.</summary>
+    public static bool IsStanding(string clip) => Array.IndexOf(s_waiting, clip) >= 0;
+
     /// <summary>What is asked of his body; whoever is only to sit doesn't do so as his neighbours do.</summary>
     public static MotionClip Vary(Host host, ClipPlayer who, MotionClip clip)
     {

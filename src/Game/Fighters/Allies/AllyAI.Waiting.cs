@@ -11,8 +11,8 @@ public sealed partial class AllyAI
     /// <summary>So long he stands before he takes his ease; who shuffles faster than this isn't standing.</summary>
     private const float SecondsToRest = 0.7f, Shuffles = 0.15f;
 
-    /// <summary>Degrees that two who talk may stand open; and how far from the lens somebody turns who looks round.</summary>
-    private const float Open = 28f, LeastRound = 25f, MostRound = 80f;
+    /// <summary>Degrees that two who talk stand open to the lens, and how exactly; and how far from it somebody turns who looks round.</summary>
+    private const float Open = 50f, NearlyThere = 12f, LeastRound = 25f, MostRound = 80f;
 
     /// <summary>How often he looks round instead of at the player.</summary>
     private const float ShareRound = 0.5f;
@@ -37,7 +37,7 @@ public sealed partial class AllyAI
             return null;
         }
 
-        _waiter ??= new Waiter(Host, _company, _animationPlayer) { MaySquat = true };
+        _waiter ??= new Waiter(Host, _waiting, _animationPlayer) { MaySquat = true };
         if (_waiter.Wait())
         {
             _looksRound = Host.ShowChance.Happens(ShareRound) ? Host.ShowChance.Between(LeastRound, MostRound) : null;
@@ -51,7 +51,7 @@ public sealed partial class AllyAI
     {
         if (_waiter?.Partner is { } partner)
         {
-            return Maths.Level(partner.Position - Transform.Position);
+            return Vector3.Transform(Vector3.UnitZ, Maths.Turn(Maths.MoveTowardAngle(Maths.Yaw(partner.Position - Transform.Position), Maths.Yaw(eye - Transform.Position), Open)));
         }
 
         if (_besides.TurnedTo is { } there && Maths.Level(there - Transform.Position) is var towards && towards.Length() > Beside)
@@ -67,6 +67,22 @@ public sealed partial class AllyAI
         Vector3 toLens = Maths.Level(eye - Transform.Position), right = Vector3.Cross(Vector3.UnitY, toLens);
         bool isOnRight = Vector3.Dot(Transform.Position - player.Position, right) > 0f;
         return Vector3.Transform(Maths.Normalize(toLens), Maths.Turn(isOnRight ? round : -round));
+    }
+
+    /// <summary>Whether the picture shows him and a friend who came before him as one.</summary>
+    private bool HidesFriend(Vector3 eye)
+    {
+        IReadOnlyList<BaseCharacterAI> friends = _enemies.GetActiveAllies();
+        for (int i = 0; i < friends.Count && friends[i] != this; i++)
+        {
+            Vector3 other = friends[i].Transform.Position;
+            if (PlacesBeside.Covers(Transform.Position, eye, other) || PlacesBeside.Covers(other, eye, Transform.Position))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private void LookAround(bool hasOtherWorries)

@@ -98,7 +98,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private Elbowroom _elbowroom = null!;
     [Inject] private Sight _sight = null!;
     [Inject] private PlacesBeside _besides = null!;
-    [Inject] private Company _company = null!;
+    [Inject] private Company _waiting = null!;
 
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
@@ -290,7 +290,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             _nextChoiceAt = Time.Now + ChoiceInterval;
         }
 
-        _inTheWayFor = isStanding && view is { } seen && (IsInLine(Transform.Position, seen, player.Position) || _besides.HidesWhatCounts(Transform.Position, eye, player.Position, Transform.Position)) ? _inTheWayFor + Time.FrameTime : 0f;
+        _inTheWayFor = isStanding && view is { } seen && (IsInLine(Transform.Position, seen, player.Position) || _besides.HidesWhatCounts(Transform.Position, eye, player.Position, Transform.Position) || HidesFriend(eye)) ? _inTheWayFor + Time.FrameTime : 0f;
         bool isInTheWay = _hasPlace && _inTheWayFor > LetsLook;
         Vector3 place = _hasPlace ? PlacesBeside.At(player.Position, facing, Place) : player.Position;
         float left = Maths.Level(place - Transform.Position).Length();
@@ -312,7 +312,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
             {
                 TurnTo(next.Position - Transform.Position, 240f);
             }
-            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), look) > (_waiter?.Partner == null ? 50f : Open))
+            else if (distance > 0.5f && Maths.Angle(Maths.Level(Transform.Forward), look) > (_waiter?.Partner == null ? 50f : NearlyThere))
             {
                 TurnTo(look, 160f);
             }

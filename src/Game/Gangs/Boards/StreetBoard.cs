@@ -43,7 +43,7 @@ public sealed class StreetBoard : Component
     [Inject] private ICombatModeService _fights = null!;
     [Inject] private GameManager _game = null!;
     [Inject] private Spectacle _spectacle = null!;
-    [Inject] private Company _company = null!;
+    [Inject] private Company _waiting = null!;
 
     private (Vector3 Position, float Yaw) _home;
     private Waiter? _waiter;
@@ -86,7 +86,7 @@ public sealed class StreetBoard : Component
             return;
         }
 
-        _waiter ??= new Waiter(Host, _company, keeper);
+        _waiter ??= new Waiter(Host, _waiting, keeper);
         if (_waiter.Wait())
         {
             keeper.Play(_waiter.Clip!, Settling);

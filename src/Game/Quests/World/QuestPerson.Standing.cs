@@ -15,7 +15,7 @@ public partial class QuestPerson
     /// <summary>Degrees that somebody turns to whom he talks with: his place looks somewhere. And how fast.</summary>
     private const float MostTurned = 55f, TurnsASecond = 90f;
 
-    [Inject] private Company _company = null!;
+    [Inject] private Company _waiting = null!;
 
     private bool? _onlyWaits;
     private Waiter? _waiter;
@@ -37,7 +37,7 @@ public partial class QuestPerson
             return;
         }
 
-        _waiter ??= new Waiter(Host, _company, clips);
+        _waiter ??= new Waiter(Host, _waiting, clips);
         if (_waiter.Wait())
         {
             rest = new ClipTransition { Clip = _waiter.Clip, Fade = Settling };

@@ -9,7 +9,14 @@ internal sealed partial class StageActor
 {
     private const float StanceFade = 0.4f;
 
+    /// <summary>So long nobody who only listens stands in one way: from one picture to the next he may have shifted.</summary>
+    private const double LongestStance = 9.0;
+
     private string _stance = "", _stanceFor = "", _told = "";
+    private double _stoodSince;
+
+    /// <summary>What his body did when he shifted.</summary>
+    private string? _shiftedFrom;
 
     /// <summary>What his hands go on with once they have made the gesture of his line.</summary>
     private MotionClip? _after;
@@ -90,9 +97,10 @@ internal sealed partial class StageActor
             {
                 Stand(FreeStance(s_listening), 0f);
             }
-            else if (!onlyHangs)
+            else if (!onlyHangs && (_shiftedFrom == null || _clips.Current?.Clip?.Name != _shiftedFrom))
             {
                 // His body has got something else to do.
+                _shiftedFrom = null;
                 Stand("", 0f);
             }
 
@@ -108,6 +116,29 @@ internal sealed partial class StageActor
         else if (!isFree)
         {
             Stand("", StanceFade);
+        }
+    }
+
+    /// <summary>Nobody sees him do it between two pictures.</summary>
+    private void Shift()
+    {
+        _stoodSince = _stoodSince > 0.0 ? _stoodSince : Time.Now;
+        if (Played != null || IsSitting || HoldsThing || _pose != null || TalksWithHands || Time.Now < _stoodSince + LongestStance
+            || _clips.Current?.Clip?.Name is not { } own || !(own == "idle" || Stances.IsStanding(own)))
+        {
+            return;
+        }
+
+        (_stoodSince, _shiftedFrom) = (Time.Now, own);
+        int next = (Array.IndexOf(s_listening, _stance) + 1) % s_listening.Length;
+        for (int i = 0; i < s_listening.Length; i++)
+        {
+            string stance = s_listening[(next + i) % s_listening.Length];
+            if (!Stances.IsTaken(Host, _clips, stance))
+            {
+                Stand(stance, 0f);
+                return;
+            }
         }
     }
 

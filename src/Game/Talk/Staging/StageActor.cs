@@ -305,7 +305,11 @@ internal sealed partial class StageActor : Component
     public void StopSpeaking() => Figure.Mouth = (_answer ?? _face).Mouth;
 
     /// <summary>The eyes are there at once: nobody sees them move in a cut. Nor does a picture begin with closed ones.</summary>
-    public void SettleLook() => (_hasSpot, _blinkAt) = (false, Math.Max(_blinkAt, Time.Now + Host.ShowChance.Between(LeastOpen, MostOpen)));
+    public void SettleLook()
+    {
+        (_hasSpot, _blinkAt) = (false, Math.Max(_blinkAt, Time.Now + Host.ShowChance.Between(LeastOpen, MostOpen)));
+        Shift();
+    }
 
     protected override void OnWake()
     {

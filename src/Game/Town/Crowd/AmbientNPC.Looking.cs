@@ -16,8 +16,8 @@ public sealed partial class AmbientNPC
         if (_attention != null)
         {
             bool isWatching = CurrentState == AmbientNPCState.Scared;
-            _attention.IsElsewhere = isWatching && (_isCowering || _isFleeing);
-            _attention.Partner = isWatching ? FighterInSight() : Time.Now < _listensUntil ? _players.PlayerTransform : _spectacle.SeenBy(Transform, LookingAside) is { } spectacle ? spectacle : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : FriendToLookAt;
+            _attention.IsElsewhere = (isWatching && (_isCowering || _isFleeing)) || _waiter?.IsReading == true;
+            _attention.Partner = isWatching ? FighterInSight() : Time.Now < _listensUntil ? _players.PlayerTransform : _spectacle.SeenBy(Transform, LookingAside) is { } spectacle ? spectacle : CurrentState == _claimed?.Activity ? _claimed.PartnerOf(this)?.Transform : _waiter?.Partner ?? FriendToLookAt;
         }
     }
 

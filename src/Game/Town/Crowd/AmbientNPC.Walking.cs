@@ -99,6 +99,7 @@ public sealed partial class AmbientNPC
 
     private void StopWalking()
     {
+        EndPause();
         _agent?.ResetPath();
         _next = -1;
         _waited = 0f;
@@ -151,6 +152,7 @@ public sealed partial class AmbientNPC
         if (Gait is { } walk && _clips != null)
         {
             _clips.StateOf(walk).Parameter = MathF.Max(_agent.Velocity.Length(), _aside) / FullSpeed;
+            Pause();
             _aside = 0f;
         }
     }
