@@ -100,6 +100,9 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
     [Inject] private PlacesBeside _besides = null!;
     [Inject] private Company _waiting = null!;
 
+    /// <summary>Whoever can be played walks and runs in his own way, also beside somebody else.</summary>
+    private static readonly string[] s_ownGaits = ["stroll", "walk", "jog", "run"];
+
     private Mixer? _fightGaits;
     private Mixer? _calmGaits;
     private MotionClip? _ownBearing;
@@ -181,7 +184,7 @@ public sealed partial class AllyAI : BaseCharacterAI, IFighter
         string idle = CurrentStance?.IdleCombatAnimation?.Name ?? "street_idle";
         _ownBearing = Host.Animation.ClipOf(idle);
         _fightGaits = GaitsOf([idle, "walk_fwd", .. FightingGaits]);
-        _calmGaits = GaitsOf("idle", "walk", "run");
+        _calmGaits = Host.Animation.Clips.Find($"{PersonId}_run") == null ? GaitsOf("idle", "walk", "run") : GaitsOf(["idle", .. s_ownGaits.Select(gait => $"{PersonId}_{gait}")]);
         _cheer = Host.Animation.ClipOf("stand_cheer");
         string body = Host.Services.Resolve<Talks>()?.BodyOf(PersonId) is { Length: > 0 } dressed ? dressed : PersonId;
         _figure = GetBelow<PersonFigure>(true);
