@@ -191,6 +191,38 @@ public sealed class StageTests : IDisposable
         }
     }
 
+    /// <summary>Half a hand above the words looks like a claw.</summary>
+    [Theory]
+    [InlineData("pump")]
+    [InlineData("fingers")]
+    [InlineData("poster")]
+    public void An_empty_hand_is_in_the_picture_as_a_whole_or_not_at_all(string talk)
+    {
+        const float AboveWords = 0.24f;
+        _game.Service<Talks>().Start(talk);
+        DialogueScreen screen = _game.The<DialogueScreen>();
+        TalkStage stage = _game.The<TalkStage>();
+        var people = new List<StageActor>();
+        while (stage.IsOn && !screen.IsWaitingChoice)
+        {
+            _game.Seconds(0.9);
+            people.Clear();
+            _game.Host.World.FindAll(people);
+            foreach (StageActor actor in people.Where(actor => actor is { TalksWithHands: true, HoldsThing: false } && stage.Picture is "single" or "over" or "close"))
+            {
+                foreach (Bone hand in (Bone[])[Bone.RightHand, Bone.LeftHand])
+                {
+                    Vector3 wrist = actor.WristAt(hand), tips = wrist + (actor.WristAt(hand + 2) - wrist) * 1.4f;
+                    (wrist, tips) = (_game.Host.Cameras.Main!.WorldToShare(wrist), _game.Host.Cameras.Main!.WorldToShare(tips));
+                    Assert.False(wrist.X is > 0f and < 1f && wrist.Y < AboveWords && tips.Y > AboveWords, $"{stage.Picture} of {actor.Person}: from {wrist} to {tips}");
+                }
+            }
+
+            screen.nextDialogue();
+            screen.nextDialogue();
+        }
+    }
+
     [Fact]
     public void The_drum_rolls_down_the_street_and_falls_over_at_its_foot()
     {

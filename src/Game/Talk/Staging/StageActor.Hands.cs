@@ -20,7 +20,7 @@ internal sealed partial class StageActor
     public Func<Vector3, float, bool>? IsCut { get; set; }
 
     /// <summary>Whatever he holds, takes or gives is worth half a hand.</summary>
-    private bool NeedsHands => HoldsThing || Partner is { IsDestroyed: false, HoldsThing: true };
+    private bool NeedsHands(MotionClip clip) => HoldsThing || (Partner is { IsDestroyed: false, HoldsThing: true } && clip.Name is Gesture + "offer" or Gesture + "reach" or Gesture + "hand_over");
 
     /// <summary>Nobody sees arms sink or rise in a cut to another picture.</summary>
     public void SettleArms()
@@ -28,18 +28,20 @@ internal sealed partial class StageActor
         ClipLayer story = _clips.Layers[ClipPlayer.StoryLayer];
         if (story.Current?.Clip is { } clip)
         {
-            story.Parts = PartsOf(clip, NeedsHands || !ShowsHalfAHand(clip));
+            story.Parts = PartsOf(clip, NeedsHands(clip) || !ShowsHalfAHand(clip));
         }
     }
 
     /// <summary>Until then they stay up or down as they are.</summary>
     private bool MovesArms(MotionClip clip) =>
-        NeedsHands || (_clips.Layers[ClipPlayer.StoryLayer] is { Weight: > 0f } story ? (story.Parts & BodyParts.Arms) != 0 : !ShowsHalfAHand(clip));
+        NeedsHands(clip) || (_clips.Layers[ClipPlayer.StoryLayer] is { Weight: > 0f } story ? (story.Parts & BodyParts.Arms) != 0 : !ShowsHalfAHand(clip));
 
     private BodyParts PartsOf(MotionClip clip, bool movesArms)
     {
         BodyParts parts = LeavesLeftArm(clip) ? BodyParts.Head | BodyParts.RightArm : BodyParts.UpperBody;
-        return movesArms ? parts : parts & ~BodyParts.Arms;
+
+        // A chest that leans by itself would lift the hands off his lap.
+        return movesArms ? parts : HasOwnSeat(Transform) ? BodyParts.Head : parts & ~BodyParts.Arms;
     }
 
     private bool ShowsHalfAHand(MotionClip clip)
@@ -49,8 +51,19 @@ internal sealed partial class StageActor
             return false;
         }
 
-        clip.Sample(clip.TimeOf("beat") ?? 0f, out Stance stance);
-        return IsHalfSeen(stance.RightHand.Place, 1f) || IsHalfSeen(stance.LeftHand.Place, -1f);
+        // What passes does so with its beat; what goes on may rise into the picture at any time.
+        const int Moments = 6;
+        float? beat = clip.IsLooping ? null : clip.TimeOf("beat");
+        for (int i = 0; i < (beat == null ? Moments : 1); i++)
+        {
+            clip.Sample(beat ?? clip.Length * i / Moments, out Stance stance);
+            if (IsHalfSeen(stance.RightHand.Place, 1f) || IsHalfSeen(stance.LeftHand.Place, -1f))
+            {
+                return true;
+            }
+        }
+
+        return false;
     }
 
     private bool IsHalfSeen(Vector3 wrist, float side) =>

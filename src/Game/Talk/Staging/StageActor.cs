@@ -377,7 +377,7 @@ internal sealed partial class StageActor : Component
             {
                 Play(_pose);
             }
-            else if (_after is { } after)
+            else if (_after is { } after && !ShowsHalfAHand(after))
             {
                 (_after, TalksWithHands) = (null, true);
                 Play(after, GestureOut);
