@@ -67,6 +67,9 @@ internal sealed class GamePicture : IDisposable
     private const float LitByLamps = 0.45f, SharesMoon = 4f, WithoutMoon = 10f;
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
+    /// <summary>At night a talk isn't filmed in the dark: so much brighter lamps burn for its pictures, and so much more comes from the sky.</summary>
+    private const float LampsInTalk = 1.5f, SkyInTalk = 1.3f;
+
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
 
@@ -232,7 +235,20 @@ internal sealed class GamePicture : IDisposable
         World.IsRehearsal = _host.Picture.IsRehearsed;
         (World.Share, World.MostShare, World.IsHurried) = (Share, MostShare, IsHurried);
         World.IsUpsideDown = Frame != 0;
-        World.Draw(_scene, view, light, Frame, width, height);
+        World.Draw(_scene, view, LitForTalk(light), Frame, width, height);
+    }
+
+    /// <summary>The light on what stands around those who talk. Where the story has put the lamps out it stays dark.</summary>
+    private SkyLight LitForTalk(SkyLight light)
+    {
+        if (_scene is { IsComposed: true, IsBehindMenu: false, Scenery.Room: null } && !_townLamps.IsBlackout && light.LampLight > 0f)
+        {
+            float night = MathF.Min(1f, light.LampLight), sky = Maths.Lerp(1f, SkyInTalk, night);
+            light.LampLight *= Maths.Lerp(1f, LampsInTalk, night);
+            (light.AmbientTop, light.AmbientSide, light.AmbientGround) = (light.AmbientTop * sky, light.AmbientSide * sky, light.AmbientGround * sky);
+        }
+
+        return light;
     }
 
     public void Dispose()

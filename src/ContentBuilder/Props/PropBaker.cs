@@ -13,7 +13,7 @@ namespace Corvane.ContentBuilder.Props;
 public sealed class PropBaker : Baker
 {
     private const string Material = "surface/props";
-    private const int SheetSize = 2944;
+    private const int SheetSize = 4992;
 
     /// <summary>What is thinner, in metres, is held at its edge, and so much of it lies under the thumb.</summary>
     private const float Sheet = 0.024f, UnderThumb = 0.014f;
@@ -36,7 +36,7 @@ public sealed class PropBaker : Baker
 
     public override IReadOnlyList<string> Sources => ["ContentBuilder/Props", "ContentBuilder/People/Finger.cs", "ContentBuilder/People/Mark.cs", "ContentBuilder/Rooms/PartBuilder.cs", "ContentBuilder/Rooms/PartBuilder.Shirt.cs", "ContentBuilder/Rooms/RoomThings.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Town/MeshBuilder.cs", "ContentBuilder/Town/Paint.cs", "Game/Things/Hold.cs", "Game/Things/HoldList.cs", "Engine/Animation/Grasp.cs", "Engine/Graphics/MeshPacker.cs"];
 
-    public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language);
+    public static RoomPictures PicturesOf(string content, int language = 0) => RoomPictures.Read(Path.Combine(content, "props", "pictures.txt"), Material, SheetSize, language, isHeld: true);
 
     internal static void Check(string content)
     {

@@ -13,8 +13,11 @@ public sealed class RoomPictures : IPictures
 {
     public const int Size = 5120;
 
-    /// <summary>Pixels for each unit of the file.</summary>
-    private const float Scale = 2f;
+    /// <summary>Pixels for each unit of the file; and where hands hold it before the lens, so that its letters fill the picture.</summary>
+    private const float Usual = 2f, Near = 4f;
+
+    /// <summary>What is wider than that hangs on walls.</summary>
+    private const float WidestHeld = 120f;
 
     private const int Gap = 4;
 
@@ -28,8 +31,9 @@ public sealed class RoomPictures : IPictures
     private readonly Dictionary<string, Picture> _byName = [];
 
     private readonly int _size, _language;
+    private readonly bool _isHeld;
 
-    private RoomPictures(string material, int size, int language) => (Material, _size, _language) = (material, size, language);
+    private RoomPictures(string material, int size, int language, bool isHeld) => (Material, _size, _language, _isHeld) = (material, size, language, isHeld);
 
     /// <summary>What faces that show one of them are covered with.</summary>
     public string Material { get; }
@@ -38,9 +42,10 @@ public sealed class RoomPictures : IPictures
     public static Vector2 Plain => new(1f - 16f / Size);
 
     /// <param name="language">Which part of texts such as "late|telat" is written.</param>
-    public static RoomPictures Read(string file, string material = "surface/rooms", int size = Size, int language = 0)
+    /// <param name="isHeld">Whether they are on things for hands.</param>
+    public static RoomPictures Read(string file, string material = "surface/rooms", int size = Size, int language = 0, bool isHeld = false)
     {
-        var all = new RoomPictures(material, size, language);
+        var all = new RoomPictures(material, size, language, isHeld);
         int number = 0;
         Picture? picture = null;
         foreach (string text in TextLines.Read(file))
@@ -81,7 +86,7 @@ public sealed class RoomPictures : IPictures
     public Vector2 At(string name, float u, float v)
     {
         Picture picture = Find(name);
-        return new Vector2(picture.Left + 1f + u * (picture.Width * Scale - 2f), picture.Top + 1f + v * (picture.Height * Scale - 2f)) / _size;
+        return new Vector2(picture.Left + 1f + u * (picture.Width * picture.Scale - 2f), picture.Top + 1f + v * (picture.Height * picture.Scale - 2f)) / _size;
     }
 
     public Canvas Paint()
@@ -92,7 +97,7 @@ public sealed class RoomPictures : IPictures
         Parallel.ForEach(_pictures, picture =>
         {
             // Each on a canvas of its own, so that nothing runs over into its neighbours.
-            var own = new Canvas((int)(picture.Width * Scale), (int)(picture.Height * Scale));
+            var own = new Canvas((int)(picture.Width * picture.Scale), (int)(picture.Height * picture.Scale));
             own.Rectangle(0f, 0f, own.Width, own.Height, new Color(0.75f, 0.75f, 0.75f));
             foreach ((int number, string[] words) in picture.Layers)
             {
@@ -111,17 +116,22 @@ public sealed class RoomPictures : IPictures
 
     private void Arrange()
     {
+        foreach (Picture picture in _pictures)
+        {
+            picture.Scale = _isHeld && picture.Width <= WidestHeld && picture.Layers.Exists(static layer => layer.Words.Any(static word => word is "t" or "c")) ? Near : Usual;
+        }
+
         // The tallest first: each goes to the end of the first row in which it still fits.
         List<(int Top, int Left)> rows = [];
         int bottom = 0;
-        foreach (Picture picture in _pictures.OrderByDescending(p => p.Height).ThenByDescending(p => p.Width).ThenBy(p => p.Name, StringComparer.Ordinal))
+        foreach (Picture picture in _pictures.OrderByDescending(p => p.Height * p.Scale).ThenByDescending(p => p.Width * p.Scale).ThenBy(p => p.Name, StringComparer.Ordinal))
         {
-            int width = (int)(picture.Width * Scale) + Gap, row = rows.FindIndex(r => r.Left + width <= _size);
+            int width = (int)(picture.Width * picture.Scale) + Gap, row = rows.FindIndex(r => r.Left + width <= _size);
             if (row < 0)
             {
                 row = rows.Count;
                 rows.Add((bottom, 0));
-                bottom += (int)(picture.Height * Scale) + Gap;
+                bottom += (int)(picture.Height * picture.Scale) + Gap;
             }
 
             (picture.Top, picture.Left) = rows[row];
@@ -140,6 +150,7 @@ public sealed class RoomPictures : IPictures
         string[] ends = tone[0].Split('>');
         float cover = tone.Length > 1 ? Number(tone[1], line) / 100f : 1f;
         Color color = Tone(ends[0], line).WithAlpha(cover);
+        float scale = picture.Scale;
         int at = 1;
         while (at < words.Length)
         {
@@ -154,18 +165,18 @@ public sealed class RoomPictures : IPictures
             {
                 case "r" when ends.Length > 1:
                     Color last = Tone(ends[1], line);
-                    int steps = Math.Max(1, (int)(n[3] * Scale));
+                    int steps = Math.Max(1, (int)(n[3] * scale));
                     for (int i = 0; i < steps; i++)
                     {
-                        canvas.Rectangle(X(n[0]), Y(n[1]) + i, n[2] * Scale, 1f, Color.Lerp(color, last, i / (float)steps).WithAlpha(cover));
+                        canvas.Rectangle(X(n[0]), Y(n[1]) + i, n[2] * scale, 1f, Color.Lerp(color, last, i / (float)steps).WithAlpha(cover));
                     }
 
                     break;
                 case "r" when n.Length > 4:
-                    canvas.RoundRectangle(X(n[0]), Y(n[1]), n[2] * Scale, n[3] * Scale, n[4] * Scale, color);
+                    canvas.RoundRectangle(X(n[0]), Y(n[1]), n[2] * scale, n[3] * scale, n[4] * scale, color);
                     break;
                 case "r":
-                    canvas.Rectangle(X(n[0]), Y(n[1]), n[2] * Scale, n[3] * Scale, color);
+                    canvas.Rectangle(X(n[0]), Y(n[1]), n[2] * scale, n[3] * scale, color);
                     break;
                 case "o":
                     // A hole belongs to the disc before it.
@@ -177,12 +188,12 @@ public sealed class RoomPictures : IPictures
                     }
                     else
                     {
-                        canvas.Ellipse(X(n[0]), Y(n[1]), n[2] * Scale, (n.Length > 3 ? n[3] : n[2]) * Scale, color);
+                        canvas.Ellipse(X(n[0]), Y(n[1]), n[2] * scale, (n.Length > 3 ? n[3] : n[2]) * scale, color);
                     }
 
                     break;
                 case "l":
-                    canvas.Line(new Vector2(X(n[0]), Y(n[1])), new Vector2(X(n[2]), Y(n[3])), n[4] * Scale, color);
+                    canvas.Line(new Vector2(X(n[0]), Y(n[1])), new Vector2(X(n[2]), Y(n[3])), n[4] * scale, color);
                     break;
                 case "M":
                     canvas.Fill([[.. Enumerable.Range(0, n.Length / 2).Select(i => new Vector2(X(n[i * 2]), Y(n[i * 2 + 1])))]], color);
@@ -191,20 +202,20 @@ public sealed class RoomPictures : IPictures
                     string weight = words[at++], text = words[at++];
                     string[] languages = text.Split('|');
                     (float anchor, float room) = shape == "c" ? (0.5f, MathF.Min(n[0], picture.Width - n[0]) * 2f - Margin) : (0f, picture.Width - n[0] - Math.Clamp(n[0], 0f, Margin));
-                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * Scale, color, anchor, weight == "black" ? n[2] * 0.018f * Scale : 0f, MathF.Max(1f, room) * Scale, slant: weight == "hand" ? Handwriting : 0f);
+                    canvas.Text(weight == "black" ? bold : plain, languages[Math.Min(_language, languages.Length - 1)], X(n[0]), Y(n[1] + n[2] * 0.97f), n[2] * scale, color, anchor, weight == "black" ? n[2] * 0.018f * scale : 0f, MathF.Max(1f, room) * scale, slant: weight == "hand" ? Handwriting : 0f);
                     break;
                 default:
                     throw new InvalidDataException($"pictures.txt:{line}: '{shape}' is no shape.");
             }
         }
 
-        static float X(float x) => x * Scale;
+        float X(float x) => x * scale;
 
-        static float Y(float y) => y * Scale;
+        float Y(float y) => y * scale;
 
-        static Vector2[] Ring(float x, float y, float rx, float ry, float way)
+        Vector2[] Ring(float x, float y, float rx, float ry, float way)
         {
-            return [.. Enumerable.Range(0, 40).Select(i => new Vector2(X(x) + MathF.Cos(way * i * MathF.Tau / 40f) * rx * Scale, Y(y) + MathF.Sin(way * i * MathF.Tau / 40f) * ry * Scale))];
+            return [.. Enumerable.Range(0, 40).Select(i => new Vector2(X(x) + MathF.Cos(way * i * MathF.Tau / 40f) * rx * scale, Y(y) + MathF.Sin(way * i * MathF.Tau / 40f) * ry * scale))];
         }
     }
 
@@ -254,5 +265,8 @@ public sealed class RoomPictures : IPictures
         public int Left { get; set; }
 
         public int Top { get; set; }
+
+        /// <summary>Its pixels for each unit of the file.</summary>
+        public float Scale { get; set; } = Usual;
     }
 }

@@ -16,7 +16,7 @@ public sealed class TextureBaker : Baker
 
     public override IReadOnlyList<string> Inputs => ["town/signs.txt", "town/goods.txt", "rooms/pictures.txt", "props/pictures.txt"];
 
-    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs", "ContentBuilder/Rooms/RoomPictures.cs"];
+    public override IReadOnlyList<string> Sources => ["ContentBuilder/Town/Painting", "ContentBuilder/Drawing", "ContentBuilder/Fonts", "ContentBuilder/Town/Sheet.cs", "ContentBuilder/Town/Noise.cs", "ContentBuilder/Rooms/RoomPictures.cs", "ContentBuilder/Props/PropBaker.cs"];
 
     public override void Bake(BakeContext context)
     {
