@@ -68,7 +68,10 @@ internal sealed class GamePicture : IDisposable
     private static readonly Vector3 s_moon = new(0.27f, 0.30f, 0.38f);
 
     /// <summary>At night a talk isn't filmed in the dark: so much brighter lamps burn for its pictures, and so much more comes from the sky.</summary>
-    private const float LampsInTalk = 1.5f, SkyInTalk = 1.3f;
+    private const float LampsInTalk = 2.2f, SkyInTalk = 1.6f;
+
+    /// <summary>By night the lamp of whoever talks is as warm as those of the street: a cold one makes red pink and skin grey.</summary>
+    private static readonly Vector3 s_warm = new(1.25f, 0.98f, 0.66f);
 
     /// <summary>How narrow the glowing edge of a flash is.</summary>
     private const float FlashWidth = 4.5f;
@@ -749,7 +752,8 @@ internal sealed class GamePicture : IDisposable
         if (person.OwnLamp is { Light: { } own } lamp && own != Vector3.Zero)
         {
             // It is there by day too, as a soft light on what lies in shade, and stronger for dark skin.
-            light = light * 0.5f + own * ownStrength;
+            Vector3 tint = scene.Scenery.Room != null ? Vector3.One : Vector3.Lerp(Vector3.One, s_warm, MathF.Min(1f, lamps));
+            light = light * 0.5f + own * tint * ownStrength;
             toLamps = Maths.Normalize(toLamps * (0.4f * MathF.Min(1f, lamps)) + lamp.Way);
             ownLamp = scene.Scenery.Room != null ? LiftsInRoom : OutshinesOwnLamp * Maths.Clamp01(1f - lamps);
         }
