@@ -194,7 +194,7 @@ internal sealed partial class StageActor : Component
         _tools.ForEach(static tool => tool.Object.SetActive(false));
         Thing = thing == "-" ? "" : thing;
         _held = Thing.Length == 0 ? null : (reads ? HeldThing.Give(_clips, Thing + "_open") : null) ?? HeldThing.Give(_clips, Thing);
-        if (_held != null && !keepsArms && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
+        if (_held != null && !keepsArms && (_pose is null or { Name: Gesture + "hang" or Gesture + "akimbo" or Gesture + "fold" or Gesture + "thighs" } || NeedsBothHands) && Host.Animation.Clips.Find(Gesture + (NeedsBothHands ? "read" : "hold")) is { } hold)
         {
             (_pose, _once, _onceIn) = (hold, null, -1f);
             Play(hold);

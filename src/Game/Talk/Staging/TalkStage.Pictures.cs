@@ -796,7 +796,7 @@ public sealed partial class TalkStage
         Vector3 aside = Vector3.Cross(Vector3.UnitY, toPartner);
         aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
         float apart = partner == null ? StageGround.Apart : MathF.Max(0.5f, Maths.Level(partner.Eyes - eyes).Length());
-        bool showsHands = IsAboutHands(who), talksWithHands = who.TalksWithHands;
+        bool showsHands = IsAboutHands(who), lifts = LiftsHands(who), talksWithHands = who.TalksWithHands;
         if (name == "thing" && !(who.HoldsThing && who.Partner == who))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
@@ -818,12 +818,12 @@ public sealed partial class TalkStage
         {
             case "over":
                 _shown.Add(who);
-                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands ? 1.1f : talksWithHands ? 1f : 0.92f, 0.28f, 0.30f, MostOver);
+                return OverShoulder(name, who, partner!, toPartner, aside, apart, showsHands || lifts ? 1.1f : talksWithHands ? 1f : 0.92f, 0.28f, 0.30f, MostOver);
             case "answers":
             case "single":
                 _shown.Add(who);
                 Vector3 lens = eyes + Maths.Normalize(who.Look + 0.62f * _freeSide) * 1.9f;
-                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
+                return new Shot(name, lens, eyes, name == "answers" ? 0.84f : lifts ? 1f : showsHands ? 0.95f : talksWithHands ? 0.86f : 0.72f, new Vector2(RoomToLook(who, lens, name == "answers" ? 0.44f : 0.24f), 0.32f)) { Listener = name == "answers" ? null : partner, MostOfListener = MostBesideFace };
             case "behind":
                 _shown.Add(who);
                 return Beside(name, partner!.Eyes + toPartner * 1.25f + aside * 0.50f, eyes, 1.5f, aside, 0.34f, 0.22f);
@@ -935,6 +935,10 @@ public sealed partial class TalkStage
     /// <summary>Where a face stands in a picture of its own, so that there is room on the side to which it looks.</summary>
     private static float RoomToLook(StageActor who, Vector3 camera, float place) =>
         Vector3.Dot(Vector3.Cross(Vector3.UnitY, who.Eyes - camera), who.Look) >= 0f ? -place : place;
+
+    /// <summary>Whether his line asks for a gesture that says something by itself, like a vote: in a closer picture his hands would be missing.</summary>
+    private bool LiftsHands(StageActor who) =>
+        who.Thing.Length == 0 && _row is { Kind: TalkRowKind.Say } row && row.Who == who.Person && row.Speaker.Gesture is not ("" or "hang" or "thighs" or "fold" or "akimbo" or "lean");
 
     /// <summary>Whether the line is about what he holds: he takes it, looks at it or moves with it. Otherwise his face is enough.</summary>
     private bool IsAboutHands(StageActor who)
