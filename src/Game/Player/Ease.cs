@@ -17,7 +17,7 @@ internal sealed class Ease
     private const float Best = 35f, Farthest = 75f, Step = 15f, ShowsBack = 90f;
 
     /// <summary>Metres that he likes to have before him.</summary>
-    private const float Open = 4f;
+    private const float Room = 4f;
 
     /// <summary>Metres to whom he looks at, and to whom he stands before, who is so many degrees aside at most.</summary>
     private const float Sees = 7f, StandsBefore = 2.2f, Before = 40f;
@@ -27,6 +27,9 @@ internal sealed class Ease
 
     /// <summary>So many degrees he stands open to the lens before whom or what he has come for, as one does at a counter.</summary>
     private const float Aside = 72f;
+
+    /// <summary>And so many before whom he listens to.</summary>
+    private const float Open = 38f;
 
     private const float ChestHeight = 1.2f, EyeHeight = 1.56f, MostTurned = 95f;
 
@@ -77,7 +80,7 @@ internal sealed class Ease
     public void Face(Vector3 place)
     {
         (_faced, _facedFrom, _facedYaw) = (place, _body.Position, _body.Yaw);
-        Yaw = YawTo(place);
+        Yaw = Maths.MoveTowardAngle(YawTo(place), ToLens, Open);
     }
 
     public void Begin()
@@ -183,7 +186,7 @@ internal sealed class Ease
         {
             float yaw = toLens + aside;
             Vector3 way = Vector3.Transform(Vector3.UnitZ, Maths.Turn(yaw));
-            float room = _host.Physics.Ray(_body.Position + Vector3.UnitY * ChestHeight, way, Open, Layers.Closed, out Hit wall) ? wall.Distance / Open : 1f;
+            float room = _host.Physics.Ray(_body.Position + Vector3.UnitY * ChestHeight, way, Room, Layers.Closed, out Hit wall) ? wall.Distance / Room : 1f;
             float worth = 1.2f * room - MathF.Abs(aside - best) / Farthest * 0.5f - (towards is { } other ? MathF.Abs(Maths.DeltaAngle(yaw, other)) / 180f * 0.8f : 0f);
             if (worth > most)
             {

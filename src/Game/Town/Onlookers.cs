@@ -2,6 +2,7 @@ using System.Numerics;
 using Corvane.Engine;
 using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
+using Corvane.Game.Social;
 using Corvane.Game.Things;
 
 namespace Corvane.Game.Town;
@@ -28,7 +29,8 @@ public sealed class Onlookers : Component
         for (int i = 0; i < people.Count && does.Count > 0; i++)
         {
             // Nobody chews in step.
-            if (people[i].Play(does[i % does.Count]) is { } clip)
+            ClipTransition act = does[i % does.Count];
+            if ((holds.Length == 0 && act.Clip is { } own ? people[i].Play(Stances.Vary(Host, people[i], own), act.Fade) : people[i].Play(act)) is { } clip)
             {
                 clip.NormalizedTime = i * Apart % 1f;
             }

@@ -487,9 +487,23 @@ public sealed partial class TalkStage
         }
     }
 
-    /// <summary>Who isn't told where to look looks at whoever speaks; he himself at whom he speaks with.</summary>
+    /// <summary>Who isn't told where to look looks at whoever speaks, or does something without a word; he himself at whom he speaks with.</summary>
     private void LookAround(TalkRow row)
     {
+        StageActor? doer = null;
+        foreach (PersonMark mark in row.Others)
+        {
+            doer ??= row.Kind == TalkRowKind.See ? ActorOf(mark.Person) : null;
+        }
+
+        foreach (StageActor actor in _actors)
+        {
+            if (doer != null && actor != doer && !row.Others.Any(mark => mark.Person == actor.Person))
+            {
+                (actor.Partner, actor.Part, actor.Spot) = (doer, "", null);
+            }
+        }
+
         if (_speaker == null)
         {
             return;

@@ -18,6 +18,9 @@ public sealed partial class TalkStage
     /// <summary>From this cosine between his look and the way to the lens on, it isn't behind him.</summary>
     private const float BehindHim = -0.35f;
 
+    /// <summary>Whose face is seen anyway would stare into the lens.</summary>
+    private const float FullFace = 0.8f;
+
     /// <summary>Who has left before the talk is over.</summary>
     private readonly List<StageActor> _gone = [];
 
@@ -86,7 +89,7 @@ public sealed partial class TalkStage
             // Profiles become faces here too, but nobody turns round to a lens behind him.
             Vector3 toLens = Maths.Normalize(Maths.Level(_camera.Transform.Position - actor.Eyes));
             actor.LookAside = Vector3.Zero;
-            actor.LookAside = Vector3.Dot(toLens, actor.Look) > BehindHim ? toLens * OpenLookOf(actor) : Vector3.Zero;
+            actor.LookAside = Vector3.Dot(toLens, actor.Look) is > BehindHim and < FullFace ? toLens * OpenLookOf(actor) : Vector3.Zero;
             actor.SettleLook();
             actor.SettleArms();
             actor.Light(_camera.Transform.Position);

@@ -8,8 +8,8 @@ namespace Corvane.Game.Town.Crowd;
 /// <content>Whoever stops at the end of his way does something there, and talks with whoever has come with him.</content>
 public sealed partial class AmbientNPC
 {
-    /// <summary>So long he only stands, and so he goes over to something else.</summary>
-    private const float BeforePastime = 0.5f, IntoPastime = 0.5f, OutOfPastime = 0.3f;
+    /// <summary>So long he only stands who has stopped, or is held up; and so he goes over to something else.</summary>
+    private const float BeforePastime = 0.5f, WhenHeldUp = 0.9f, IntoPastime = 0.5f, OutOfPastime = 0.3f;
 
     [Inject] private Company _waiting = null!;
 
@@ -18,8 +18,7 @@ public sealed partial class AmbientNPC
 
     private void Pause()
     {
-        bool stands = _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep && _aside <= 0f && !_isTurning && Time.Now >= _listensUntil && !_umbrella.IsAlive()
-            && Time.Now < (Leader?._until ?? _until);
+        bool stands = _agent!.Velocity.LengthSquared() < SlowestStep * SlowestStep && _aside <= 0f && !_isTurning && Time.Now >= _listensUntil && !_umbrella.IsAlive();
         _paused = stands ? _paused + Time.FrameTime : 0f;
         if (!stands)
         {
@@ -27,7 +26,7 @@ public sealed partial class AmbientNPC
             return;
         }
 
-        if (_paused < BeforePastime || _clips == null)
+        if (_paused < (Time.Now < (Leader?._until ?? _until) ? BeforePastime : WhenHeldUp) || _clips == null)
         {
             return;
         }
