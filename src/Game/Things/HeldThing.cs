@@ -13,7 +13,7 @@ public sealed class HeldThing : Component
     private const float Deeper = 0.008f;
 
     /// <summary>A hand turns no further than this, in degrees, for what it holds.</summary>
-    private const float MostOfWrist = 50f;
+    private const float MostOfWrist = 50f, MostBeforeEyes = 110f;
 
     /// <summary>How far, in degrees, what he reads is tilted up before a lens that sees him from the front: it would look along the sheet.</summary>
     private const float TiltedUp = 36f;
@@ -64,6 +64,9 @@ public sealed class HeldThing : Component
     /// <summary>Whether he looks at it: then it turns its front to his eyes.</summary>
     public bool IsLookedAt { get; set; }
 
+    /// <summary>Whether it is seen through his eyes: then he holds it up before them, and behind it lies the street and not the ground.</summary>
+    public bool IsBeforeEyes { get; set; }
+
     /// <summary>Gives somebody a thing; nothing where there is no such thing.</summary>
     public static HeldThing? Give(ClipPlayer holder, string thing, Bone hand = Bone.RightHand)
     {
@@ -108,6 +111,12 @@ public sealed class HeldThing : Component
         {
             BringToEdges(goals, hold);
             return;
+        }
+
+        if (IsBeforeEyes && IsShown(hold))
+        {
+            goals.RightHand.Place += UpToEyes(hold, FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _), hold.point.Y);
+            goals.RightHand.PlaceWeight = 1f;
         }
 
         if (hold.isDown)
@@ -190,6 +199,7 @@ public sealed class HeldThing : Component
         if (IsShown(hold))
         {
             Vector3 fist = FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _);
+            fist += UpToEyes(hold, fist, hold.point.Y);
             wanted = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))))
                 * Maths.Turn(hold.isLevel ? -Hold.Inwards : 0f);
         }
@@ -208,12 +218,26 @@ public sealed class HeldThing : Component
 
         wanted *= Maths.Turn(0f, -hold.lean);
         float angle = 2f * MathF.Acos(MathF.Min(1f, MathF.Abs(Quaternion.Dot(now, wanted)))) * Maths.RadiansToDegrees;
-        goals.RightHand.Turn = Quaternion.Slerp(now, wanted, MathF.Min(1f, MostOfWrist / MathF.Max(angle, 1f))) * Quaternion.Conjugate(RestOf(Bone.RightHand));
+        goals.RightHand.Turn = Quaternion.Slerp(now, wanted, MathF.Min(1f, (IsBeforeEyes ? MostBeforeEyes : MostOfWrist) / MathF.Max(angle, 1f))) * Quaternion.Conjugate(RestOf(Bone.RightHand));
         goals.RightHand.TurnWeight = 1f;
     }
 
     /// <summary>Whether its front is turned to his eyes.</summary>
     private bool IsShown(Hold hold) => IsLookedAt && hold is { hand: HoldHand.Right, isStill: false, isDown: false };
+
+    /// <summary>The way on which a fist brings the middle of a thing before his eyes.</summary>
+    /// <param name="held">How far up on the thing the fist holds it.</param>
+    private Vector3 UpToEyes(Hold hold, Vector3 fist, float held)
+    {
+        const float Ahead = 0.42f, Above = 0.05f;
+        if (!IsBeforeEyes)
+        {
+            return Vector3.Zero;
+        }
+
+        float middle = ((_shape ??= Get<MeshRenderer>()!).LocalBounds.Center.Y - held) * hold.size;
+        return EyesAt + Maths.Normalize(Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward)) * Ahead + Vector3.UnitY * (Above - middle) - fist;
+    }
 
     private Vector3 EyesAt => _holder.SocketOf(Bone.Head).Transform.PointToWorld(new Vector3(0f, 0.11f, 0.09f));
 
@@ -276,6 +300,7 @@ public sealed class HeldThing : Component
     {
         Vector3 fist = (FistOf(Bone.RightHand, goals.JointOf(Bone.RightHand), goals.TurnOf(Bone.RightHand), out _)
             + FistOf(Bone.LeftHand, goals.JointOf(Bone.LeftHand), goals.TurnOf(Bone.LeftHand), out _)) * 0.5f;
+        fist += UpToEyes(hold, fist, hold.rim.Y);
         Quaternion turn = Readable(fist, fist - EyesAt, Maths.Normalize(Vector3.Cross(Vector3.UnitY, Maths.Level(_holder.SocketOf(Bone.Chest).Transform.Forward))));
         Vector3 aside = (RimOf(hold, 1f) - RimOf(hold, -1f)) * (0.5f * hold.size);
         Bring(goals.RightHand, Bone.RightHand, 1f);

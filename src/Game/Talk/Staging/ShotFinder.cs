@@ -211,7 +211,7 @@ internal sealed class ShotFinder(Host host)
     /// <summary>What he holds up is never half behind the words: the lens widens until it is whole above them, if that isn't far.</summary>
     private void ShowThing(StageActor who, VirtualCamera camera)
     {
-        const float Hair = 0.2f, Rim = 0.97f, AtRim = 0.9f, MostWider = 2.1f, WidestHalf = 0.5f, JustBelow = 0.35f;
+        const float Hair = 0.22f, Rim = 0.95f, AtRim = 0.9f, MostWider = 2.1f, WidestHalf = 0.5f, JustBelow = 0.35f;
         if (!who.HoldsThing)
         {
             return;
@@ -242,7 +242,7 @@ internal sealed class ShotFinder(Host host)
     /// <summary>Beside something in his hand, too, a head is whole.</summary>
     public static void LookUpToHair(Vector3 eyes, VirtualCamera camera)
     {
-        const float Hair = 0.2f, Rim = 0.97f;
+        const float Hair = 0.22f, Rim = 0.95f;
         Vector3 seen = camera.Transform.PointToLocal(eyes), way = camera.Transform.Forward;
         float above = (seen.Y + Hair) / MathF.Max(0.1f, seen.Z) - Rim * MathF.Tan(camera.FieldOfView * 0.5f * Maths.DegreesToRadians);
         if (above > 0f)

@@ -120,6 +120,9 @@ internal sealed partial class StageActor : Component
         }
     }
 
+    /// <summary>Whether the picture shows what he holds through his eyes.</summary>
+    public bool ShowsThing { get; set; }
+
     /// <summary>The line in which he has held out what he holds: whoever has the same thing in his hand later has it from him. 0 for none.</summary>
     public int HeldOutIn { get; set; }
 
@@ -396,7 +399,8 @@ internal sealed partial class StageActor : Component
             }
 
             held.InBothHands = _pose?.Name is Gesture + "read" or Gesture + "hide" && _once == null;
-            held.IsLookedAt = Partner == this && Part == "hand";
+            held.IsBeforeEyes = ShowsThing;
+            held.IsLookedAt = ShowsThing || (Partner == this && Part == "hand");
         }
 
         if (Target is { } target)

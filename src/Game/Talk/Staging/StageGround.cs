@@ -33,8 +33,11 @@ internal sealed class StageGround(Host host)
     /// <summary>Over a counter, or a low wall, only those talk who have to.</summary>
     private const float CounterBetween = 5f;
 
-    /// <summary>A wall or a door right behind those who talk fills their pictures: so many metres should be free behind all, and behind the back of each, and what every metre costs that isn't.</summary>
-    private const float Behind = 4f, BehindBack = 4f, BehindCost = 1.2f;
+    /// <summary>A wall or a door right behind those who talk fills their pictures: so many metres should be free behind all, and behind the face of each as his own pictures show it, and what every metre costs that isn't.</summary>
+    private const float Behind = 6f, BehindFace = 8f, BehindCost = 0.9f, BehindFaceCost = 0.45f;
+
+    /// <summary>The lens looks past a face so far away from the free side.</summary>
+    private const float PastFace = 0.62f;
 
     /// <summary>Whoever talks stands in a half circle; in a small room many stand closer, and in a rounder one: how long their line is, and how deep for its length.</summary>
     private static readonly (float Length, float Depth)[] s_lines = [(1f, 0.7f), (0.8f, 0.9f), (0.62f, 1.1f)];
@@ -241,7 +244,10 @@ internal sealed class StageGround(Host host)
         Vector3 right = Vector3.Cross(Vector3.UnitY, -side);
         foreach ((Vector3 mark, Vector3 back) in (ReadOnlySpan<(Vector3, Vector3)>)[(marks[0], -right), (marks[^1], right)])
         {
-            cost += host.Physics.Ray(mark + Vector3.UnitY * EyeHeight, back, BehindBack, Layers.Walls, out Hit near) ? (BehindBack - near.Distance) * BehindCost : 0f;
+            foreach (Vector3 way in (ReadOnlySpan<Vector3>)[back, Vector3.Normalize(back - PastFace * side)])
+            {
+                cost += host.Physics.Ray(mark + Vector3.UnitY * EyeHeight, way, BehindFace, Layers.Walls, out Hit near) ? (BehindFace - near.Distance) * BehindFaceCost : 0f;
+            }
         }
 
         return cost;

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Corvane.Engine;
+using Corvane.Engine.Animation;
 using Corvane.Engine.Graphics;
 using Corvane.Game.Social;
 using Corvane.Game.Talk.Files;
@@ -86,6 +87,24 @@ public sealed partial class TalkStage
             bool isComing = passer.CurrentState == AmbientNPCState.Walking
                 && (seen.Z < farthest + BehindFaces || (seen.Z < farthest + LongPicture && Vector3.Dot(passer.Transform.Forward, lens.Forward) < -Towards));
             if (seen.Z > 0f && (isBetween || isComing || seen.Z < nearest) && passer.Figure is { Enabled: true } figure && MayGoOn(figure))
+            {
+                HidePerson(passer.Object);
+            }
+        }
+    }
+
+    /// <summary>In a view of a thing nobody sits whose head the rim takes off.</summary>
+    private void HideHeadless()
+    {
+        const float Near = 3f, Lap = 0.6f, Round = 0.12f;
+        Transform lens = _camera.Transform;
+        _passers.Clear();
+        World.FindAll(_passers);
+        foreach (AmbientNPC passer in _passers)
+        {
+            Vector3 lap = lens.PointToLocal(passer.Transform.Position + Vector3.UnitY * Lap);
+            if (lap.Z is > 0f and < Near && MathF.Abs(lap.X) < lap.Z * HalfWide + Shoulders && passer.Figure is { Enabled: true, Player: { } body }
+                && lens.PointToLocal(body.SocketOf(Bone.Head).Transform.Position) is var head && (head.Y + Round > head.Z * HalfHigh || MathF.Abs(head.X) + Round > head.Z * HalfWide))
             {
                 HidePerson(passer.Object);
             }

@@ -57,7 +57,7 @@ public sealed partial class TalkStage
     private const float AroundToListener = 0.28f, FartherAround = 0.45f;
 
     /// <summary>In pictures of several each turns his head so far beside the other's eyes, towards the camera: profiles become faces. From near by it is less for each metre between them, or they would look past each other.</summary>
-    private const float OpenLook = 0.7f, OpenForMetre = 0.5f;
+    private const float OpenLook = 0.85f, OpenForMetre = 0.66f;
 
     /// <summary>A single face that looks farther past the lens than this cosine does the same.</summary>
     private const float Profile = 0.6f;
@@ -270,6 +270,14 @@ public sealed partial class TalkStage
         return least > -Reach * radius && least < radius;
     }
 
+    /// <summary>Whether his hair reaches the upper rim: somebody who bent down when the picture began has got up.</summary>
+    private bool TouchesRim(StageActor actor)
+    {
+        const float Hair = 0.18f;
+        Vector3 eyes = _camera.Transform.PointToLocal(actor.Eyes);
+        return IsCut(actor) || (eyes.Z > 0.1f && eyes.Y + Hair > eyes.Z * HalfHigh);
+    }
+
     /// <summary>Whether his face is in the picture, above the words, and not the back of his head.</summary>
     /// <param name="orTurnedAway">Whether the back of his head will do: somebody has chosen this picture by hand.</param>
     private bool IsSeen(StageActor actor, bool orTurnedAway = false)
@@ -445,9 +453,9 @@ public sealed partial class TalkStage
         float least = TwinWithin;
         foreach (MeshRenderer twin in _things)
         {
-            // One loaf is in his hand, the others still lie on the table.
+            // One loaf is in his hand, the others still lie on the table. What is large enough to be seen from the street is the same pot.
             float away = Vector3.Distance(twin.Transform.Position, hand);
-            if (twin.Enabled && twin.Mesh == "props/" + thing && away < least && twin.GetAbove<PersonFigure>() == null)
+            if (twin.Enabled && (twin.Mesh == "props/" + thing || twin.Mesh == "props/big" + thing) && away < least && twin.GetAbove<PersonFigure>() == null)
             {
                 (nearest, least) = (twin, away);
             }
@@ -575,6 +583,7 @@ public sealed partial class TalkStage
         (Picture, _subject) = (name, who);
         PictureCount++;
         _actors.ForEach(actor => actor.Hide(_gone.Contains(actor)));
+        _actors.ForEach(static actor => actor.ShowsThing = false);
         if (TakeView(name))
         {
             return;
@@ -584,6 +593,7 @@ public sealed partial class TalkStage
         if (name == "thing")
         {
             who.HoldStill();
+            who.ShowsThing = who.SeesThing && who.Partner == who;
             _seenThings.Add(who.Thing);
         }
 
@@ -714,6 +724,13 @@ public sealed partial class TalkStage
     /// <summary>Nobody has only a fist, a sleeve or half a head in the picture of others; and whoever is to answer looks on himself: what he may say would lie over his face, or over whoever stands beside.</summary>
     private void KeepHandsOut()
     {
+        if (Picture == "thing" && _subject is { ShowsThing: true } reader)
+        {
+            // Beside what he holds before his eyes there is only room for half a face.
+            _actors.ForEach(actor => actor.Hide(actor != reader || _gone.Contains(actor)));
+            return;
+        }
+
         if (Picture is Widest or "thing" or "duel" or "back" or "behind")
         {
             return;
@@ -781,7 +798,7 @@ public sealed partial class TalkStage
     private void KeepWhole()
     {
         const float Rate = 6f, Still = 0.0005f;
-        if (!IsOn || _view != null || _shown.Count == 0 || Picture == "near" || _nearerFor < NearerSeconds || !(_follows = _follows || _shown.Exists(IsCut)))
+        if (!IsOn || _view != null || _shown.Count == 0 || Picture == "near" || _nearerFor < NearerSeconds || !(_follows = _follows || _shown.Exists(TouchesRim)))
         {
             return;
         }
@@ -811,7 +828,7 @@ public sealed partial class TalkStage
         aside = Vector3.Dot(aside, _freeSide) < 0f ? -aside : aside;
         float apart = partner == null ? StageGround.Apart : MathF.Max(0.5f, Maths.Level(partner.Eyes - eyes).Length());
         bool showsHands = IsAboutHands(who), lifts = LiftsHands(who), talksWithHands = who.TalksWithHands;
-        if (name == "thing" && !(who.HoldsThing && who.Partner == who))
+        if (name == "thing" && !(who.HoldsThing && (who.Partner == who || who.ShowsThing)))
         {
             // What isn't there to be seen is seen in the face of who looks at it.
             name = "close";

@@ -27,7 +27,7 @@ public sealed partial class TalkStage
     private static readonly float[] s_apart = [0.86f, 1.06f, 0.92f];
 
     /// <summary>Degrees that people who talk stand open towards the camera's side: one sees their chests and hands, and no row of sleeves.</summary>
-    private const float Open = 24f;
+    private const float Open = 30f;
 
     /// <summary>From the town no room is nearer, and a room that nobody is in isn't there: then they talk where they stand.</summary>
     private const float SetWithin = 1000f;

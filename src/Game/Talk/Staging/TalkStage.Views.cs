@@ -83,6 +83,10 @@ public sealed partial class TalkStage
         {
             SendPassersOn(_actors);
         }
+        else
+        {
+            HideHeadless();
+        }
 
         foreach (StageActor actor in _actors)
         {
