@@ -13,8 +13,15 @@ internal sealed partial class StageActor
     /// <summary>Hands below that hang, rest on something or lie in the crook of an arm.</summary>
     private const float LowHand = -0.25f;
 
+    /// <summary>Farther out a hand is on a hip or in a pocket.</summary>
+    private const float AtSide = 0.19f;
+
+    private static readonly string[] s_atSides = ["stand_hips", "stand_pockets", "stand_behind", "stand_hips2"];
+
     /// <summary>The middle of the shoulders and a hanging elbow, from the joint of the chest.</summary>
     private static readonly Vector3 s_shoulders = new(0f, 0.165f, -0.012f), s_elbow = new(0.2f, -0.24f, 0f);
+
+    private bool _hidesHands;
 
     /// <summary>Whether the rim of the picture or the words cut through what is there, with a radius.</summary>
     public Func<Vector3, float, bool>? IsCut { get; set; }
@@ -30,7 +37,35 @@ internal sealed partial class StageActor
         {
             story.Parts = PartsOf(clip, NeedsHands(clip) || !ShowsHalfAHand(clip));
         }
+
+        SettleStance();
     }
+
+    /// <summary>Nor do hands look out over the words that only lie before his belly: there he has them at his sides.</summary>
+    private void SettleStance()
+    {
+        if (_hidesHands)
+        {
+            _hidesHands = false;
+            Stand("", 0f);
+            KeepStance();
+        }
+
+        MotionClip? stance = _stance.Length > 0 ? Host.Animation.ClipOf(_stance) : _clips.Current?.Clip;
+        if (IsCut == null || HoldsThing || _tools.Count > 0 || IsSitting || stance?.Name.StartsWith("stand_", StringComparison.Ordinal) != true || HasOwnSeat(Transform))
+        {
+            return;
+        }
+
+        stance.Sample(0f, out Stance hands);
+        if (IsBeforeBelly(hands.RightHand.Place, 1f) || IsBeforeBelly(hands.LeftHand.Place, -1f))
+        {
+            _hidesHands = true;
+            Stand(FreeStance(s_atSides), 0f);
+        }
+    }
+
+    private bool IsBeforeBelly(Vector3 wrist, float side) => MathF.Abs(wrist.X) < AtSide && wrist.Z > 0f && IsSeenInHalf(wrist, side);
 
     /// <summary>Until then they stay up or down as they are.</summary>
     private bool MovesArms(MotionClip clip) =>
@@ -67,5 +102,8 @@ internal sealed partial class StageActor
     }
 
     private bool IsHalfSeen(Vector3 wrist, float side) =>
-        wrist.Y > LowHand && IsCut!(_clips.PointAt(Bone.Chest, s_shoulders + wrist + ToPalm * Maths.Normalize(wrist - s_elbow with { X = side * s_elbow.X })), HandRadius);
+        wrist.Y > LowHand && IsSeenInHalf(wrist, side);
+
+    private bool IsSeenInHalf(Vector3 wrist, float side) =>
+        IsCut!(_clips.PointAt(Bone.Chest, s_shoulders + wrist + ToPalm * Maths.Normalize(wrist - s_elbow with { X = side * s_elbow.X })), HandRadius);
 }

@@ -90,6 +90,11 @@ internal sealed partial class StageActor
 
     private void KeepStance()
     {
+        if (_hidesHands && !IsSitting && Played is null or { IsSitting: false, Animator: { IsExternalAnimationActive: false, IsStill: true } })
+        {
+            return;
+        }
+
         if (Played == null)
         {
             bool onlyHangs = !IsSitting && _clips.Current?.Clip?.Name is "stand_rest" or "stand_rest2" or "idle";
