@@ -10,6 +10,9 @@ namespace Corvane.ContentBuilder.Town;
 public static class EndWall
 {
     private const float Out = -0.02f, FootHeight = 1.15f;
+
+    /// <summary>The windows through which nobody sees the whole room: whoever passes at arm's length would.</summary>
+    private static readonly int[] s_curtained = [0, 2, 3, 5];
     private static readonly Color Neutral = new(0.75f, 0.75f, 0.75f);
 
     /// <param name="at">A pose inside the house's own, looking out from the wall: x runs along it.</param>
@@ -144,7 +147,12 @@ public static class EndWall
                     continue;
                 }
 
-                FlatWindow(mesh, house, middle - 0.45f, sill, random);
+                FlatWindow(mesh, house, middle - 0.45f, sill, random, isLived: floor == 0);
+                if (floor == 0)
+                {
+                    AtArmsLength(mesh, house, middle - 0.45f, sill, house.Luck(140 + i));
+                }
+
                 if (luck < 6 && !isOffice)
                 {
                     Shutters(mesh, house, middle - 0.45f, sill);
@@ -165,6 +173,28 @@ public static class EndWall
             {
                 Balcony.Washing(mesh, length * 0.12f, length * 0.88f, low + 0.75f, -0.5f, house.Luck(50 + floor));
             }
+        }
+    }
+
+    /// <summary>Bars, and on a deep sill what likes the sun; below it the rain has left its marks for years.</summary>
+    private static void AtArmsLength(MeshBuilder mesh, House house, float left, float sill, Random random)
+    {
+        const float Width = 0.95f, High = 1.25f, Over = 0.12f, Deep = 0.27f, BeforeGlass = 0.075f;
+        if (!mesh.Near)
+        {
+            return;
+        }
+
+        mesh.Box(Paint.Plain(house.Trim), new(left - Over, sill - 0.06f, -Deep), new(left + Width + Over, sill, 0f), Sides.OnWall, 0.02f);
+        Pose before = mesh.Pose;
+        mesh.Pose = before.Then(new Vector3(0f, 0f, -BeforeGlass), 0f);
+        SillThings.Build(mesh, house, left, left + Width, sill, sill + High, random);
+        mesh.Pose = before;
+        Paint dirt = Paint.Plaster(house.Wall * 0.84f);
+        for (float x = left - Over + 0.06f; x < left + Width + Over; x += 0.16f + 0.4f * random.NextSingle())
+        {
+            float wide = 0.05f + 0.07f * random.NextSingle(), down = MathF.Min(sill - FootHeight - 0.1f, 0.3f);
+            mesh.Triangle(dirt, new(x, sill - 0.06f - down * (0.5f + 0.5f * random.NextSingle()), Out), new(x + wide, sill - 0.06f, Out), new(x - wide, sill - 0.06f, Out));
         }
     }
 
@@ -215,7 +245,9 @@ public static class EndWall
     {
         float at = random.Next(2) == 0 ? 0.35f : length - 0.35f;
         mesh.Tube(Paint.Plain(house.Trim * 0.85f), new(at, -0.1f, -0.08f), new(at, house.Height - 0.1f, -0.08f), 0.05f, 0.05f, 6);
-        float meter = length - at + (at > 1f ? 0.5f : -0.5f);
+
+        // Right at the corner, where no shutter folds back.
+        float meter = at > 1f ? 0.29f : length - 0.29f;
         Paint steel = Paint.Plain("9AA09C");
         mesh.Tube(steel, new(meter, 1.9f, -0.04f), new(meter, house.Height - 0.5f, -0.04f), 0.022f, 0.022f, 4);
         mesh.Box(steel, new(meter - 0.2f, 1.35f, -0.16f), new(meter + 0.2f, 1.9f, 0f), Sides.OnWall, 0.02f);
@@ -258,11 +290,12 @@ public static class EndWall
     }
 
     /// <summary>A window on a closed wall: frame and sill stand out, so that the wall needs no hole.</summary>
-    public static void FlatWindow(MeshBuilder mesh, House house, float left, float sill, Random random, float width = 0.95f, float height = 1.25f)
+    public static void FlatWindow(MeshBuilder mesh, House house, float left, float sill, Random random, float width = 0.95f, float height = 1.25f, bool isLived = false)
     {
         float glow = random.NextSingle() < 0.4f ? 0f : 0.6f + 0.4f * random.NextSingle();
         var glass = new Paint(Paint.Glass, new Color(0.86f, 0.86f, 0.86f), 0f, glow);
-        mesh.Picture(glass, Sheet.Window(random.Next(Sheet.Windows)), new(left, sill, -0.025f), new(left + width, sill, -0.025f), new(left + width, sill + height, -0.025f), new(left, sill + height, -0.025f), 9f);
+        int cell = random.Next(Sheet.Windows);
+        mesh.Picture(glass, Sheet.Window(isLived ? s_curtained[cell % s_curtained.Length] : cell), new(left, sill, -0.025f), new(left + width, sill, -0.025f), new(left + width, sill + height, -0.025f), new(left, sill + height, -0.025f), 9f);
         if (!mesh.Near)
         {
             return;
