@@ -67,8 +67,11 @@ public sealed class CameraObstacleHandler : Component
     public float roomBeside = 0.6f;
 
     /// <summary>What stands so near before the lens in the street is in the way, and how many metres of room behind him a picture full of it costs: from beside a wall one sees little else.</summary>
-    public float nearLens = 4.2f, nearCost = 5f;
-    public float houseTime = 0.7f;
+    public float nearLens = 4.2f, nearCost = 7f;
+    public float houseTime = 0.45f;
+
+    /// <summary>The same on a ride: there the view is calmer.</summary>
+    public float nearCostRiding = 5f, houseTimeRiding = 0.7f;
 
     /// <summary>So much better another place has to be before it leaves its own.</summary>
     private const float Settled = 0.2f;
@@ -77,10 +80,10 @@ public sealed class CameraObstacleHandler : Component
     private const float ForChange = 0.6f;
 
     /// <summary>At most so much of its distance it stands beside the player: he stays in the middle third of the picture.</summary>
-    private const float MostBeside = 0.27f;
+    private const float MostBeside = 0.29f, MostBesideRiding = 0.27f;
 
     /// <summary>The same where it also turns away from a wall: there he walks at the edge of that third, and the street has the rest.</summary>
-    private const float MostTurnedBeside = 0.32f;
+    private const float MostTurnedBeside = 0.37f, MostTurnedBesideRiding = 0.32f;
 
     /// <summary>So many degrees it turns at most from a wall along which he walks, and how long that takes.</summary>
     public float mostTurn = 15f;
@@ -304,7 +307,7 @@ public sealed class CameraObstacleHandler : Component
         return shift;
     }
 
-    private static bool IsBeside(Vector3 shoulder, Vector3 right, float distance) => MathF.Abs(Vector3.Dot(shoulder, right)) <= MostBeside * distance;
+    private bool IsBeside(Vector3 shoulder, Vector3 right, float distance) => MathF.Abs(Vector3.Dot(shoulder, right)) <= (rig!.IsRiding ? MostBesideRiding : MostBeside) * distance;
 
     /// <summary>Away from the nearer of the walls on both sides, at most into the middle between them.</summary>
     private Vector3 Centre(Vector3 start, Vector3 right)
@@ -349,14 +352,14 @@ public sealed class CameraObstacleHandler : Component
         }
 
         TurnTo(_turnGoal);
-        (_fromHouses, _fromHousesVelocity) = _currentDistance < 0f ? (_houseGoal, 0f) : (Maths.SmoothDamp(_fromHouses, _houseGoal, ref _fromHousesVelocity, houseTime, Time.FrameTime), _fromHousesVelocity);
+        (_fromHouses, _fromHousesVelocity) = _currentDistance < 0f ? (_houseGoal, 0f) : (Maths.SmoothDamp(_fromHouses, _houseGoal, ref _fromHousesVelocity, rig.IsRiding ? houseTimeRiding : houseTime, Time.FrameTime), _fromHousesVelocity);
         return _fromHouses;
 
         // He stays in the picture's middle, however far beside him it stands.
         float TurnAt(Vector3 from)
         {
             float beside = -Vector3.Dot(from - pivot, right) / rig.GetIdealDistance, sign = MathF.Sign(wallTurn);
-            return sign * Math.Clamp(MathF.Atan(MathF.Max(0f, MostTurnedBeside + sign * beside)) / Maths.DegreesToRadians, 0f, MathF.Abs(wallTurn));
+            return sign * Math.Clamp(MathF.Atan(MathF.Max(0f, (rig!.IsRiding ? MostTurnedBesideRiding : MostTurnedBeside) + sign * beside)) / Maths.DegreesToRadians, 0f, MathF.Abs(wallTurn));
         }
 
         // Whatever stands before the lens only makes a place worse: one that can't beat the best isn't looked at any closer.
@@ -364,7 +367,7 @@ public sealed class CameraObstacleHandler : Component
         {
             // A probe doesn't see the wall that it touches.
             const float Before = 0.4f, Hair = 0.001f;
-            float ideal = rig.GetIdealDistance;
+            float ideal = rig.GetIdealDistance, cost = rig.IsRiding ? nearCostRiding : nearCost;
             if (aside != 0f && Clear(start, right * MathF.Sign(aside), MathF.Abs(aside) + Gap) <= MathF.Abs(aside))
             {
                 return float.MinValue;
@@ -383,7 +386,7 @@ public sealed class CameraObstacleHandler : Component
             }
 
             Vector3 eye = from + away * MathF.Max(0f, back - Before), sight = eye - pivot;
-            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - nearCost * NearLens(eye, Maths.Turn(TurnAt(from)), -away, right, (most + Hair) / nearCost) - 0.12f * MathF.Abs(aside);
+            return Host.Physics.Ray(pivot, sight, sight.Length(), obstacleLayers, out _) ? float.MinValue : back - ideal - cost * NearLens(eye, Maths.Turn(TurnAt(from)), -away, right, (most + Hair) / cost) - 0.12f * MathF.Abs(aside);
         }
     }
 
@@ -414,31 +417,40 @@ public sealed class CameraObstacleHandler : Component
         }
 
         float beside = Vector3.Dot(follow!.Beside(pivot) * _sideShare + follow.Shift, Vector3.Transform(Vector3.UnitX, Maths.Turn(Maths.Yaw(pivot.Forward)))) / rig.GetIdealDistance;
-        return -MathF.Sign(beside) * MathF.Max(0f, MathF.Atan(MathF.Abs(beside)) - MathF.Atan(MostBeside)) / Maths.DegreesToRadians;
+        return -MathF.Sign(beside) * MathF.Max(0f, MathF.Atan(MathF.Abs(beside)) - MathF.Atan(rig.IsRiding ? MostBesideRiding : MostBeside)) / Maths.DegreesToRadians;
     }
 
     private void TurnTo(float degrees) =>
         _turn = _currentDistance < 0f ? degrees : Maths.SmoothDamp(_turn, degrees, ref _turnVelocity, turnTime, Time.FrameTime);
 
-    /// <summary>How much of the picture from there is house, hedge, stall or van right before the lens, the nearer the more.</summary>
+    /// <summary>How much of the picture from there is house, hedge, stall or van right before the lens, the nearer the more. Posts don't count: it would sway past a row of them.</summary>
     /// <param name="most">Nobody wants to know how much more than this it is.</param>
     private float NearLens(Vector3 eye, Quaternion turn, Vector3 ahead, Vector3 right, float most)
     {
         const int Columns = 3;
-        const float Between = 0.27f, Wall = 0.7f, OverHedge = 0.3f, OfFence = 0.5f;
+        const float Between = 0.27f, Wall = 0.7f, OverHedge = 0.3f, OfFence = 0.5f, AllOfIt = 1.5f;
         const float Rays = 2f * (2 * Columns + 1);
-        float near = 0f;
+        bool isRiding = rig!.IsRiding;
+        float near = 0f, allOfIt = isRiding ? 0f : AllOfIt;
         (ahead, right) = (Vector3.Transform(Maths.Level(ahead), turn), Vector3.Transform(right, turn));
         foreach (float rise in (ReadOnlySpan<float>)[0.08f, -0.28f])
         {
+            // What begins at the picture's edge goes on beyond it.
+            float last = 1f;
             for (int column = -Columns; column <= Columns && near / Rays <= most; column++)
             {
+                float here = 0f;
                 if (Host.Physics.Ray(eye, ahead + right * (column * Between) + Vector3.UnitY * rise, nearLens, obstacleLayers | Standing, out Hit hit) && hit.Normal.Y < Wall)
                 {
                     // What nobody climbs ends far above the leaves or the chain that one sees.
-                    near += (1f - hit.Distance / nearLens) * (hit.Object.Layer != Layers.Fence ? 1f : hit.Point.Y < _lastPivot.Y - OverHedge ? OfFence : 0f);
+                    here = MathF.Min(1f, (nearLens - hit.Distance) / (nearLens - allOfIt)) * (hit.Object.Layer != Layers.Fence ? 1f : hit.Point.Y < _lastPivot.Y - OverHedge ? OfFence : 0f);
                 }
+
+                near += isRiding ? here : MathF.Min(last, here);
+                last = here;
             }
+
+            near += isRiding ? 0f : last;
         }
 
         return near / Rays;

@@ -83,6 +83,8 @@ public sealed partial class CombatCenteredCamera : Component
     /// <summary>Whether the player stands in a room.</summary>
     public bool IsInRoom { get; private set; }
 
+    public bool IsRiding => _player is { IsRiding: true };
+
     public bool IsTransitioning => _transition is { IsRunning: true };
 
     public bool IsAutomationSuspended => _fights.IsGlobalFinisherActive || IsLastHitShown;
