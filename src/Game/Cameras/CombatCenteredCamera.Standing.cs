@@ -23,6 +23,9 @@ public sealed partial class CombatCenteredCamera
     public float restAside = 0.4f;
     public float restTime = 0.55f;
 
+    /// <summary>From then on, in seconds, the view keeps still until he walks or looks round: whoever only passes moves no picture.</summary>
+    public float restsStillAfter = 2.5f;
+
     /// <summary>Half as wide somebody is in the picture, and at most so much of its distance the camera stands beside the player: where that takes him out of the middle third, the picture turns to him.</summary>
     private const float HalfWidth = 0.27f, MostBeside = 0.42f;
 
@@ -52,6 +55,11 @@ public sealed partial class CombatCenteredCamera
     {
         const float Least = 0.001f;
         if (_currentMode != CameraMode.ThirdPerson || IsTransitioning || !_player.IsAlive() || _look == null)
+        {
+            return;
+        }
+
+        if (_look.RestsFor > restsStillAfter)
         {
             return;
         }

@@ -611,7 +611,7 @@ public sealed class PlacesInReach
                 Vector3? speaker = place.AnswersFrom;
                 if (place.Interact(null))
                 {
-                    LookAt(speaker);
+                    LookAt(place, speaker);
                 }
             }
         }
@@ -647,9 +647,14 @@ public sealed class PlacesInReach
         }
     }
 
-    /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way, and behind the player he would be hidden.</summary>
-    private void LookAt(Vector3? answers)
+    /// <summary>Whoever is spoken to is seen: between the player and the lens he would have made way, and behind the player he would be hidden. Of a thing he speaks himself, and only turns to it.</summary>
+    private void LookAt(Interactable place, Vector3? answers)
     {
+        if (answers == null && place.HasFront && _notices.Running == null)
+        {
+            _players.PlayerManager?.Animator?.Face(place.LookedAt);
+        }
+
         if (answers is not { } speaker || _players.PlayerManager is not { } player || _host.Cameras.Main is not { } camera || _notices.Running != null)
         {
             return;
@@ -728,7 +733,7 @@ public sealed class PlacesInReach
             }
             else if (place.AnswerAtOnce())
             {
-                LookAt(speaker);
+                LookAt(place, speaker);
             }
         }
     }

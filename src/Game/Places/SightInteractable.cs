@@ -22,6 +22,9 @@ public sealed class SightInteractable : Interactable
 
     internal override Vector3 MeantAt => NearestAlong(LookedAt, HalfSight);
 
+    /// <summary>He says it himself, and looks at it already.</summary>
+    internal override Vector3? AnswersFrom => null;
+
     internal override bool ComesLast => true;
 
     internal override bool IsPastime => true;
